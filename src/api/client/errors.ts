@@ -1,0 +1,128 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
+
+/** What the backend says about a refusal. */
+export interface ApiError {
+  readonly code: string;
+  /** Written for people, shown as it stands. */
+  readonly message: string;
+  readonly requestId: string;
+}
+
+export const ApiError = {
+  fromJson(json: unknown): ApiError {
+    const { code, message, requestId, errors } = Object(json) as Record<string, unknown>;
+    const id = requestId ?? '';
+    if (
+      typeof code !== 'string' ||
+      typeof message !== 'string' ||
+      typeof id !== 'string' ||
+      !Array.isArray(errors ?? [])
+    ) {
+      throw new DataFormatException('Invalid API error response');
+    }
+    return { code, message, requestId: id };
+  },
+};
+
+/** The backend answered, and said no. */
+export class ApiException extends ReadableError {
+  override readonly name: string = 'ApiException';
+  readonly statusCode: number;
+  readonly error: ApiError;
+
+  constructor(statusCode: number, error: ApiError) {
+    super(error.message);
+    this.statusCode = statusCode;
+    this.error = error;
+  }
+
+  /** Whether a fresh access token can help. */
+  get isAccessTokenRejected() {
+    return this.statusCode === 401 && ['ACCESS_TOKEN_INVALID', 'UNAUTHORIZED'].includes(this.error.code);
+  }
+}
+
+/** Nobody is signed in any more. */
+export class SessionExpiredException extends ApiException {
+  override readonly name = 'SessionExpiredException';
+
+  constructor() {
+    super(401, {
+      code: 'SESSION_INVALID',
+      message: '登录状态已失效，请重新登录',
+      requestId: 'local_session',
+    });
+  }
+}
+
+/** Another sign-in took the place of the one that the operation began with. */
+export class SessionChangedException extends ApiException {
+  override readonly name = 'SessionChangedException';
+
+  constructor() {
+    super(409, {
+      code: 'SESSION_CHANGED',
+      message: '登录状态已更新，请重试当前操作',
+      requestId: 'local_session',
+    });
+  }
+}
+
+/** No answer came, or none that can be used. */
+export class ApiConnectionException extends ReadableError {
+  override readonly name: string = 'ApiConnectionException';
+
+  constructor(message = '网络连接失败，请检查网络后重试', options?: ErrorOptions) {
+    super(message, options);
+  }
+}
+
+/** An answer came, but it can't be used. */
+export class ApiResponseException extends ApiConnectionException {
+  override readonly name = 'ApiResponseException';
+
+  constructor(message = '服务响应异常，请稍后重试', options?: ErrorOptions) {
+    super(message, options);
+  }
+}
+
+export const maxVideoUploadBytes = 350 * 1024 * 1024;
+
+export class VideoUploadTooLargeException extends ApiConnectionException {
+  override readonly name = 'VideoUploadTooLargeException';
+
+  constructor() {
+    super('视频不能超过 350 MB');
+  }
+}
+
+export class OperationTimeoutException extends ReadableError {
+  override readonly name = 'OperationTimeoutException';
+  readonly timeoutMs: number;
+
+  constructor(timeoutMs: number, message?: string) {
+    super(message);
+    this.timeoutMs = timeoutMs;
+  }
+}
+
+/** Text or JSON that doesn't read as expected. Never shown: the envelope readers translate it. */
+export class DataFormatException extends Error {
+  override readonly name = 'DataFormatException';
+}
+
+const expiredSessionCodes = [
+  'ACCESS_TOKEN_INVALID',
+  'REFRESH_TOKEN_INVALID',
+  'SESSION_INVALID',
+  'UNAUTHORIZED',
+];
+
+/** Whether only a new sign-in helps. */
+export function isSessionExpired(error: unknown) {
+  return (
+    error instanceof ApiException &&
+    error.statusCode === 401 &&
+    expiredSessionCodes.includes(error.error.code)
+  );
+}

@@ -1,0 +1,29 @@
+/**
+ * The backend's time, as its latest answer told it. Deadlines that the backend set are measured by it, since
+ * the clock of a phone may be wrong. Until the first answer it is the device's own time.
+ */
+export class ServerClock {
+  static readonly instance = new ServerClock();
+
+  private latest?: { serverTime: number; at: number };
+  private readonly listeners = new Set<() => void>();
+
+  now() {
+    if (!this.latest) return new Date();
+    return new Date(this.latest.serverTime + performance.now() - this.latest.at);
+  }
+
+  synchronize(serverDate: Date, roundTripMs: number) {
+    if (roundTripMs < 0 || roundTripMs > 10_000) return;
+    this.latest = { serverTime: serverDate.getTime() + roundTripMs / 2, at: performance.now() };
+    for (const listener of [...this.listeners]) listener();
+  }
+
+  /** Calls the listener after each synchronisation, which may also turn the clock back. */
+  subscribe(listener: () => void) {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+}
