@@ -1,0 +1,6 @@
+import type { Area } from './area.ts';
+import { legal } from './areas/legal.ts';
+import { realtime } from './areas/realtime.ts';
+
+/** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
+export const areas: readonly Area[] = [legal, realtime];

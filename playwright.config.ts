@@ -1,0 +1,30 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { defineConfig } from '@playwright/test';
+import { findChromium, quietFlags } from './scripts/chromium.ts';
+
+// Each run builds and reports into a folder of its own: two runs at once leave each other alone.
+// The workers read this file again and inherit the folder.
+process.env.FLOWS_FOLDER ??= mkdtempSync(join(tmpdir(), 'flows-'));
+const folder = process.env.FLOWS_FOLDER;
+
+export default defineConfig({
+  testDir: 'tests',
+  outputDir: join(folder, 'results'),
+  globalSetup: './tests/build-pages.ts',
+  fullyParallel: true,
+  forbidOnly: Boolean(process.env.CI),
+  reporter: 'list',
+  use: {
+    viewport: { width: 360, height: 800 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
+    launchOptions: { executablePath: findChromium(), args: quietFlags },
+  },
+});

@@ -1,0 +1,16 @@
+// Runs before anything is installed: Node's own modules only.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+
+const lock = readFileSync('package-lock.json', 'utf8');
+const installedLock = 'node_modules/.installed-lock.json';
+
+if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) {
+  console.log('Installing packages …');
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) process.exit(status ?? 1);
+  writeFileSync(installedLock, lock);
+}

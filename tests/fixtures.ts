@@ -1,0 +1,47 @@
+import { join } from 'node:path';
+import { test as base, expect, type Page } from '@playwright/test';
+import { type Demo, startDemo } from '#demo/start-demo.ts';
+
+export { expect };
+
+interface Fixtures {
+  /** A backend of this test's own, with its control. */
+  readonly demo: Demo;
+  /** Opens the app, or another page of the same address such as `/lab/kit.html`. */
+  readonly open: (path?: string) => Promise<Page>;
+  /**
+   * Page errors that the test brings about on purpose. Any other uncaught error, console error or breach of the
+   * content security policy fails it.
+   */
+  readonly expectedErrors: RegExp[];
+}
+
+export const test = base.extend<Fixtures>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture's needs from this pattern
+  demo: async ({}, use) => {
+    const demo = await startDemo({ port: 0, dist: join(process.env.FLOWS_FOLDER ?? '', 'dist') });
+    await use(demo);
+    await demo.close();
+  },
+
+  // biome-ignore lint/correctness/noEmptyPattern: as above
+  expectedErrors: async ({}, use) => use([]),
+
+  // Chromium reports breaches of the policy as console errors.
+  page: async ({ page, expectedErrors }, use) => {
+    const errors: string[] = [];
+    page.on('pageerror', (error) => errors.push(error.stack ?? String(error)));
+    page.on('console', (message) => {
+      if (message.type() === 'error') errors.push(`${message.text()} (${message.location().url})`);
+    });
+    await use(page);
+    const unexpected = errors.filter((text) => !expectedErrors.some((expected) => expected.test(text)));
+    expect(unexpected, 'errors on the page').toEqual([]);
+  },
+
+  open: async ({ page, demo }, use) =>
+    use(async (path = '/') => {
+      await page.goto(demo.url + path);
+      return page;
+    }),
+});
