@@ -7,7 +7,7 @@ const installedLock = 'node_modules/.installed-lock.json';
 
 if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) {
   console.log('Installing packages …');
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+  const { status } = spawnSync('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'], {
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
