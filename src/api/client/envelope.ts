@@ -1,0 +1,60 @@
+import { ApiError, ApiException, ApiResponseException, DataFormatException } from './errors.ts';
+
+export type JsonObject = { readonly [key: string]: unknown };
+
+export function isJsonObject(value: unknown): value is JsonObject {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The data of a successful answer; a refusal fails with what the backend said. */
+export function decodeApiData(statusCode: number, body: string): unknown {
+  const payload = payloadOf(body);
+  if (statusCode >= 200 && statusCode < 300 && payload.success === true) return payload.data;
+  throw new ApiException(
+    statusCode,
+    parseApiValue(() => ApiError.fromJson(payload)),
+  );
+}
+
+export function decodeApiObjectData(statusCode: number, body: string, allowEmpty = false): JsonObject {
+  if (allowEmpty && statusCode === 204) return {};
+  const data = decodeApiData(statusCode, body) ?? (allowEmpty ? {} : undefined);
+  if (!isJsonObject(data)) throw new ApiResponseException();
+  return data;
+}
+
+export function decodeNullableApiObjectData(statusCode: number, body: string): JsonObject | undefined {
+  const data = decodeApiData(statusCode, body) ?? undefined;
+  if (data !== undefined && !isJsonObject(data)) throw new ApiResponseException();
+  return data;
+}
+
+export function decodeApiError(body: string) {
+  return parseApiValue(() => ApiError.fromJson(payloadOf(body)));
+}
+
+/** Runs a reader; what it can't read counts as an unusable answer. */
+export function parseApiValue<T>(reader: () => T): T {
+  try {
+    return reader();
+  } catch (error) {
+    if (error instanceof DataFormatException) throw new ApiResponseException(undefined, { cause: error });
+    throw error;
+  }
+}
+
+export function parseApiModel<T>(data: unknown, fromJson: (json: JsonObject) => T): T {
+  if (!isJsonObject(data)) throw new ApiResponseException();
+  return parseApiValue(() => fromJson(data));
+}
+
+function payloadOf(body: string): JsonObject {
+  let payload: unknown;
+  try {
+    payload = JSON.parse(body);
+  } catch (error) {
+    throw new ApiResponseException(undefined, { cause: error });
+  }
+  if (!isJsonObject(payload)) throw new ApiResponseException();
+  return payload;
+}
