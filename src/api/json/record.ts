@@ -1,0 +1,49 @@
+import { isJsonObject } from './parse-json.ts';
+import { type JsonReader, kind, type ModelOf, readAt, type WireOf } from './reader.ts';
+
+type Fields = Readonly<Record<string, JsonReader<unknown, unknown>>>;
+
+/** Keys that may hold `undefined` may be left out, and those that hold nothing else aren't there. */
+type WithOptionalKeys<T> = {
+  readonly [Key in keyof T as undefined extends T[Key] ? never : Key]: T[Key];
+} & {
+  readonly [Key in keyof T as undefined extends T[Key]
+    ? [T[Key]] extends [undefined]
+      ? never
+      : Key
+    : never]?: T[Key];
+};
+
+type Flat<T> = { [Key in keyof T]: T[Key] };
+
+export type RecordOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: ModelOf<F[Key]> }>>;
+export type RecordWireOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: WireOf<F[Key]> }>>;
+
+/**
+ * A model: one reader a key. Keys without a value are left out of the result.
+ *
+ * ```ts
+ * export const BlockedAccountModel = record({
+ *   id: text,                                  // required
+ *   displayName: withDefault(text, '澜栖汇用户'),
+ *   avatarUrl: optional(text),
+ *   isWorker: checked(optional(boolean)),      // must be in order, isn't kept
+ *   blockedAt: timestamp,
+ * });
+ * export type BlockedAccountModel = ModelOf<typeof BlockedAccountModel>;
+ *
+ * BlockedAccountModel.fromJson(json);          // the model, or a DataFormatException
+ * WireOf<typeof BlockedAccountModel>           // what the backend answers, checked keys included
+ * ```
+ */
+export function record<const F extends Fields>(fields: F): JsonReader<RecordOf<F>, RecordWireOf<F>> {
+  const entries = Object.entries(fields);
+  return kind('an object', isJsonObject, (json) => {
+    const model: Record<string, unknown> = {};
+    for (const [key, reader] of entries) {
+      const value = readAt(reader, json, key);
+      if (value !== undefined) model[key] = value;
+    }
+    return model as RecordOf<F>;
+  });
+}
