@@ -1,0 +1,65 @@
+import { Component, createContext, type ReactNode, Suspense, use } from 'react';
+import { useNavigator, useRoute } from './route-context.ts';
+
+export interface RouteFallbacks {
+  /** Shown while a route's content loads. */
+  loading: ReactNode;
+  /** Shown when it failed; `retry` draws the content anew. */
+  failed: (retry: () => void, error: unknown) => ReactNode;
+}
+
+export const RouteFallbacksContext = createContext<RouteFallbacks>({
+  loading: null,
+  failed: (retry) => <LoadFailure retry={retry} />,
+});
+
+/** Keeps the loading and the failure of one route's content within that route. */
+export function RouteBoundary({ children }: { children: ReactNode }) {
+  const { loading, failed } = use(RouteFallbacksContext);
+  return (
+    <FailureBoundary failed={failed}>
+      <Suspense fallback={loading}>{children}</Suspense>
+    </FailureBoundary>
+  );
+}
+
+interface FailureBoundaryProps {
+  failed: RouteFallbacks['failed'];
+  children: ReactNode;
+}
+
+class FailureBoundary extends Component<FailureBoundaryProps, { failure?: { error: unknown } }> {
+  override state: { failure?: { error: unknown } } = {};
+
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: { error } };
+  }
+
+  retry = () => this.setState({ failure: undefined });
+
+  override render() {
+    const { failure } = this.state;
+    return failure ? this.props.failed(this.retry, failure.error) : this.props.children;
+  }
+}
+
+function LoadFailure({ retry }: { retry: () => void }) {
+  const navigator = useNavigator();
+  const route = useRoute();
+  return (
+    <div
+      role="alert"
+      style={{ display: 'grid', placeContent: 'center', gap: 16, height: '100%', padding: 24 }}
+    >
+      <p>页面加载失败，请检查网络后重试</p>
+      <button type="button" onClick={retry}>
+        重试
+      </button>
+      {route !== navigator.first && (
+        <button type="button" onClick={() => route.close()}>
+          返回
+        </button>
+      )}
+    </div>
+  );
+}

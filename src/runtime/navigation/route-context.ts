@@ -1,0 +1,52 @@
+import { createContext, useContext, useEffect, useRef, useState } from 'react';
+import type { Navigator } from './navigator.ts';
+import type { Guard, Route } from './route.ts';
+
+export const NavigatorContext = createContext<Navigator | undefined>(undefined);
+export const RouteContext = createContext<Route | undefined>(undefined);
+export const IsTopContext = createContext(false);
+
+function useNeeded<T>(value: T | undefined, name: string): T {
+  if (value === undefined) throw new Error(`${name} is used outside of a NavigationView`);
+  return value;
+}
+
+export function useNavigator(): Navigator {
+  return useNeeded(useContext(NavigatorContext), 'useNavigator');
+}
+
+/** The route that this component lies on; the same object on every render, to be asked in handlers. */
+export function useRoute<R = unknown>(): Route<R> {
+  return useNeeded(useContext(RouteContext), 'useRoute') as Route<R>;
+}
+
+/** Whether this component's route is the top one, for drawing. Covered pages are told as well. */
+export function useIsTop(): boolean {
+  return useContext(IsTopContext);
+}
+
+/**
+ * Returns a function to ask after an await: whether this component is still there for the person, which it isn't
+ * once its route is closed, though it stays mounted while it moves out.
+ */
+export function useStillHere(): () => boolean {
+  const route = useRoute();
+  const mounted = useRef(true);
+  useEffect(() => {
+    mounted.current = true;
+    return () => {
+      mounted.current = false;
+    };
+  }, []);
+  return useState(() => () => mounted.current && route.isOpen())[0];
+}
+
+/** Asks `guard` before the person goes back from here, for as long as this component is mounted. */
+export function useBackGuard(guard: Guard): void {
+  const route = useRoute();
+  const latest = useRef(guard);
+  useEffect(() => {
+    latest.current = guard;
+  });
+  useEffect(() => route.guard(() => latest.current()), [route]);
+}

@@ -1,0 +1,116 @@
+/**
+ * A `page` fills the screen and hides what lies beneath it. An `overlay` is a page that can be seen through.
+ * A `dialog` floats in the middle, a `sheet` stands on the bottom edge, a `menu` places itself; each lies on a
+ * barrier that closes it when tapped.
+ */
+export type RouteKind = 'page' | 'overlay' | 'dialog' | 'sheet' | 'menu';
+
+export interface RouteOptions {
+  /** `page` unless said otherwise. */
+  kind?: RouteKind;
+  /** What observers and tests know the route by. */
+  name?: string;
+  /** What a screen reader calls a dialog or sheet that has no heading with the id `route.titleId`. */
+  label?: string;
+  /** Whether a tap on the barrier goes back; true unless said otherwise. The back button always may. */
+  dismissible?: boolean;
+  /** The barrier's colour where the usual one doesn't fit. */
+  barrierColor?: string;
+}
+
+/** Answers whether the person may leave now; it may ask them first. */
+export type Guard = () => boolean | Promise<boolean>;
+
+/** What a route needs of the stack that it lies on. */
+export interface RouteOwner {
+  /** Answers whether the route was on the stack and could go. */
+  remove(route: Route): boolean;
+  isOpen(route: Route): boolean;
+  isTop(route: Route): boolean;
+}
+
+/**
+ * One entry of the stack, the same object for as long as it lives. Handlers keep it and ask it: its answers are
+ * true at the moment of the question, not at the last render.
+ */
+export class Route<R = unknown> {
+  readonly id: string;
+  readonly options: RouteOptions;
+  /** Settles the moment the route leaves the stack, however it leaves. */
+  readonly result: Promise<R | undefined>;
+  /** Settles when the entrance animation has ended, or when the route was closed before that. */
+  readonly entered: Promise<void>;
+
+  readonly #owner: RouteOwner;
+  readonly #guards = new Set<Guard>();
+  #settleResult: (result: R | undefined) => void = () => {};
+  #settleEntered: () => void = () => {};
+  #asking: Promise<boolean> | undefined;
+
+  constructor(owner: RouteOwner, id: string, options: RouteOptions) {
+    this.#owner = owner;
+    this.id = id;
+    this.options = options;
+    this.result = new Promise((resolve) => {
+      this.#settleResult = resolve;
+    });
+    this.entered = new Promise((resolve) => {
+      this.#settleEntered = resolve;
+    });
+  }
+
+  get kind(): RouteKind {
+    return this.options.kind ?? 'page';
+  }
+
+  get name(): string | undefined {
+    return this.options.name;
+  }
+
+  /** The heading that names this dialog or sheet carries this id. */
+  get titleId(): string {
+    return `${this.id}-title`;
+  }
+
+  /** Closes this very route, wherever it lies, without asking its guards. A closed route stays closed. */
+  close(result?: R): void {
+    if (!this.#owner.remove(this as Route)) return;
+    this.#settleResult(result);
+    this.#settleEntered();
+  }
+
+  /** Whether the route is still on the stack; a closed one is drawn for as long as it slides out. */
+  isOpen(): boolean {
+    return this.#owner.isOpen(this as Route);
+  }
+
+  isTop(): boolean {
+    return this.#owner.isTop(this as Route);
+  }
+
+  /** Asks `guard` before the person goes back from here. Returns the function that takes the guard away. */
+  guard(guard: Guard): () => void {
+    this.#guards.add(guard);
+    return () => this.#guards.delete(guard);
+  }
+
+  /** Asks the guards, the newest first; who presses back again meanwhile gets the same answer. */
+  mayLeave(): Promise<boolean> {
+    this.#asking ??= this.#askGuards().finally(() => {
+      this.#asking = undefined;
+    });
+    return this.#asking;
+  }
+
+  async #askGuards(): Promise<boolean> {
+    for (const guard of [...this.#guards].reverse()) {
+      if (!(await guard())) return false;
+    }
+    return true;
+  }
+
+  /** Called by whoever draws the stack when the entrance animation is over. */
+  settleEntered(): void {
+    this.#settleEntered();
+  }
+}
