@@ -1,0 +1,27 @@
+import { list } from './kinds.ts';
+import { mapped } from './modes.ts';
+import { isJsonObject } from './parse-json.ts';
+import { type JsonReader, kind, readAt } from './reader.ts';
+import { record } from './record.ts';
+
+/** The `items` of an answer, in the backend's order. */
+export function itemsOf<Value, Wire>(element: JsonReader<Value, Wire>) {
+  return mapped(record({ items: list(element) }), ({ items }) => items);
+}
+
+/**
+ * One page of a longer list. What `meta` keeps stands beside the items:
+ * `pageOf(PostModel, record({ total: integer }))` gives `{ items, total }`.
+ */
+export function pageOf<Value, Wire, Meta extends object, MetaWire>(
+  element: JsonReader<Value, Wire>,
+  meta: JsonReader<Meta, MetaWire>,
+): JsonReader<
+  { readonly items: readonly Value[] } & Meta,
+  { readonly items: readonly Wire[]; readonly meta: MetaWire }
+> {
+  return kind('a page', isJsonObject, (json) => ({
+    items: readAt(list(element), json, 'items'),
+    ...readAt(meta, json, 'meta'),
+  }));
+}
