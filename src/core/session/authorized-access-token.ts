@@ -1,13 +1,23 @@
-/**
- * The access token of one signed-in call. Whatever the call asks of the backend gets this object handed on,
- * not its text: so all of it belongs together, and a rejected token is refreshed and tried again once, by the
- * outermost call.
- */
-export interface AuthorizedAccessToken {
-  readonly value: string;
-  /** Runs a part of the call with the freshest token. */
-  readonly authorized: AuthorizedRunner;
-}
-
 /** Runs an action that needs a signed-in person. */
 export type AuthorizedRunner = <T>(action: (token: AuthorizedAccessToken) => Promise<T>) => Promise<T>;
+
+/**
+ * The access token of one signed-in call. Whatever the call asks of the backend gets this object handed on,
+ * not its text: so all of it belongs together, and when the token is rejected, the outermost call refreshes it
+ * and is repeated once as a whole.
+ */
+export class AuthorizedAccessToken {
+  /** Runs a part of the call, with the freshest token. */
+  readonly authorized: AuthorizedRunner;
+  /** Private, so that no log of this object shows it. */
+  readonly #value: string;
+
+  constructor(value: string, authorized: AuthorizedRunner) {
+    this.#value = value;
+    this.authorized = authorized;
+  }
+
+  get value() {
+    return this.#value;
+  }
+}

@@ -1,34 +1,103 @@
-import { SessionExpiredException } from '#api/client/errors.ts';
-import type { AuthorizedRunner } from './authorized-access-token.ts';
+import {
+  ApiException,
+  isSessionExpired,
+  SessionChangedException,
+  SessionExpiredException,
+} from '#api/client/errors.ts';
+import { AuthorizedAccessToken, type AuthorizedRunner } from './authorized-access-token.ts';
+import { CurrentSession } from './current-session.ts';
 import type { SecureSessionStore } from './secure-session-store.ts';
+import { type RefreshSession, SessionRefresh } from './session-refresh.ts';
 import type { StoredAuthSession } from './stored-auth-session.ts';
 
-export interface AccessTokenOptions {
-  readonly store: SecureSessionStore;
-  /**
-   * Asks the backend for new tokens. The same request id asks for the same answer again. Its session key and
-   * its request id are ignored.
-   */
-  readonly refreshSession: (refreshToken: string, refreshRequestId: string) => Promise<StoredAuthSession>;
-}
+const refreshMarginMs = 60_000;
 
-/** Hands out valid access tokens of the person who is signed in. */
+/** Which token each refused request of a signed-in call had been sent with. */
+type UsedTokens = WeakMap<ApiException, string>;
+
+/**
+ * Hands out valid access tokens of the person who is signed in.
+ *
+ * ```ts
+ * await accessTokens.authorized((token) => api.listOrders(token, { page: 1 }));
+ * ```
+ */
 export class RefreshingAccessTokenProvider {
-  readonly options: AccessTokenOptions;
+  private readonly current: CurrentSession;
+  private readonly refresh: SessionRefresh;
 
-  constructor(options: AccessTokenOptions) {
-    this.options = options;
+  constructor(store: SecureSessionStore, refreshSession: RefreshSession) {
+    this.current = new CurrentSession(store);
+    this.refresh = new SessionRefresh(store, this.current, refreshSession);
   }
 
-  async getAccessToken(): Promise<string> {
-    throw new SessionExpiredException();
+  /** A token that is good for another minute at least. */
+  async getAccessToken() {
+    const session = await this.current.require();
+    const goodFor = session.accessTokenExpiresAt.getTime() - Date.now();
+    return goodFor > refreshMarginMs ? session.accessToken : this.renew(session);
   }
 
-  async refreshAccessToken(): Promise<string> {
-    throw new SessionExpiredException();
+  /** A new token in place of the stored one, which was rejected. */
+  async refreshAccessToken() {
+    return this.renew(await this.current.require());
   }
 
-  readonly authorized: AuthorizedRunner = async () => {
-    throw new SessionExpiredException();
+  /**
+   * Runs an action with a valid token, and once more with a new one when the backend rejects the first. The
+   * result is delivered only while the sign-in that it was fetched for is still the current one.
+   */
+  readonly authorized: AuthorizedRunner = async (action) => {
+    const session = await this.current.require();
+    let token = await this.getAccessToken();
+    await this.current.check(session);
+    for (let repeated = false; ; repeated = true) {
+      const usedTokens: UsedTokens = new WeakMap();
+      try {
+        const result = await action(this.tokenOfCall(session, token, usedTokens));
+        await this.current.check(session);
+        return result;
+      } catch (error) {
+        if (!(error instanceof ApiException)) throw error;
+        const stored = await this.current.check(session);
+        const isOutdated = stored.accessToken !== (usedTokens.get(error) ?? token);
+        if (repeated || !error.isAccessTokenRejected) throw this.refusal(error, session, isOutdated);
+        token = isOutdated ? stored.accessToken : await this.renew(stored);
+        await this.current.check(session);
+      }
+    }
   };
+
+  /** A token whose own `authorized` never repeats anything: that is left to the outermost call. */
+  private tokenOfCall(
+    session: StoredAuthSession,
+    value: string,
+    usedTokens: UsedTokens,
+  ): AuthorizedAccessToken {
+    return new AuthorizedAccessToken(value, async (action) => {
+      await this.current.check(session);
+      const token = await this.getAccessToken();
+      try {
+        const result = await action(this.tokenOfCall(session, token, usedTokens));
+        await this.current.check(session);
+        return result;
+      } catch (error) {
+        if (error instanceof ApiException && !usedTokens.has(error)) usedTokens.set(error, token);
+        throw error;
+      }
+    });
+  }
+
+  private refusal(error: ApiException, session: StoredAuthSession, isOutdated: boolean) {
+    if (error instanceof SessionExpiredException) return error;
+    if (error.isAccessTokenRejected && isOutdated) return new SessionChangedException();
+    if (isSessionExpired(error)) this.current.markExpired(session);
+    return error;
+  }
+
+  private async renew(session: StoredAuthSession) {
+    const { accessToken } = await this.refresh.renew(session);
+    await this.current.check(session);
+    return accessToken;
+  }
 }

@@ -1,7 +1,9 @@
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { SecureStorage } from '#platform/secure-storage/secure-storage.ts';
 import { decodeSession, encodeSession, type StoredAuthSession, sameSession } from './stored-auth-session.ts';
 
 const key = 'auth.session.v2';
+const readLimitMs = 8_000;
 
 /** The one source of truth for who is signed in. Operations take effect in the order of their calls. */
 export class SecureSessionStore {
@@ -35,9 +37,20 @@ export class SecureSessionStore {
     });
   }
 
+  /**
+   * A read that doesn't answer is given up, so that a new sign-in can still be stored. It fails the operation
+   * that it belongs to, which therefore writes nothing later. Writes are always waited for.
+   */
   private async load() {
-    const text = await this.storage.read(key);
-    return text === undefined ? undefined : decodeSession(text);
+    const text = await withTimeLimit(readLimitMs, this.storage.read(key));
+    if (text === undefined) return undefined;
+    try {
+      return decodeSession(text);
+    } catch {
+      // Nobody can ever use it: without it, the person simply signs in again.
+      await this.storage.delete(key);
+      return undefined;
+    }
   }
 
   private inTurn<T>(operation: () => Promise<T>) {

@@ -1,17 +1,27 @@
-import { DataFormatException } from '#api/client/errors.ts';
+import {
+  list,
+  type ModelOf,
+  optional,
+  parseJson,
+  record,
+  text,
+  timestamp,
+  withDefault,
+} from '#api/json/index.ts';
 
 /** Who is signed in, as it is kept across launches. */
-export interface StoredAuthSession {
-  readonly accessToken: string;
-  readonly refreshToken: string;
-  readonly accessTokenExpiresAt: Date;
-  readonly accountId: string;
+export const StoredAuthSession = record({
+  accessToken: text,
+  refreshToken: text,
+  accessTokenExpiresAt: timestamp,
+  accountId: text,
   /** Names this sign-in; a new one has none yet, and its first refresh token takes the place. */
-  readonly sessionKey?: string;
+  sessionKey: optional(text),
   /** A refresh that was begun and whose outcome isn't stored yet. */
-  readonly refreshRequestId?: string;
-  readonly roles: readonly string[];
-}
+  refreshRequestId: optional(text),
+  roles: withDefault(list(text), []),
+});
+export type StoredAuthSession = ModelOf<typeof StoredAuthSession>;
 
 export const sessionKeyOf = (session: StoredAuthSession) => session.sessionKey ?? session.refreshToken;
 
@@ -21,17 +31,24 @@ export function sameSession(one: StoredAuthSession, other: StoredAuthSession) {
 }
 
 export function encodeSession(session: StoredAuthSession) {
+  const {
+    accessToken,
+    refreshToken,
+    accessTokenExpiresAt,
+    accountId,
+    refreshRequestId = null,
+    roles,
+  } = session;
+  const sessionKey = sessionKeyOf(session);
   return JSON.stringify({
-    accessToken: session.accessToken,
-    refreshToken: session.refreshToken,
-    accessTokenExpiresAt: session.accessTokenExpiresAt,
-    accountId: session.accountId,
-    sessionKey: sessionKeyOf(session),
-    refreshRequestId: session.refreshRequestId ?? null,
-    roles: session.roles,
+    accessToken,
+    refreshToken,
+    accessTokenExpiresAt,
+    accountId,
+    sessionKey,
+    refreshRequestId,
+    roles,
   });
 }
 
-export function decodeSession(text: string): StoredAuthSession {
-  throw new DataFormatException(text.slice(0, 0));
-}
+export const decodeSession = (stored: string) => StoredAuthSession.fromJson(parseJson(stored));

@@ -1,0 +1,46 @@
+import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import type { SecureSessionStore } from './secure-session-store.ts';
+import { type StoredAuthSession, sameSession } from './stored-auth-session.ts';
+
+const readLimitMs = 8_000;
+
+/** Tells a signed-in operation, after each of its waits, whether its sign-in is still the stored one. */
+export class CurrentSession {
+  private readonly store: SecureSessionStore;
+  private reading?: Promise<StoredAuthSession | undefined>;
+  private expired?: StoredAuthSession;
+
+  constructor(store: SecureSessionStore) {
+    this.store = store;
+  }
+
+  /** The stored session; fails when nobody is signed in. */
+  async require() {
+    const session = await this.read();
+    if (!session || (this.expired && sameSession(session, this.expired))) throw new SessionExpiredException();
+    return session;
+  }
+
+  /** The stored session, perhaps with newer tokens; fails when it isn't the same sign-in any more. */
+  async check(session: StoredAuthSession) {
+    const stored = await this.require();
+    if (!sameSession(stored, session)) throw new SessionChangedException();
+    return stored;
+  }
+
+  /** The backend knows this sign-in no longer: from now on it counts as none, though it is still stored. */
+  markExpired(session: StoredAuthSession) {
+    this.expired = session;
+  }
+
+  private read() {
+    if (!this.reading) {
+      const reading = withTimeLimit(readLimitMs, this.store.read()).finally(() => {
+        if (this.reading === reading) this.reading = undefined;
+      });
+      this.reading = reading;
+    }
+    return this.reading;
+  }
+}

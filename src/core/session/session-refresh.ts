@@ -1,0 +1,94 @@
+import {
+  ApiException,
+  isSessionExpired,
+  SessionChangedException,
+  SessionExpiredException,
+} from '#api/client/errors.ts';
+import type { CurrentSession } from './current-session.ts';
+import type { SecureSessionStore } from './secure-session-store.ts';
+import { type StoredAuthSession, sameSession, sessionKeyOf } from './stored-auth-session.ts';
+
+/**
+ * Asks the backend for new tokens. The same request id asks for the same answer again. The session that comes
+ * back needs neither a session key nor a request id.
+ */
+export type RefreshSession = (refreshToken: string, refreshRequestId: string) => Promise<StoredAuthSession>;
+
+/**
+ * Exchanges the tokens of the stored session, one exchange at a time.
+ *
+ * A refresh token works once, so its successor must not get lost. Before the backend is asked, the id of the
+ * request is stored: if the app dies before it has stored the answer, the next launch sends the same id and
+ * gets the same answer. If only the storing fails, the answer waits here for the next attempt.
+ */
+export class SessionRefresh {
+  private readonly store: SecureSessionStore;
+  private readonly current: CurrentSession;
+  private readonly refreshSession: RefreshSession;
+  private running?: { session: StoredAuthSession; result: Promise<StoredAuthSession> };
+  private unstored?: { previous: StoredAuthSession; next: StoredAuthSession };
+
+  constructor(store: SecureSessionStore, current: CurrentSession, refreshSession: RefreshSession) {
+    this.store = store;
+    this.current = current;
+    this.refreshSession = refreshSession;
+  }
+
+  /** The session with newer tokens than this one has; somebody else may have fetched them already. */
+  renew(session: StoredAuthSession) {
+    if (!this.running || !sameSession(this.running.session, session)) {
+      const result = this.exchange(session).finally(() => {
+        if (this.running?.result === result) this.running = undefined;
+      });
+      this.running = { session, result };
+    }
+    return this.running.result;
+  }
+
+  private async exchange(session: StoredAuthSession) {
+    const stored = await this.current.check(session);
+    const { unstored } = this;
+    this.unstored = undefined;
+    if (unstored && stored.refreshToken === unstored.previous.refreshToken) {
+      return this.storeGranted(unstored.previous, unstored.next);
+    }
+    if (stored.refreshToken !== session.refreshToken) return stored;
+
+    const { refreshRequestId = crypto.randomUUID() } = stored;
+    const previous = { ...stored, refreshRequestId };
+    if (!stored.refreshRequestId) await this.replace(stored, previous);
+
+    const granted = await this.ask(previous);
+    if (granted.accountId !== previous.accountId) throw new SessionExpiredException();
+    const next = { ...granted, sessionKey: sessionKeyOf(previous), refreshRequestId: undefined };
+    return this.storeGranted(previous, next);
+  }
+
+  private async ask(session: StoredAuthSession & { refreshRequestId: string }) {
+    try {
+      return await this.refreshSession(session.refreshToken, session.refreshRequestId);
+    } catch (error) {
+      if (error instanceof ApiException) {
+        await this.current.check(session);
+        if (isSessionExpired(error)) this.current.markExpired(session);
+      }
+      throw error;
+    }
+  }
+
+  private async storeGranted(previous: StoredAuthSession, next: StoredAuthSession) {
+    try {
+      await this.replace(previous, next);
+      return next;
+    } catch (error) {
+      if (!(error instanceof ApiException)) this.unstored = { previous, next };
+      throw error;
+    }
+  }
+
+  private async replace(expected: StoredAuthSession, replacement: StoredAuthSession) {
+    if (await this.store.replaceIfCurrent(expected, replacement)) return;
+    await this.current.check(expected);
+    throw new SessionChangedException();
+  }
+}
