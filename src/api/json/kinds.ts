@@ -90,3 +90,16 @@ export function oneOf<Wire extends string, Value>(
     (json) => table[json],
   );
 }
+
+/** An object whose keys are data. Those whose value reads as nothing are left out. */
+export function mapOf<Value, Wire>(
+  value: JsonReader<Value, Wire>,
+): JsonReader<Readonly<Record<string, Exclude<Value, undefined>>>, Readonly<Record<string, Wire>>> {
+  return kind('an object', isJsonObject, (json) => {
+    const entries = Object.keys(json).map((key) => [key, readAt(value, json, key)] as const);
+    return Object.fromEntries(entries.filter(([, read]) => read !== undefined)) as Record<
+      string,
+      Exclude<Value, undefined>
+    >;
+  });
+}

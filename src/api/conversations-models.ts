@@ -1,0 +1,162 @@
+import {
+  anyAsText,
+  boolean,
+  checked,
+  jsonObject,
+  list,
+  type ModelOf,
+  mapped,
+  optional,
+  record,
+  text,
+  timestamp,
+  wholeNumber,
+  withDefault,
+} from './json/index.ts';
+
+/** The other person of a conversation, or the sender of a message. */
+export const ConversationAccountModel = record({
+  id: text,
+  displayName: text,
+  avatarUrl: optional(text),
+  isWorker: withDefault(boolean, false),
+});
+export type ConversationAccountModel = ModelOf<typeof ConversationAccountModel>;
+
+export const ConversationLastMessageModel = record({
+  preview: withDefault(text, ''),
+  createdAt: timestamp,
+});
+export type ConversationLastMessageModel = ModelOf<typeof ConversationLastMessageModel>;
+
+/**
+ * A conversation as the list shows it. The backend numbers the events of each conversation; a read mark is the
+ * number of the last event that it covers.
+ */
+export const ConversationModel = record({
+  id: text,
+  counterpart: ConversationAccountModel,
+  lastMessage: optional(ConversationLastMessageModel),
+  unreadCount: wholeNumber,
+  latestSequence: withDefault(wholeNumber, 0),
+  lastReadSequence: withDefault(wholeNumber, 0),
+  updatedAt: timestamp,
+});
+export type ConversationModel = ModelOf<typeof ConversationModel>;
+
+const ConversationPageMeta = record({
+  page: withDefault(wholeNumber, 1),
+  pageSize: withDefault(wholeNumber, 20),
+  total: withDefault(wholeNumber, 0),
+});
+
+export const ConversationPageModel = mapped(
+  record({
+    meta: withDefault(ConversationPageMeta, { page: 1, pageSize: 20, total: 0 }),
+    items: withDefault(list(ConversationModel), []),
+    /** Conversations that the list must hide. */
+    suppressedConversationIds: list(text),
+  }),
+  ({ meta, ...page }) => ({ ...page, ...meta }),
+);
+export type ConversationPageModel = ModelOf<typeof ConversationPageModel>;
+
+/**
+ * Where a message stands on its way to the backend: `queued` waits in the outbox, `uploading` is a video under
+ * way, `failed` isn't tried again by itself.
+ */
+export type ConversationMessageDeliveryState = 'queued' | 'uploading' | 'sending' | 'sent' | 'failed';
+
+const StoredMessage = record({
+  id: text,
+  conversationId: text,
+  /** Absent for what the platform itself posts. */
+  sender: optional(ConversationAccountModel),
+  /**
+   * `TEXT`, `IMAGE`, `AUDIO`, `VIDEO`, `LOCATION`, `ORDER`, `COUPON_GRANT`, `SERVICE_ITEM`, and from the backend
+   * alone `COUPON` and `SYSTEM`.
+   */
+  type: text,
+  content: text,
+  payload: optional(jsonObject),
+  /** The id that the sending client chose before the backend gave one. */
+  clientMessageId: optional(text),
+  sequence: withDefault(wholeNumber, 0),
+  editedAt: optional(timestamp),
+  deletedAt: optional(timestamp),
+  createdAt: timestamp,
+});
+
+export interface ConversationMessageModel extends ModelOf<typeof StoredMessage> {
+  readonly deliveryState: ConversationMessageDeliveryState;
+  readonly failureMessage?: string;
+  readonly localMediaPath?: string;
+}
+
+export const ConversationMessageModel = mapped(
+  StoredMessage,
+  (message): ConversationMessageModel => ({ ...message, deliveryState: 'sent' }),
+);
+
+export function isSentBy({ sender }: ConversationMessageModel, accountId: string) {
+  return sender?.id === accountId;
+}
+
+/** An order card that the platform posted, to remind of its payment. */
+export function isPaymentReminder({ type, sender }: ConversationMessageModel) {
+  return type === 'ORDER' && !sender;
+}
+
+/** A page out of the local store. */
+export interface MessagePageModel {
+  readonly items: readonly ConversationMessageModel[];
+  readonly page: number;
+  readonly total: number;
+}
+
+export const ConversationEventModel = record({
+  id: checked(text),
+  conversationId: text,
+  sequence: wholeNumber,
+  /** `MESSAGE_CREATED`, `MESSAGE_EDITED`, `MESSAGE_DELETED`, `READ_UPDATED`; others only count as seen. */
+  type: text,
+  actorAccountId: optional(anyAsText),
+  message: optional(ConversationMessageModel),
+  payload: optional(jsonObject),
+  createdAt: checked(timestamp),
+});
+export type ConversationEventModel = ModelOf<typeof ConversationEventModel>;
+
+export const ConversationEventPageModel = record({
+  items: withDefault(list(ConversationEventModel), []),
+  /** Ask after this one for the next page. */
+  cursorSequence: withDefault(wholeNumber, 0),
+  latestSequence: withDefault(wholeNumber, 0),
+  hasMore: withDefault(boolean, false),
+});
+export type ConversationEventPageModel = ModelOf<typeof ConversationEventPageModel>;
+
+/** As whom the signed-in account stands to an order that was shared in a conversation. */
+export type ConversationOrderViewerRole = 'customer' | 'worker';
+
+export const ConversationSharedServiceItemModel = record({
+  serviceItemId: text,
+  name: text,
+  subtitle: optional(text),
+  durationMinutes: wholeNumber,
+  priceCents: wholeNumber,
+  coverImageUrl: optional(text),
+});
+export type ConversationSharedServiceItemModel = ModelOf<typeof ConversationSharedServiceItemModel>;
+
+export const ConversationSharedOrderModel = record({
+  orderId: text,
+  orderNo: text,
+  status: text,
+  serviceName: text,
+  serviceCoverImageUrl: optional(text),
+  appointmentStartAt: timestamp,
+  workerDisplayName: checked(text),
+  paidTotalCents: wholeNumber,
+});
+export type ConversationSharedOrderModel = ModelOf<typeof ConversationSharedOrderModel>;
