@@ -1,0 +1,45 @@
+import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';
+import type { RealtimeSocketLease } from './realtime-socket-lease.ts';
+
+/** The one lease that a realtime client holds on its namespace. */
+export class HeldLease {
+  private readonly manager: Pick<RealtimeConnectionManager, 'acquire'>;
+  private readonly namespace: string;
+  private readonly register: (lease: RealtimeSocketLease) => void;
+  private lease: RealtimeSocketLease | undefined;
+  private accessToken: string | undefined;
+
+  constructor(
+    manager: Pick<RealtimeConnectionManager, 'acquire'>,
+    namespace: string,
+    register: (lease: RealtimeSocketLease) => void,
+  ) {
+    this.manager = manager;
+    this.namespace = namespace;
+    this.register = register;
+  }
+
+  get current() {
+    return this.lease;
+  }
+
+  /** The token only tells whether the lease can be kept: the manager authenticates with the newest one. */
+  connect(accessToken: string, force: boolean) {
+    if (this.lease?.active && this.accessToken === accessToken) {
+      this.lease.connect({ force });
+      return;
+    }
+    this.disconnect();
+    const lease = this.manager.acquire(this.namespace);
+    this.register(lease);
+    this.accessToken = accessToken;
+    this.lease = lease;
+    lease.connect();
+  }
+
+  disconnect() {
+    this.lease?.dispose();
+    this.lease = undefined;
+    this.accessToken = undefined;
+  }
+}

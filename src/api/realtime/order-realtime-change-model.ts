@@ -1,0 +1,39 @@
+import { DataFormatException } from '#api/client/errors.ts';
+import { checked, integer, type JsonReader, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
+import { kind } from '#api/json/reader.ts';
+
+const filledText = kind<string>(
+  'a text with content',
+  (json) => typeof json === 'string' && json.trim() !== '',
+  (json) => json,
+);
+
+/** What a technician is told about an order, until the given server time in milliseconds since 1970. */
+const WorkerAlertModel = record({ type: text, until: integer, title: filledText, body: filledText });
+export type WorkerAlertModel = ModelOf<typeof WorkerAlertModel>;
+
+/** A change counts even when its alert can't be shown. */
+const usableWorkerAlert: JsonReader<WorkerAlertModel | undefined, WorkerAlertModel | null | undefined> = {
+  accepts: () => true,
+  fromJson(json) {
+    try {
+      return WorkerAlertModel.fromJson(json);
+    } catch (error) {
+      if (error instanceof DataFormatException) return undefined;
+      throw error;
+    }
+  },
+};
+
+/** Something happened to an order. */
+export const OrderRealtimeChangeModel = record({
+  /** `STATUS`, `AFTER_SALE`, `REFUND` or something newer. */
+  changeType: text,
+  eventId: text,
+  occurredAt: checked(timestamp),
+  orderId: text,
+  /** The order's status after the change. */
+  status: text,
+  workerAlert: usableWorkerAlert,
+});
+export type OrderRealtimeChangeModel = ModelOf<typeof OrderRealtimeChangeModel>;

@@ -1,0 +1,61 @@
+import { Manager } from 'socket.io-client';
+import { SessionExpiredException } from '#api/client/errors.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { RealtimeAccount, type RealtimeIdentitySources } from './realtime-account.ts';
+import { RealtimeConnection } from './realtime-connection.ts';
+import type { RealtimeSocketLease } from './realtime-socket-lease.ts';
+
+export interface RealtimeConnectionManagerOptions extends RealtimeIdentitySources {
+  readonly apiBaseUrl: string;
+  /** Tests put a scripted transport here. */
+  readonly transports?: NonNullable<ConstructorParameters<typeof Manager>[1]>['transports'];
+}
+
+/**
+ * Owns the one socket connection of the signed-in account. Its clients take leases on a namespace and never
+ * touch a socket: the connection opens with the first lease that asks for it and closes with the last.
+ */
+export class RealtimeConnectionManager {
+  private readonly options: RealtimeConnectionManagerOptions;
+  private account: RealtimeAccount | undefined;
+  private connection: RealtimeConnection | undefined;
+  private closed = false;
+
+  constructor(options: RealtimeConnectionManagerOptions) {
+    this.options = options;
+  }
+
+  /** Takes a share in a namespace, such as `/orders`. Nothing connects before the lease asks for it. */
+  acquire(namespace: string): RealtimeSocketLease {
+    if (this.closed) throw new StateError('实时连接管理器已关闭');
+    if (!this.account) throw new SessionExpiredException();
+    this.connection ??= new RealtimeConnection(this.account, this.openSocketManager(), () => this.reset());
+    return this.connection.lease(namespace);
+  }
+
+  /** To be called whenever somebody signs in or out. It ends all leases, even when the account stays the same. */
+  bindAccount(accountId: string | undefined) {
+    this.reset();
+    this.account = accountId === undefined ? undefined : new RealtimeAccount(accountId, this.options);
+  }
+
+  close() {
+    this.closed = true;
+    this.bindAccount(undefined);
+  }
+
+  private reset() {
+    const { connection } = this;
+    this.connection = undefined;
+    connection?.end();
+  }
+
+  private openSocketManager() {
+    return new Manager(new URL(this.options.apiBaseUrl).origin, {
+      transports: this.options.transports ?? ['websocket'],
+      autoConnect: false,
+      reconnectionDelay: 1000,
+      reconnectionDelayMax: 10_000,
+    });
+  }
+}

@@ -1,0 +1,50 @@
+import type { Manager } from 'socket.io-client';
+import type { RealtimeAccount } from './realtime-account.ts';
+import { type NamespaceOwner, RealtimeNamespace } from './realtime-namespace.ts';
+import { Reauthentication } from './reauthentication.ts';
+
+/** One life of the shared connection: from the first lease until the last one is released or the account changes. */
+export class RealtimeConnection implements NamespaceOwner {
+  readonly account: RealtimeAccount;
+  readonly reauthentication = new Reauthentication({
+    pause: () => {
+      for (const namespace of this.namespaces.values()) namespace.pause();
+    },
+    renewToken: (rejected) => this.account.renewToken(rejected),
+    reconnect: () => {
+      for (const namespace of this.inUse()) namespace.open();
+    },
+  });
+  private readonly socketManager: Manager;
+  private readonly namespaces = new Map<string, RealtimeNamespace>();
+  private readonly whenUnused: () => void;
+
+  constructor(account: RealtimeAccount, socketManager: Manager, whenUnused: () => void) {
+    this.account = account;
+    this.socketManager = socketManager;
+    this.whenUnused = whenUnused;
+  }
+
+  lease(name: string) {
+    const namespace = this.namespaces.get(name) ?? new RealtimeNamespace(name, this.socketManager, this);
+    this.namespaces.set(name, namespace);
+    return namespace.lease();
+  }
+
+  greeted() {
+    if (this.inUse().every((namespace) => namespace.greeting)) this.reauthentication.allReady();
+  }
+
+  released() {
+    if (this.inUse().length === 0) this.whenUnused();
+  }
+
+  end() {
+    this.reauthentication.stop();
+    for (const namespace of this.namespaces.values()) namespace.end();
+  }
+
+  private inUse() {
+    return [...this.namespaces.values()].filter((namespace) => namespace.inUse);
+  }
+}
