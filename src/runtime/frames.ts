@@ -1,0 +1,22 @@
+/**
+ * Calls `draw` before every picture with the milliseconds since the first one, until it answers false or the
+ * returned function is called.
+ */
+export function everyFrame(draw: (elapsed: number) => boolean): () => void {
+  let start: number | undefined;
+  let request = requestAnimationFrame(function step(now) {
+    start ??= now;
+    // Asked for first, so that `draw` itself can stop the loop.
+    request = requestAnimationFrame(step);
+    if (!draw(now - start)) cancelAnimationFrame(request);
+  });
+  return () => cancelAnimationFrame(request);
+}
+
+/** Settles before the next picture. A hidden window draws none and doesn't wait for one. */
+export function nextFrame(): Promise<void> {
+  return new Promise((resolve) => {
+    if (document.hidden) setTimeout(resolve);
+    else requestAnimationFrame(() => resolve());
+  });
+}
