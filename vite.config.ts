@@ -4,15 +4,16 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
 const here = import.meta.dirname;
+const appPage = resolve(here, 'index.html');
 
 /** Pages of the lab run under the same policy and configuration as the app: they take over its meta elements. */
 const appHeadForLab: Plugin = {
   name: 'app-head-for-lab',
   transformIndexHtml: {
     order: 'pre',
-    handler(html, { path }) {
-      if (path === '/index.html') return html;
-      const metas = readFileSync(resolve(here, 'index.html'), 'utf8').match(/<(meta|link) .*>/g) ?? [];
+    handler(html, { filename }) {
+      if (filename === appPage) return html;
+      const metas = readFileSync(appPage, 'utf8').match(/<(meta|link) .*>/g) ?? [];
       return html.replace(/<head>/, `<head>${metas.join('')}`);
     },
   },
@@ -30,17 +31,17 @@ export default defineConfig(({ mode }) => {
     root: lab ? resolve(here, 'lab') : here,
     // The host serves the bundle under a path of its own choosing.
     base: './',
-    define: {
-      'import.meta.env.APP_ENV': JSON.stringify(process.env.APP_ENV ?? 'development'),
-      'import.meta.env.API_BASE_URL': JSON.stringify(process.env.API_BASE_URL ?? ''),
-    },
+    // The configuration of a phone's build. The demo backend writes its own into the page.
+    envPrefix: ['APP_ENV', 'API_BASE_URL'],
     plugins: [react(), appHeadForLab],
     worker: { format: 'es' },
     build: {
       outDir: resolve(here, lab ? 'dist/lab' : 'dist/app'),
       emptyOutDir: true,
       target: 'chrome109',
-      rollupOptions: { input: lab ? labPages() : resolve(here, 'index.html') },
+      // The page's policy lets pictures come from data addresses, fonts not.
+      assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
+      rollupOptions: { input: lab ? labPages() : appPage },
     },
   };
 });

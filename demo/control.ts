@@ -1,16 +1,21 @@
-import type { HttpBindings } from '@hono/node-server';
+import { setTimeout as wait } from 'node:timers/promises';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { Refusal, refuse } from './envelope.ts';
+import type { DemoEnv } from './area.ts';
+import { Refusal } from './envelope.ts';
 
 /** A method and a path below `/api/v1`, such as `GET /customer/orders/*`. A `*` stands for one segment. */
 export type RequestPattern = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
-/** What happens to one answer: it may come late, be a refusal, or get lost before or after its request took effect. */
+/** What goes wrong with one answer. */
 export interface Fault {
   readonly delayMs?: number;
-  readonly then?: 'cut' | 'apply and cut' | { status: ContentfulStatusCode; code: string; message: string };
+  /** The connection breaks before or after the request took effect, or the request is refused. */
+  readonly then?:
+    | 'cut'
+    | 'apply and cut'
+    | { readonly status: ContentfulStatusCode; readonly code: string; readonly message: string };
 }
 
 export interface LoggedRequest {
@@ -19,71 +24,72 @@ export interface LoggedRequest {
   readonly path: string;
   readonly query: Readonly<Record<string, string>>;
   readonly headers: Readonly<Record<string, string>>;
-  /** The read JSON, for requests that carry some. */
+  /** What a JSON body said. */
   readonly body: unknown;
-  /** Absent until the answer left, and when it was cut. */
+  /** Missing while the request runs, and for good when its connection was cut. */
   status?: number;
 }
 
-/** Lets a test disturb the backend and see what reached it. */
+/** Disturbs a running backend and tells what reached it. */
 export interface DemoControl {
-  /** Disturbs the next answer to such a request; several faults for one pattern are used up in turn. */
-  next(pattern: RequestPattern, fault: Fault): void;
-  /** What came in since the start, oldest first. */
-  requests(pattern?: RequestPattern): readonly LoggedRequest[];
-  /** Moves the backend's clock on, for what expires. */
+  /** Gives the next such request this fault. Several faults for the same requests are used up in their order. */
+  disturb(requests: RequestPattern, fault: Fault): void;
+  /** What came in since the start, the oldest first. */
+  requests(pattern?: RequestPattern): LoggedRequest[];
+  /** Moves the backend's clock on, past a deadline for example. */
   passTime(milliseconds: number): void;
 }
 
-type DemoEnv = { Bindings: HttpBindings };
-
 export function createControl(apiPath: string) {
-  const faults: { pattern: RequestPattern; fault: Fault }[] = [];
+  const faults: { requests: RequestPattern; fault: Fault }[] = [];
   const log: LoggedRequest[] = [];
-  let clockLead = 0;
+  let passedMs = 0;
 
   const control: DemoControl = {
-    next: (pattern, fault) => void faults.push({ pattern, fault }),
-    requests: (pattern) => (pattern ? log.filter((request) => matches(pattern, request)) : [...log]),
+    disturb: (requests, fault) => void faults.push({ requests, fault }),
+    requests: (pattern) => log.filter((request) => !pattern || matches(request, pattern)),
     passTime: (milliseconds) => {
-      clockLead += milliseconds;
+      passedMs += milliseconds;
     },
   };
 
+  const takeFault = (request: LoggedRequest): Fault => {
+    const index = faults.findIndex(({ requests }) => matches(request, requests));
+    return index < 0 ? {} : (faults.splice(index, 1)[0]?.fault ?? {});
+  };
+
   const middleware: MiddlewareHandler<DemoEnv> = async (c, next) => {
-    const json = c.req.header('content-type')?.startsWith('application/json');
+    const isJson = c.req.header('content-type')?.startsWith('application/json');
     const request: LoggedRequest = {
       method: c.req.method,
       path: c.req.path.slice(apiPath.length),
       query: c.req.query(),
       headers: c.req.header(),
-      body: json ? await c.req.json().catch(() => undefined) : undefined,
+      body: isJson ? await c.req.json().catch(() => undefined) : undefined,
     };
     log.push(request);
 
-    const index = faults.findIndex(({ pattern }) => matches(pattern, request));
-    const { delayMs = 0, then } = faults.splice(index, index < 0 ? 0 : 1)[0]?.fault ?? {};
-    if (delayMs > 0) await new Promise((resolve) => setTimeout(resolve, delayMs));
-    if (then === 'apply and cut') await next();
-    if (then === 'cut' || then === 'apply and cut') {
+    const { delayMs = 0, then } = takeFault(request);
+    await wait(delayMs);
+    if (typeof then === 'object') {
+      request.status = then.status;
+      throw new Refusal(then.status, then.code, then.message);
+    }
+    if (then !== 'cut') await next();
+    if (then) {
       c.env.incoming.socket.destroy();
       return RESPONSE_ALREADY_SENT;
     }
-    if (then) c.res = refuse(c, new Refusal(then.status, then.code, then.message));
-    else await next();
     request.status = c.res.status;
   };
 
-  return { control, middleware, now: () => new Date(Date.now() + clockLead) };
+  return { control, middleware, now: () => new Date(Date.now() + passedMs) };
 }
 
-function matches(pattern: RequestPattern, { method, path }: LoggedRequest): boolean {
-  const [wantedMethod, wantedPath = ''] = pattern.split(' ');
-  const wanted = wantedPath.split('/');
-  const segments = path.split('/');
+function matches({ method, path }: LoggedRequest, pattern: RequestPattern): boolean {
+  const wanted = pattern.split(/[ /]+/);
+  const asked = `${method} ${path}`.split(/[ /]+/);
   return (
-    method === wantedMethod &&
-    wanted.length === segments.length &&
-    wanted.every((segment, index) => segment === '*' || segment === segments[index])
+    wanted.length === asked.length && wanted.every((part, index) => part === '*' || part === asked[index])
   );
 }

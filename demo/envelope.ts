@@ -1,13 +1,13 @@
 import type { Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 
-/** A refusal on its way out: throw it anywhere in a route and the client reads its code and message. */
+/** Ends a request as a failure that the client can read. A route throws it wherever it finds the reason. */
 export class Refusal extends Error {
   readonly status: ContentfulStatusCode;
   readonly code: string;
-  readonly errors: unknown[] | undefined;
+  readonly errors: readonly unknown[] | undefined;
 
-  constructor(status: ContentfulStatusCode, code: string, message: string, errors?: unknown[]) {
+  constructor(status: ContentfulStatusCode, code: string, message: string, errors?: readonly unknown[]) {
     super(message);
     this.status = status;
     this.code = code;
@@ -15,8 +15,7 @@ export class Refusal extends Error {
   }
 }
 
-export const succeed = (c: Context, data?: unknown, status: ContentfulStatusCode = 200) =>
-  c.json({ success: true, data }, status);
+export const succeed = (c: Context, data?: unknown) => c.json({ success: true, data });
 
 export const refuse = (c: Context, { status, code, message, errors }: Refusal) =>
   c.json({ success: false, code, message, requestId: c.get('requestId'), errors }, status);

@@ -1,31 +1,31 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import type { Server } from 'node:http';
 import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
+import type { DemoEnv } from './area.ts';
+
+/** Answers what isn't the backend's: the app's own pages and files. */
+export type Pages = (server: Server) => Hono<DemoEnv> | Promise<Hono<DemoEnv>>;
 
 /** The built app at `/` and, where it was built, the lab at `/lab/`. */
-export function builtPages(dist: string) {
-  const pages = new Hono();
-  pages.use(async (c, next) => {
-    await next();
-    c.header('X-Content-Type-Options', 'nosniff');
-    c.header('Referrer-Policy', 'no-referrer');
-  });
-  pages.get('/', (c) => c.html(withAddress(join(dist, 'app/index.html'), c.req.url)));
-  pages.get('/lab/:page{.+\\.html}', (c, next) => {
-    const file = join(dist, 'lab', c.req.param('page'));
-    return existsSync(file) ? c.html(withAddress(file, c.req.url)) : next();
-  });
-  pages.get('/lab/*', serveStatic({ root: dist }));
-  pages.get('/*', serveStatic({ root: join(dist, 'app') }));
-  return pages;
+export function builtPages(dist: string): Pages {
+  return () => {
+    const routes = new Hono<DemoEnv>();
+    routes.get('/', async (c) => c.html(await pageFor(c.req.url, join(dist, 'app/index.html'))));
+    routes.get('/lab/:page{.+\\.html}', async (c) =>
+      c.html(await pageFor(c.req.url, join(dist, 'lab', c.req.param('page')))),
+    );
+    routes.get('/lab/*', serveStatic({ root: dist }));
+    routes.get('*', serveStatic({ root: join(dist, 'app') }));
+    return routes;
+  };
 }
 
-/** One build serves any port: the page learns where its backend is from the server that sent it. */
-export function withAddress(file: string, requestUrl: string): string {
-  const { origin } = new URL(requestUrl);
-  return readFileSync(file, 'utf8').replace(
-    /(<meta name="api-base-url" content=")[^"]*/,
-    `$1${origin}/api/v1`,
-  );
+/** One build serves any port: the page reads from its head where its backend is. */
+async function pageFor(requestUrl: string, file: string): Promise<string> {
+  const configuration = `
+    <meta name="app-env" content="dev">
+    <meta name="api-base-url" content="${new URL(requestUrl).origin}/api/v1">`;
+  return (await readFile(file, 'utf8')).replace('<head>', `$&${configuration}`);
 }

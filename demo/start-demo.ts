@@ -1,71 +1,73 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
 import { getRequestListener } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
+import { secureHeaders } from 'hono/secure-headers';
 import { Server } from 'socket.io';
-import type { Area, AreaPart, Backend } from './area.ts';
+import type { Area, AreaPart, Backend, DemoEnv } from './area.ts';
 import { areas } from './areas.ts';
 import { createControl, type DemoControl } from './control.ts';
+import { controlRoutes } from './control-routes.ts';
 import { Refusal, refuse } from './envelope.ts';
-import { builtPages } from './pages.ts';
+import type { Pages } from './pages.ts';
 
-const API_PATH = '/api/v1';
+const apiPath = '/api/v1';
 
 export interface DemoOptions {
-  /** 0 takes any free port. */
-  readonly port: number;
-  /** The folder with the built pages: `app/` and, where built, `lab/`. */
-  readonly dist: string;
+  /** Any free one when left out. */
+  readonly port?: number;
+  readonly pages: Pages;
+  /** Also offers the control under `/demo/control/`, to anyone who reaches the address. */
+  readonly controlOverHttp?: boolean;
 }
 
 export interface Demo {
-  /** The address of app and backend, without a slash at the end. */
+  /** The one address of app and backend, without a slash at its end. */
   readonly url: string;
   readonly control: DemoControl;
-  /** An area's part: its actions let a test play the other side. */
-  use<Part extends AreaPart>(area: Area<Part>): Part;
+  /** The running part of an area, with the actions that play the other side. */
+  readonly use: Backend['use'];
   close(): Promise<void>;
 }
 
-/** Starts a backend with data of its own, which serves the app too. */
-export async function startDemo({ port, dist }: DemoOptions): Promise<Demo> {
-  const app = new Hono();
+/** Starts a backend with data of its own and serves the app from the same address. */
+export async function startDemo({ port = 0, pages, controlOverHttp = false }: DemoOptions): Promise<Demo> {
+  const app = new Hono<DemoEnv>();
   const server = createServer(getRequestListener(app.fetch));
-  // Chromium repeats a request whose kept connection breaks: every cut answer would come twice.
+  // Chromium quietly repeats a request whose reused connection breaks, so that no cut would ever be noticed.
   server.maxRequestsPerSocket = 1;
-  const sockets = new Server(server, { serveClient: false });
+  const sockets = new Server(server, { serveClient: false, destroyUpgrade: false });
+  const { control, middleware, now } = createControl(apiPath);
 
-  const { control, middleware, now } = createControl(API_PATH);
-  const api = new Hono();
-  const parts = new Map<Area, AreaPart>();
-  const backend: Backend = { api, sockets, now, use };
-  function use<Part extends AreaPart>(area: Area<Part>): Part {
-    const part = (parts.get(area) as Part | undefined) ?? area.open(backend);
-    parts.set(area, part);
-    return part;
-  }
-  for (const area of areas) use(area);
+  const api = new Hono<DemoEnv>();
+  const use = openAreas({ api, sockets, now });
 
-  let lastRequest = 0;
-  app.use(`${API_PATH}/*`, async (c, next) => {
-    lastRequest += 1;
-    c.set('requestId' as never, `demo-${lastRequest}` as never);
-    await next();
-    c.header('Date', now().toUTCString());
-  });
-  app.use(`${API_PATH}/*`, middleware as never);
-  app.route(API_PATH, api);
-  app.get(
-    '/demo/media/*',
-    serveStatic({ root: new URL('.', import.meta.url).pathname.replace(/\/demo\/$/, '') }),
+  let requestCount = 0;
+  app.use(
+    secureHeaders({
+      strictTransportSecurity: false,
+      crossOriginOpenerPolicy: false,
+      originAgentCluster: false,
+    }),
   );
-  app.route('/', builtPages(dist));
+  app.use(`${apiPath}/*`, async (c, next) => {
+    requestCount += 1;
+    c.set('requestId', `demo-${requestCount}`);
+    c.header('Date', now().toUTCString());
+    await next();
+  });
+  app.use(`${apiPath}/*`, middleware);
+  app.route(apiPath, api);
+  app.get('/demo/media/*', serveStatic({ root: fileURLToPath(new URL('..', import.meta.url)) }));
+  if (controlOverHttp) app.route('/demo/control', controlRoutes(control, areas, use));
+  app.route('/', await pages(server));
   app.notFound((c) => refuse(c, new Refusal(404, 'NOT_FOUND', '请求的内容不存在')));
   app.onError((error, c) => {
     if (error instanceof Refusal) return refuse(c, error);
     console.error(error);
-    return refuse(c, new Refusal(500, 'INTERNAL_ERROR', '服务器开小差了，请稍后重试'));
+    return refuse(c, new Refusal(500, 'INTERNAL_ERROR', '服务暂时不可用，请稍后重试'));
   });
 
   await new Promise<void>((resolve, reject) => {
@@ -76,8 +78,20 @@ export async function startDemo({ port, dist }: DemoOptions): Promise<Demo> {
     control,
     use,
     close: async () => {
+      const closed = sockets.close();
       server.closeAllConnections();
-      await sockets.close();
+      await closed;
     },
   };
+}
+
+function openAreas(shared: Omit<Backend, 'use'>): Backend['use'] {
+  const parts = new Map<Area, AreaPart>();
+  const use: Backend['use'] = <Part extends AreaPart>(area: Area<Part>) => {
+    const part = parts.get(area) ?? area.open({ ...shared, use });
+    parts.set(area, part);
+    return part as Part;
+  };
+  for (const area of areas) use(area);
+  return use;
 }

@@ -1,6 +1,40 @@
-import { build } from 'vite';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import { Hono } from 'hono';
+import { build, createServer } from 'vite';
+import type { DemoEnv } from '#demo/area.ts';
+import { builtPages, type Pages } from '#demo/pages.ts';
+import { people, smsCode } from '#demo/people.ts';
 import { startDemo } from '#demo/start-demo.ts';
 
-await build({ logLevel: 'warn' });
-const { url } = await startDemo({ port: Number(process.env.PORT ?? 5100), dist: 'dist' });
-console.log(`澜栖汇 is at ${url}`);
+const port = Number(process.env.PORT || 5100);
+
+/** Serves the sources themselves and reloads the page while you type. */
+const livePages: Pages = async (server) => {
+  process.env.APP_ENV = 'dev';
+  process.env.API_BASE_URL = `http://127.0.0.1:${port}/api/v1`;
+  const vite = await createServer({ server: { middlewareMode: true, hmr: { server } } });
+  return new Hono<DemoEnv>().all('*', (c) => {
+    vite.middlewares(c.env.incoming, c.env.outgoing);
+    return RESPONSE_ALREADY_SENT;
+  });
+};
+
+async function chosenPages(): Promise<Pages> {
+  if (process.argv.includes('--dev')) return livePages;
+  await build({ logLevel: 'warn' });
+  return builtPages('dist');
+}
+
+try {
+  const { url } = await startDemo({
+    port,
+    pages: await chosenPages(),
+    controlOverHttp: process.env.DEMO_CONTROL === 'on',
+  });
+  console.log(`\n澜栖汇 runs at ${url}\n\nSign in by text message, the code is always ${smsCode}:`);
+  for (const { phone, name, about } of people) console.log(`  ${phone}  ${name}  ${about}`);
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${port} is taken. Choose another one: PORT=${port + 1} npm start`);
+  process.exit(1);
+}

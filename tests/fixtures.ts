@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { test as base, expect, type Page } from '@playwright/test';
+import { builtPages } from '#demo/pages.ts';
 import { type Demo, startDemo } from '#demo/start-demo.ts';
 
 export { expect };
@@ -19,7 +20,7 @@ interface Fixtures {
 export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture's needs from this pattern
   demo: async ({}, use) => {
-    const demo = await startDemo({ port: 0, dist: join(process.env.FLOWS_FOLDER ?? '', 'dist') });
+    const demo = await startDemo({ pages: builtPages(join(process.env.FLOWS_FOLDER ?? '', 'dist')) });
     await use(demo);
     await demo.close();
   },
