@@ -1,10 +1,5 @@
+import { isJsonObject, type JsonObject, parseJson } from '#api/json/index.ts';
 import { ApiError, ApiException, ApiResponseException, DataFormatException } from './errors.ts';
-
-export type JsonObject = { readonly [key: string]: unknown };
-
-export function isJsonObject(value: unknown): value is JsonObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /** The data of a successful answer; a refusal fails with what the backend said. */
 export function decodeApiData(statusCode: number, body: string): unknown {
@@ -49,12 +44,7 @@ export function parseApiModel<T>(data: unknown, fromJson: (json: JsonObject) => 
 }
 
 function payloadOf(body: string): JsonObject {
-  let payload: unknown;
-  try {
-    payload = JSON.parse(body);
-  } catch (error) {
-    throw new ApiResponseException(undefined, { cause: error });
-  }
+  const payload = parseApiValue(() => parseJson(body));
   if (!isJsonObject(payload)) throw new ApiResponseException();
   return payload;
 }

@@ -34,10 +34,18 @@ export function validAppConfig(environmentName: string, apiBaseUrl: string): App
       'API_BASE_URL must be provided as a build-time definition; localhost is not a safe device default',
     );
   }
-  const url = URL.canParse(apiBaseUrl) ? new URL(apiBaseUrl) : undefined;
+  const url = absoluteUrl(apiBaseUrl);
   if (!url?.hostname) throw new StateError('API_BASE_URL must be an absolute URL');
   if (environment === 'prod' && (url.protocol !== 'https:' || loopbackHosts.includes(url.hostname))) {
     throw new StateError('Production API_BASE_URL must use HTTPS and a non-loopback host');
   }
   return { environment, apiBaseUrl };
+}
+
+function absoluteUrl(text: string) {
+  try {
+    return new URL(text);
+  } catch {
+    return undefined;
+  }
 }

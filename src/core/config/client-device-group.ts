@@ -1,0 +1,50 @@
+import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+
+/** The device families that the backend tells apart, as it writes them. */
+export const clientDeviceGroups = [
+  'apple',
+  'harmonyos',
+  'huawei',
+  'honor',
+  'xiaomi',
+  'vivo',
+  'oppo',
+  'other_android',
+] as const;
+export type ClientDeviceGroup = (typeof clientDeviceGroups)[number];
+
+const groupsByMaker: Readonly<Record<string, ClientDeviceGroup>> = {
+  honor: 'honor',
+  huawei: 'huawei',
+  xiaomi: 'xiaomi',
+  redmi: 'xiaomi',
+  poco: 'xiaomi',
+  vivo: 'vivo',
+  iqoo: 'vivo',
+  oppo: 'oppo',
+};
+
+interface DeviceMakers {
+  readonly brand?: string | null;
+  readonly manufacturer?: string | null;
+  readonly osName?: string | null;
+}
+
+/** The group of a device, or `undefined` when nothing about the device is known. */
+export function resolveClientDeviceGroup({ brand, manufacturer, osName }: DeviceMakers) {
+  if (plain(osName) === 'harmonyos') return 'harmonyos';
+  const makers = [plain(brand), plain(manufacturer)].filter((maker) => maker && maker !== 'unknown');
+  const known = makers.find((maker) => Object.hasOwn(groupsByMaker, maker));
+  if (known) return groupsByMaker[known];
+  return makers.length > 0 ? 'other_android' : undefined;
+}
+
+const plain = (name: string | null | undefined) => name?.trim().toLowerCase() ?? '';
+
+let detected: Promise<ClientDeviceGroup | undefined> | undefined;
+
+/** Looks once; a device doesn't change its group. */
+export function readClientDeviceGroup() {
+  detected ??= readDeviceHardwareInfo().then(resolveClientDeviceGroup);
+  return detected;
+}

@@ -1,0 +1,55 @@
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import type { PackageInfo } from '#platform/host/contract.ts';
+import { host } from '#platform/host/index.ts';
+
+export interface InstalledAppVersion {
+  readonly versionName: string;
+  readonly buildNumber: number;
+}
+
+const loadLimitMs = 2_000;
+const largestBuildNumber = 2 ** 31 - 1;
+
+/** Reads the installed version once; while it can't be read, every call tries again. */
+export class InstalledAppVersionReader {
+  private readonly load: () => Promise<PackageInfo>;
+  private version?: Promise<InstalledAppVersion | undefined>;
+
+  constructor(load: () => Promise<PackageInfo>) {
+    this.load = load;
+  }
+
+  /** Never fails: an unknown version is `undefined`. */
+  read() {
+    this.version ??= this.readOnce().then((version) => {
+      if (!version) this.version = undefined;
+      return version;
+    });
+    return this.version;
+  }
+
+  private async readOnce() {
+    try {
+      return validVersion(await withTimeLimit(loadLimitMs, this.load()));
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+function validVersion(info: PackageInfo): InstalledAppVersion | undefined {
+  const versionName = info.versionName.trim();
+  const buildNumber = /^\d+$/.test(info.buildNumber) ? Number(info.buildNumber) : 0;
+  const isValid =
+    versionName.length >= 1 &&
+    versionName.length <= 32 &&
+    buildNumber >= 1 &&
+    buildNumber <= largestBuildNumber;
+  return isValid ? { versionName, buildNumber } : undefined;
+}
+
+const installed = new InstalledAppVersionReader(() =>
+  host.invoke('cn.kestrafe.customer/platform', 'getPackageInfo'),
+);
+
+export const readInstalledAppVersion = () => installed.read();

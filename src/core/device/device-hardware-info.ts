@@ -1,0 +1,64 @@
+import type { DeviceInfo } from '#platform/host/contract.ts';
+import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+
+/** What is known about this device, in the form in which the backend takes it. */
+export interface DeviceHardwareInfo {
+  readonly brand: string | null;
+  readonly manufacturer: string | null;
+  /** Brand and model. */
+  readonly model: string | null;
+  /** The name that the device is sold under. */
+  readonly modelName: string | null;
+  readonly osName: 'HarmonyOS' | 'Android' | null;
+  readonly osVersion: string | null;
+  readonly androidVersion: string | null;
+}
+
+const nothingKnown: DeviceHardwareInfo = {
+  brand: null,
+  manufacturer: null,
+  model: null,
+  modelName: null,
+  osName: null,
+  osVersion: null,
+  androidVersion: null,
+};
+
+/** Never fails: what can't be read is `null`. */
+export async function readDeviceHardwareInfo(): Promise<DeviceHardwareInfo> {
+  try {
+    const device = await host.invoke('cn.kestrafe.customer/platform', 'getDeviceInfo');
+    return describeHardware(device, await readSystemInfo());
+  } catch {
+    return nothingKnown;
+  }
+}
+
+export function describeHardware(
+  device: DeviceInfo,
+  system: Readonly<Record<string, unknown>>,
+): DeviceHardwareInfo {
+  const isHarmony = system.osName === 'HarmonyOS';
+  const androidVersion = textOrNull(device.androidRelease);
+  return {
+    brand: textOrNull(device.brand),
+    manufacturer: textOrNull(device.manufacturer),
+    model: textOrNull(`${device.brand} ${device.model}`),
+    modelName: textOrNull(system.modelName),
+    osName: isHarmony ? 'HarmonyOS' : 'Android',
+    osVersion: isHarmony ? textOrNull(system.osVersion) : androidVersion,
+    androidVersion,
+  };
+}
+
+/** Only some hosts know more about the system than Android tells. */
+async function readSystemInfo() {
+  try {
+    return (await host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo')) ?? {};
+  } catch (error) {
+    if (error instanceof HostError || error instanceof HostMethodMissing) return {};
+    throw error;
+  }
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' && value.trim()) || null;

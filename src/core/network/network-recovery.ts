@@ -1,0 +1,17 @@
+import { host } from '#platform/host/index.ts';
+import { provider } from '#runtime/providers/index.ts';
+
+/** Calls the listener whenever the network has come back, until the returned function is called. */
+export type NetworkRecoveryEvents = (listener: () => void) => () => void;
+
+/** An error of the host's channel counts as a signal too: what was waiting then tries once too often. */
+export const networkRecoveryEventsProvider = provider<NetworkRecoveryEvents>(
+  'networkRecoveryEvents',
+  () => (listener) =>
+    host.events(
+      'cn.kestrafe.customer/network_recovery',
+      () => listener(),
+      () => listener(),
+    ),
+  { keep: true },
+);
