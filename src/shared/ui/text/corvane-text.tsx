@@ -1,0 +1,63 @@
+import { clsx } from 'clsx';
+import type { CSSProperties, ReactNode } from 'react';
+import { type Color, cssColor } from '../theme/color.ts';
+import styles from './corvane-text.module.css';
+import { moneyText } from './money-text.tsx';
+
+/** `inherit` takes everything from what surrounds the text. */
+export type CorvaneTextRole =
+  'inherit' | 'pageTitle' | 'sectionTitle' | 'itemTitle' | 'body' | 'secondary' | 'caption' | 'label';
+
+export interface CorvaneTextProps {
+  /** Plain text shows the amounts of money in it in the price font; elements are drawn as they are. */
+  children: ReactNode;
+  role?: CorvaneTextRole;
+  color?: Color;
+  /** Ends a longer text with an ellipsis. */
+  maxLines?: number;
+  /** Gives all figures one width, for numbers that change in place. */
+  tabular?: boolean;
+  /** The element, where the text is a paragraph or a heading of its own. */
+  as?: 'span' | 'div' | 'p' | 'h1' | 'h2' | 'h3';
+  /** What is read aloud in place of the text. */
+  semanticsLabel?: string;
+  className?: string;
+  style?: CSSProperties;
+  testId?: string;
+}
+
+/** Any text of the application. */
+export function CorvaneText({
+  children,
+  role = 'inherit',
+  color,
+  maxLines,
+  tabular = false,
+  as: Element = 'span',
+  semanticsLabel,
+  className,
+  style,
+  testId,
+}: CorvaneTextProps) {
+  return (
+    <Element
+      className={clsx(
+        styles[role],
+        tabular && styles.tabular,
+        maxLines !== undefined && (maxLines === 1 ? styles.oneLine : styles.lines),
+        className,
+      )}
+      style={{ color: cssColor(color), WebkitLineClamp: maxLines, ...style }}
+      role={semanticsLabel === undefined ? undefined : 'img'}
+      aria-label={semanticsLabel}
+      data-testid={testId}
+    >
+      {moneyText(children)}
+    </Element>
+  );
+}
+
+/** A text that can be marked and copied: an order number, an address, a contact. */
+export function CorvaneSelectableText({ className, ...text }: CorvaneTextProps) {
+  return <CorvaneText className={clsx(styles.selectable, className)} {...text} />;
+}
