@@ -1,3 +1,4 @@
+import type { ClientDeviceGroup } from '#core/config/client-device-group.ts';
 import { integer, lenient, type ModelOf, mapOf, record, text, trueOnlyWhenTrue } from './json/index.ts';
 
 /** What the backend can switch off for a family of devices. */
@@ -19,7 +20,7 @@ export const ClientFeatureFlags = record({
 });
 export type ClientFeatureFlags = ModelOf<typeof ClientFeatureFlags>;
 
-/** The switches by device group, as the groups are named on the wire. */
+/** The switches by device group. */
 export const ClientFeatureSettingsModel = record({
   groups: lenient(mapOf(lenient(ClientFeatureFlags)), {}),
 });
@@ -28,7 +29,7 @@ export type ClientFeatureSettingsModel = ModelOf<typeof ClientFeatureSettingsMod
 /** A group that is unknown or not described has every feature off. */
 export function isFeatureEnabled(
   { groups }: ClientFeatureSettingsModel,
-  deviceGroup: string | undefined,
+  deviceGroup: ClientDeviceGroup | undefined,
   feature: ClientFeature,
 ) {
   return groups[deviceGroup ?? '']?.[`${feature}Enabled`] ?? false;
@@ -46,7 +47,7 @@ export type ClientFeatureSettingsChange = ModelOf<typeof ClientFeatureSettingsCh
 export interface ClientIdentity {
   readonly versionName?: string;
   readonly buildNumber?: number;
-  readonly deviceGroup?: string;
+  readonly deviceGroup?: ClientDeviceGroup;
 }
 
 export function concernsClient(change: ClientFeatureSettingsChange, client: ClientIdentity) {
@@ -54,10 +55,7 @@ export function concernsClient(change: ClientFeatureSettingsChange, client: Clie
     named === undefined || own === undefined || named === own;
   return (
     agrees(change.appVersion || undefined, client.versionName) &&
-    agrees(
-      (change.buildNumber ?? 0) > 0 ? change.buildNumber : undefined,
-      client.buildNumber,
-    ) &&
+    agrees((change.buildNumber ?? 0) > 0 ? change.buildNumber : undefined, client.buildNumber) &&
     agrees(change.clientGroup, client.deviceGroup)
   );
 }

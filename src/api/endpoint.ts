@@ -20,9 +20,7 @@ interface Failure {
 /** What `authorized` hands out, or a token's text. */
 export type AccessToken = NonNullable<ApiRequest['accessToken']>;
 
-/** How long an operation may take unless its class or the operation itself says otherwise. */
-export const ordinaryTimeoutMs = 15_000;
-/** For classes whose operations answer quickly or not at all. */
+/** For classes whose operations answer quickly or not at all. The others get the client's usual time. */
 export const shortTimeoutMs = 12_000;
 
 export interface FailureTexts {
@@ -93,12 +91,13 @@ function segment(id: string) {
  * ```
  *
  * What the backend refuses arrives as an `ApiException`, everything else as an `ApiConnectionException`.
+ * A new class gets a place in `testing/account-calls.ts` or `testing/order-calls.ts`: the tests call all of them.
  */
 export abstract class Endpoint {
   protected readonly client: ApiClient;
   /** Without a slash at the end. */
   protected readonly apiBase: string;
-  protected readonly timeoutMs: number = ordinaryTimeoutMs;
+  protected readonly timeoutMs?: number;
   protected readonly failureTexts: FailureTexts = {
     timeout: '请求超时，请稍后重试',
     format: '服务响应异常，请稍后重试',

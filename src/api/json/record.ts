@@ -1,3 +1,4 @@
+import { oneOf } from './kinds.ts';
 import { isJsonObject } from './parse-json.ts';
 import { type JsonReader, kind, type ModelOf, readAt, type WireOf } from './reader.ts';
 
@@ -45,5 +46,25 @@ export function record<const F extends Fields>(fields: F): JsonReader<RecordOf<F
       if (value !== undefined) model[key] = value;
     }
     return model as RecordOf<F>;
+  });
+}
+
+type Variants = Readonly<Record<string, JsonReader<object, object>>>;
+
+/**
+ * An object whose text at one key says which model the rest of it is:
+ * `variants('status', { AUTHENTICATED: record({ session }), PHONE_BIND_REQUIRED: record({ bindingTicket }) })`.
+ */
+export function variants<const Key extends string, const V extends Variants>(
+  key: Key,
+  models: V,
+): JsonReader<
+  { [Name in keyof V]: { readonly [K in Key]: Name } & ModelOf<V[Name]> }[keyof V],
+  { [Name in keyof V]: { readonly [K in Key]: Name } & WireOf<V[Name]> }[keyof V]
+> {
+  const names = oneOf(Object.fromEntries(Object.keys(models).map((name) => [name, name])));
+  return kind('an object', isJsonObject, (json) => {
+    const name = readAt(names, json, key);
+    return { [key]: name, ...models[name]?.fromJson(json) } as never;
   });
 }

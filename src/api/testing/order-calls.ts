@@ -1,0 +1,3 @@
+import type { EndpointCalls } from './record-requests.ts';
+
+export const orderCalls: readonly EndpointCalls[] = [];
