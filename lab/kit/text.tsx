@@ -31,19 +31,19 @@ export const textSection: KitSection = {
     <>
       {roles.map((role) => (
         <Sample key={role} name={role}>
-          <CorvaneText role={role}>肩颈舒缓 60 分钟，满99元减 ¥12.50</CorvaneText>
+          <CorvaneText variant={role}>肩颈舒缓 60 分钟，满99元减 ¥12.50</CorvaneText>
         </Sample>
       ))}
       <Sample name="maxLines">
-        <CorvaneText role="body" maxLines={1}>
+        <CorvaneText variant="body" maxLines={1}>
           一行放不下的文字会在行尾以省略号结束，不会换到下一行继续显示。
         </CorvaneText>
-        <CorvaneText role="body" maxLines={2}>
+        <CorvaneText variant="body" maxLines={2}>
           两行放不下的文字会在第二行的行尾以省略号结束，后面的内容不会继续显示，也不会盖住下面的内容，更不会把按钮挤出屏幕。
         </CorvaneText>
       </Sample>
       <Sample name="CorvaneSelectableText">
-        <CorvaneSelectableText role="body">订单号 2027010100042，合计 ¥1,299.00</CorvaneSelectableText>
+        <CorvaneSelectableText variant="body">订单号 2027010100042，合计 ¥1,299.00</CorvaneSelectableText>
       </Sample>
       <Sample name="CorvanePriceText">
         {prices.map((size) => (

@@ -11,7 +11,7 @@ export type CorvaneTextRole =
 export interface CorvaneTextProps {
   /** Plain text shows the amounts of money in it in the price font; elements are drawn as they are. */
   children: ReactNode;
-  role?: CorvaneTextRole;
+  variant?: CorvaneTextRole;
   color?: Color;
   /** Ends a longer text with an ellipsis. */
   maxLines?: number;
@@ -29,7 +29,7 @@ export interface CorvaneTextProps {
 /** Any text of the application. */
 export function CorvaneText({
   children,
-  role = 'inherit',
+  variant = 'inherit',
   color,
   maxLines,
   tabular = false,
@@ -42,7 +42,7 @@ export function CorvaneText({
   return (
     <Element
       className={clsx(
-        styles[role],
+        styles[variant],
         tabular && styles.tabular,
         maxLines !== undefined && (maxLines === 1 ? styles.oneLine : styles.lines),
         className,
