@@ -1,0 +1,34 @@
+import type { Transaction } from 'kysely';
+
+/**
+ * All that a feature says about a database of its own:
+ *
+ * ```ts
+ * const notes: DatabaseDefinition<NoteTables> = {
+ *   name: 'notes',
+ *   key: () => noteDatabaseKey(secureStorage),
+ *   create: createNotes,
+ *   upgrades: { 2: addPinnedColumn, 3: addTagTable },
+ * };
+ * const database = openDatabase(notes);
+ * ```
+ */
+export type DatabaseDefinition<Tables> = {
+  /** Names the file; never change it. */
+  readonly name: string;
+  /** The passphrase that the file is encrypted with; without one it isn't encrypted. Asked at every opening. */
+  readonly key?: () => Promise<string>;
+  /** `FULL`: a finished transaction survives a power cut. Usually only a crash of the app. */
+  readonly synchronous?: 'FULL' | 'NORMAL';
+  /** Makes today's tables in a new file. */
+  readonly create: DatabaseStep;
+  /** Steps for older files, by the version that each one leads to. Never edit one that has shipped. */
+  readonly upgrades?: Readonly<Record<number, DatabaseStep>>;
+  /** Only for the compiler: the tables of this database. */
+  readonly tables?: Tables;
+};
+
+/** A step sees tables as they were at its time, so today's types don't apply to it. */
+export type DatabaseStep = (
+  transaction: Transaction<Record<string, Record<string, unknown>>>,
+) => Promise<unknown>;

@@ -1,0 +1,18 @@
+import { Database } from './database.ts';
+import type { DatabaseDefinition } from './definition.ts';
+import { connectMemory } from './memory-connection.ts';
+import { connectWorker } from './worker-connection.ts';
+
+export { Database } from './database.ts';
+export type { DatabaseDefinition, DatabaseStep } from './definition.ts';
+export { DatabaseError } from './sql-connection.ts';
+
+/** The database in this device's storage, in a worker of its own. Open each one once per process. */
+export function openDatabase<Tables>(definition: DatabaseDefinition<Tables>): Database<Tables> {
+  return new Database(definition, () => connectWorker(definition));
+}
+
+/** The same database in memory, without a key or a worker: for tests, in Node too. */
+export function openMemoryDatabase<Tables>(definition: DatabaseDefinition<Tables>): Database<Tables> {
+  return new Database(definition, connectMemory);
+}

@@ -1,0 +1,47 @@
+/** One connection to one database. It does a thing at a time, in the order in which it was asked. */
+export interface SqlConnection {
+  execute(sql: string, parameters: SqlParameters): Promise<SqlResult>;
+  /**
+   * Runs a query now and again once per commit that changed one of the tables it reads. Fails when the first
+   * run does.
+   */
+  watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): Promise<StopWatching>;
+  close(): Promise<void>;
+}
+
+export type SqlParameters = readonly unknown[];
+
+export type SqlRows = readonly Readonly<Record<string, unknown>>[];
+
+export type SqlResult = {
+  readonly rows: SqlRows;
+  readonly changes: number;
+  readonly lastInsertId: bigint;
+};
+
+export type SqlWatcher = {
+  readonly rows: (rows: SqlRows) => void;
+  readonly error: (error: DatabaseError) => void;
+};
+
+export type StopWatching = () => void;
+
+/** SQLite refused; `code` is its extended result code. */
+export class DatabaseError extends Error {
+  override readonly name = 'DatabaseError';
+  readonly code: number;
+
+  constructor(message: string, code: number) {
+    super(message);
+    this.code = code;
+  }
+
+  static from(error: unknown): DatabaseError {
+    if (error instanceof DatabaseError) return error;
+    const { message = 'The database failed', resultCode = 1 } = (error ?? {}) as {
+      message?: string;
+      resultCode?: number;
+    };
+    return new DatabaseError(message, resultCode);
+  }
+}

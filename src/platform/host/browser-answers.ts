@@ -1,0 +1,116 @@
+import type { Answers } from './answers.ts';
+import { browserLocation } from './browser-location.ts';
+import { getBrowserPermission, requestBrowserPermission } from './browser-permissions.ts';
+import { browserWebViews } from './browser-web-views.ts';
+import type { ForeignResponse, Surroundings } from './contract.ts';
+import { HostError } from './host.ts';
+import type { Incoming } from './incoming.ts';
+
+const consentKey = 'host.privacyConsent';
+
+// A phone's brand: the backend switches features by it.
+const device = { brand: 'OPPO', manufacturer: 'OPPO', model: 'Browser', androidRelease: '14' };
+
+/** Each answer by the web's own means; what only a phone has answers as if the person had agreed. */
+export function browserAnswers(incoming: Incoming): Answers {
+  watchSurroundings(incoming);
+  return {
+    'cn.kestrafe.customer/privacy_consent': {
+      isAccepted: () => localStorage.getItem(consentKey) === 'accepted',
+      accept: () => {
+        localStorage.setItem(consentKey, 'accepted');
+        return true;
+      },
+    },
+    'cn.kestrafe.customer/app_config': {
+      getDeviceSystemInfo: () => ({ osName: 'Android', modelName: 'Browser' }),
+      getDeviceBrand: () => device,
+    },
+    'cn.kestrafe.customer/getui_push': {
+      isConfigured: () => true,
+      initialize: () => 'browser-push-token',
+      consumePendingNotificationOpen: () => null,
+      setBadge: ({ count }) => navigator.setAppBadge?.(count),
+      resetBadge: () => navigator.clearAppBadge?.(),
+      postWorkerOrderAlert: ({ title, body }) => {
+        if (Notification.permission !== 'granted') return false;
+        new Notification(title, { body });
+        return true;
+      },
+    },
+    'cn.kestrafe.customer/apns_push': {
+      setVisibleConversation: () => undefined,
+      claimChatMessageAlert: () => true,
+      setChatIncomingSoundEnabled: () => undefined,
+    },
+    'cn.kestrafe.customer/one_click_login': {
+      initialize: () => undefined,
+      prefetch: () => undefined,
+      isAvailable: () => true,
+      getLoginToken: () => 'browser-carrier-token',
+    },
+    'cn.kestrafe.corvane/wechat_open_sdk/methods': {
+      isWechatInstalled: () => true,
+      authorize: ({ state }) => ({ state, code: 'browser-wechat-code' }),
+      launchMiniProgram: () => ({ accepted: true }),
+      shareImage: () => ({ accepted: true }),
+      shareWebpage: () => ({ accepted: true }),
+    },
+    'cn.kestrafe.customer/system_location': browserLocation(incoming),
+    'cn.kestrafe.customer/platform': {
+      getSurroundings: surroundings,
+      getPermission: ({ permission }) => getBrowserPermission(permission),
+      requestPermission: ({ permission }) => requestBrowserPermission(permission),
+      isLocationServiceEnabled: () => 'geolocation' in navigator,
+      openSettings: () => false,
+      openLink: ({ url }) => openLink(url),
+      getInstalledMaps: () => [],
+      moveToBackground: () => undefined,
+      exit: () => {
+        window.close();
+        // Only a window that a script opened can be closed by one.
+        location.replace('about:blank');
+      },
+      getPackageInfo: () => ({ versionName: '1.0.0', buildNumber: '1' }),
+      getDeviceInfo: () => device,
+      setSystemBars: () => undefined,
+      ...browserWebViews(incoming),
+      fetchForeign: ({ url, timeoutMillis, maximumBytes }) => fetchForeign(url, timeoutMillis, maximumBytes),
+    },
+  };
+}
+
+function surroundings(): Surroundings {
+  return {
+    lifecycle: document.visibilityState === 'hidden' ? 'paused' : 'resumed',
+    safeArea: { top: 0, bottom: 0 },
+    keyboardInset: 0,
+    textScale: 1,
+  };
+}
+
+function watchSurroundings(incoming: Incoming): void {
+  if (typeof window === 'undefined') return;
+  document.addEventListener('visibilitychange', () =>
+    incoming.event('cn.kestrafe.customer/platform/surroundings', surroundings()),
+  );
+  window.addEventListener('online', () => incoming.event('cn.kestrafe.customer/network_recovery', null));
+}
+
+function openLink(url: string): boolean {
+  const link = Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' });
+  const known = ['https:', 'http:', 'tel:', 'mailto:'].includes(link.protocol);
+  if (known) link.click();
+  return known;
+}
+
+/** A browser hides redirects and most foreign answers from scripts: those fail here. */
+async function fetchForeign(url: string, timeout: number, maximumBytes: number): Promise<ForeignResponse> {
+  const signal = AbortSignal.timeout(timeout);
+  const response = await fetch(url, { credentials: 'omit', redirect: 'error', signal }).catch((error) => {
+    throw new HostError(signal.aborted ? 'TIMEOUT' : 'NETWORK', String(error));
+  });
+  const body = new Uint8Array(await response.arrayBuffer());
+  if (body.length > maximumBytes) throw new HostError('TOO_LARGE');
+  return { status: response.status, headers: Object.fromEntries(response.headers), body };
+}

@@ -1,0 +1,11 @@
+import { BrowserHost } from './browser-host.ts';
+import type { Host } from './host.ts';
+import { nativeObject, WebViewHost } from './webview-host.ts';
+
+export * from './contract.ts';
+export { type Host, HostError, HostMethodMissing } from './host.ts';
+
+const native = nativeObject();
+
+/** The phone's native host where there is one, else the browser doing the same job. One per process. */
+export const host: Host = native ? new WebViewHost(native) : new BrowserHost();

@@ -1,0 +1,152 @@
+import type { Host } from './host.ts';
+import { HostError, HostMethodMissing } from './host.ts';
+import { Incoming } from './incoming.ts';
+
+/**
+ * The bridge to the native host of a WebView. For whoever writes the native side:
+ *
+ * Before the page loads, inject an object named `corvaneHost` with one method, `postMessage(text)`, into the
+ * main frame and for the app's own origin only (on Android: `WebViewCompat.addWebMessageListener` with that one
+ * origin, not `addJavascriptInterface`, which every frame can reach). To speak to the page, run
+ * `corvaneReceive(text)` in it on the UI thread. Each text is one message, a JSON object:
+ *
+ * | message | direction | meaning |
+ * |---|---|---|
+ * | `{type: "call", id, channel, method, args}` | both | a call; `args` is a list of no or one value |
+ * | `{type: "answer", id, value}` | both | the call with this id has ended well; `value` may be null |
+ * | `{type: "error", id, code, message, details}` | both | it was refused |
+ * | `{type: "missing", id}` | both | nobody knows that channel or method |
+ * | `{type: "event", channel, value}` | to the page | an event |
+ * | `{type: "eventError", channel, code, message, details}` | to the page | an event source reports a failure |
+ * | `{type: "ready"}` | to the host | the page listens from now on; hold events and calls until then |
+ *
+ * Each side numbers its own calls; an id is answered exactly once, in any order. Every call must be answered,
+ * those with nothing to say by null. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A page that
+ * was reloaded says `ready` again: forget the calls of the old one. The channels, their methods and their
+ * values are those of `contract.ts`.
+ */
+export class WebViewHost implements Host {
+  readonly #native: NativeObject;
+  readonly #incoming = new Incoming();
+  readonly #waiting = new Map<number, Waiting>();
+  #lastId = 0;
+
+  constructor(native: NativeObject) {
+    this.#native = native;
+    Object.defineProperty(globalThis, 'corvaneReceive', { value: (text: string) => this.#receive(text) });
+    this.#send({ type: 'ready' });
+  }
+
+  readonly invoke: Host['invoke'] = (channel, method, ...args) =>
+    new Promise((resolve, reject) => {
+      const id = ++this.#lastId;
+      this.#waiting.set(id, { channel, method, resolve: resolve as (value: unknown) => void, reject });
+      this.#send({ type: 'call', id, channel, method, args });
+    });
+
+  readonly events: Host['events'] = (channel, listener, onError) =>
+    this.#incoming.listen(channel, listener, onError);
+
+  readonly handle: Host['handle'] = (channel, method, handler) =>
+    this.#incoming.handle(channel, method, handler);
+
+  #send(message: OutgoingMessage): void {
+    this.#native.postMessage(JSON.stringify(message, packBytes));
+  }
+
+  #receive(text: string): void {
+    const message = JSON.parse(text, unpackBytes) as IncomingMessage;
+    switch (message.type) {
+      case 'call':
+        void this.#answer(message);
+        return;
+      case 'event':
+        this.#incoming.event(message.channel, message.value);
+        return;
+      case 'eventError':
+        this.#incoming.eventError(message.channel, errorOf(message));
+        return;
+      default:
+        this.#settle(message);
+    }
+  }
+
+  #settle(message: Reply): void {
+    const waiting = this.#waiting.get(message.id);
+    if (waiting === undefined) return;
+    this.#waiting.delete(message.id);
+    if (message.type === 'answer') waiting.resolve(message.value ?? null);
+    else if (message.type === 'error') waiting.reject(errorOf(message));
+    else waiting.reject(new HostMethodMissing(waiting.channel, waiting.method));
+  }
+
+  async #answer({ id, channel, method, args }: Call): Promise<void> {
+    try {
+      const value = await this.#incoming.call(channel, method, args);
+      this.#send({ type: 'answer', id, value: value ?? null });
+    } catch (error) {
+      if (error instanceof HostMethodMissing) this.#send({ type: 'missing', id });
+      // The host learns that it failed, not how: an error's text may quote what the page keeps private.
+      else this.#send({ type: 'error', id, code: 'APP_ERROR', message: '' });
+    }
+  }
+}
+
+type NativeObject = { postMessage(text: string): void };
+
+type Waiting = {
+  readonly channel: string;
+  readonly method: string;
+  readonly resolve: (value: unknown) => void;
+  readonly reject: (error: Error) => void;
+};
+
+type Call = {
+  readonly type: 'call';
+  readonly id: number;
+  readonly channel: string;
+  readonly method: string;
+  readonly args: readonly unknown[];
+};
+type Failure = { readonly code: string; readonly message?: string; readonly details?: unknown };
+type Reply =
+  | { readonly type: 'answer'; readonly id: number; readonly value: unknown }
+  | ({ readonly type: 'error'; readonly id: number } & Failure)
+  | { readonly type: 'missing'; readonly id: number };
+type OutgoingMessage = Call | Reply | { readonly type: 'ready' };
+type IncomingMessage =
+  | Call
+  | Reply
+  | { readonly type: 'event'; readonly channel: string; readonly value: unknown }
+  | ({ readonly type: 'eventError'; readonly channel: string } & Failure);
+
+/** The object that a native host injected, if the page runs in one. */
+export function nativeObject(): NativeObject | undefined {
+  return (globalThis as { corvaneHost?: NativeObject }).corvaneHost;
+}
+
+function errorOf({ code, message, details }: Failure): HostError {
+  return new HostError(code, message ?? '', details);
+}
+
+function packBytes(_key: string, value: unknown): unknown {
+  return value instanceof Uint8Array ? { $bytes: toBase64(value) } : value;
+}
+
+function unpackBytes(_key: string, value: unknown): unknown {
+  const packed = (value as { $bytes?: unknown } | null)?.$bytes;
+  return typeof packed === 'string' ? fromBase64(packed) : value;
+}
+
+function toBase64(bytes: Uint8Array): string {
+  const step = 0x8000;
+  let binary = '';
+  for (let start = 0; start < bytes.length; start += step) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + step));
+  }
+  return btoa(binary);
+}
+
+function fromBase64(text: string): Uint8Array {
+  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+}

@@ -1,0 +1,26 @@
+import { host, type LifecycleState } from '#platform/host/index.ts';
+
+/**
+ * Whether the person sees the app: `resumed`, `inactive` (something of the system lies above) or `paused`.
+ * A source for a provider, and for the few long-lived objects outside of one.
+ */
+export const lifecycle = {
+  get state(): LifecycleState {
+    return state;
+  },
+
+  /** Hears every change until the returned function is called. */
+  listen(listener: (state: LifecycleState) => void): () => void {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+};
+
+let state: LifecycleState = 'resumed';
+const listeners = new Set<(state: LifecycleState) => void>();
+
+host.events('cn.kestrafe.customer/platform/surroundings', ({ lifecycle: next }) => {
+  if (next === state) return;
+  state = next;
+  for (const listener of [...listeners]) listener(next);
+});
