@@ -32,11 +32,11 @@ export class AuthApi extends Endpoint {
   protected override readonly timeoutMs = shortTimeoutMs;
 
   loginProviders() {
-    return this.request('GET', path`/public/auth/providers`, LoginProviderAvailability);
+    return this.call('GET', path`/public/auth/providers`, LoginProviderAvailability);
   }
 
   sendPhoneCode(phone: string) {
-    return this.request('POST', path`/public/auth/phone/send-code`, SendCodeResult, { body: { phone } });
+    return this.call('POST', path`/public/auth/phone/send-code`, SendCodeResult, { body: { phone } });
   }
 
   loginWithPhone(phone: string, code: string, client: SignInClient) {
@@ -52,7 +52,7 @@ export class AuthApi extends Endpoint {
   }
 
   loginWithWechat(code: string, client: SignInClient) {
-    return this.request('POST', path`/public/auth/wechat/login`, SocialLoginApiResult, {
+    return this.call('POST', path`/public/auth/wechat/login`, SocialLoginApiResult, {
       body: signInBody({ code }, client),
     });
   }
@@ -71,13 +71,13 @@ export class AuthApi extends Endpoint {
 
   /** The same request id gets the same answer again: an answer that got lost costs no session. */
   refresh(refreshToken: string, refreshRequestId?: string) {
-    return this.request('POST', path`/public/auth/refresh`, AuthTokenResult, {
+    return this.call('POST', path`/public/auth/refresh`, AuthTokenResult, {
       body: { refreshToken, refreshRequestId },
     });
   }
 
   logout(accessToken: AccessToken) {
-    return this.request('POST', path`/account/logout`, anything, {
+    return this.call('POST', path`/account/logout`, anything, {
       accessToken,
       authenticate: false,
       body: {},
@@ -86,7 +86,7 @@ export class AuthApi extends Endpoint {
   }
 
   sendPasswordChangeCode(accessToken: AccessToken, channel: PasswordChangeChannel) {
-    return this.request('POST', path`/account/password/send-code`, SendCodeResult, {
+    return this.call('POST', path`/account/password/send-code`, SendCodeResult, {
       accessToken,
       body: { channel: unlessPhone(channel) },
     });
@@ -98,34 +98,34 @@ export class AuthApi extends Endpoint {
     code: string,
     newPassword: string,
   ) {
-    return this.request('POST', path`/account/password/change`, nothing, {
+    return this.call('POST', path`/account/password/change`, nothing, {
       accessToken,
       body: { code, newPassword, channel: unlessPhone(channel) },
     });
   }
 
   accountCancellationEligibility(accessToken: AccessToken) {
-    return this.request('GET', path`/account/cancellation/eligibility`, AccountCancellationEligibility, {
+    return this.call('GET', path`/account/cancellation/eligibility`, AccountCancellationEligibility, {
       accessToken,
     });
   }
 
   /** The receipt token is the caller's own: it answers for the account when nobody is signed in any more. */
   requestAccountCancellation(accessToken: AccessToken, receiptToken: string) {
-    return this.request('POST', path`/account/cancellation/request`, AccountCancellationResult, {
+    return this.call('POST', path`/account/cancellation/request`, AccountCancellationResult, {
       accessToken,
       body: { receiptToken },
     });
   }
 
   accountCancellationStatus(receiptToken: string) {
-    return this.request('POST', path`/public/account/cancellation/status`, AccountCancellationResult, {
+    return this.call('POST', path`/public/account/cancellation/status`, AccountCancellationResult, {
       body: { receiptToken },
     });
   }
 
   private signIn(path: Path, credentials: object, client: SignInClient) {
-    return this.request('POST', path, AuthTokenResult, { body: signInBody(credentials, client) });
+    return this.call('POST', path, AuthTokenResult, { body: signInBody(credentials, client) });
   }
 }
 

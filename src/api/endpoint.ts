@@ -81,11 +81,11 @@ function segment(id: string) {
  *   protected override readonly timeoutMs = shortTimeoutMs;
  *
  *   list(accessToken: AccessToken) {
- *     return this.request('GET', path`/customer/addresses`, itemsOf(CustomerAddressModel), { accessToken });
+ *     return this.call('GET', path`/customer/addresses`, itemsOf(CustomerAddressModel), { accessToken });
  *   }
  *
  *   remove(accessToken: AccessToken, addressId: string) {
- *     return this.request('DELETE', path`/customer/addresses/${addressId}`, nothing, { accessToken });
+ *     return this.call('DELETE', path`/customer/addresses/${addressId}`, nothing, { accessToken });
  *   }
  * }
  * ```
@@ -108,7 +108,7 @@ export abstract class Endpoint {
     this.apiBase = apiBase.replace(/\/$/, '');
   }
 
-  protected request<Result>(
+  protected call<Result>(
     method: ApiRequest['method'],
     path: Path,
     result: JsonReader<Result, unknown>,
@@ -122,7 +122,7 @@ export abstract class Endpoint {
   }
 
   /** The answer as it comes, for small pictures. */
-  protected requestBytes(path: Path, accept: string, options: RequestOptions): Promise<Uint8Array> {
+  protected callForBytes(path: Path, accept: string, options: RequestOptions): Promise<Uint8Array> {
     return this.guarded('GET', path, options, async () => {
       const response = await this.send('GET', path, accept, options);
       if (!isSuccess(response)) dataOf(response);

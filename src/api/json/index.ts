@@ -3,4 +3,4 @@ export * from './modes.ts';
 export * from './page.ts';
 export { isJsonObject, type JsonObject, parseJson } from './parse-json.ts';
 export { type JsonReader, kind, type ModelOf, type WireOf } from './reader.ts';
-export { record, variants } from './record.ts';
+export { property, record, variants } from './record.ts';

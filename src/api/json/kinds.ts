@@ -81,13 +81,13 @@ export function listOfFitting<Value, Wire>(
 }
 
 /** One of the texts of a table, read as what stands beside it. */
-export function oneOf<Wire extends string, Value>(
-  table: Readonly<Record<Wire, Value>>,
-): JsonReader<Value, Wire> {
+export function oneOf<const Table extends Readonly<Record<string, unknown>>>(
+  table: Table,
+): JsonReader<Table[keyof Table], keyof Table & string> {
   return kind(
     `one of ${Object.keys(table).join(', ')}`,
     (json) => typeof json === 'string' && Object.hasOwn(table, json),
-    (json) => table[json],
+    (json) => table[json] as Table[keyof Table],
   );
 }
 

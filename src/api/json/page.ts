@@ -1,12 +1,11 @@
 import { list } from './kinds.ts';
-import { mapped } from './modes.ts';
 import { isJsonObject } from './parse-json.ts';
 import { type JsonReader, kind, readAt } from './reader.ts';
-import { record } from './record.ts';
+import { property } from './record.ts';
 
 /** The `items` of an answer, in the backend's order. */
 export function itemsOf<Value, Wire>(element: JsonReader<Value, Wire>) {
-  return mapped(record({ items: list(element) }), ({ items }) => items);
+  return property('items', list(element));
 }
 
 /**

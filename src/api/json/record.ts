@@ -49,6 +49,14 @@ export function record<const F extends Fields>(fields: F): JsonReader<RecordOf<F
   });
 }
 
+/** The one key that matters of an object: `property('ticket', text)` gives the ticket itself. */
+export function property<const Key extends string, Value, Wire>(
+  key: Key,
+  reader: JsonReader<Value, Wire>,
+): JsonReader<Value, Readonly<Record<Key, Wire>>> {
+  return kind('an object', isJsonObject, (json) => readAt(reader, json, key));
+}
+
 type Variants = Readonly<Record<string, JsonReader<object, object>>>;
 
 /**

@@ -9,16 +9,17 @@ export interface EndpointCalls {
   readonly calls: Readonly<Record<string, (client: ApiClient) => unknown>>;
 }
 
-export function callsOf<Api extends Endpoint>(
-  api: new (client: ApiClient, apiBase: string) => Api,
+export function callsOf<Api extends Endpoint, More extends unknown[]>(
+  api: new (client: ApiClient, apiBase: string, ...more: More) => Api,
   calls: { readonly [Operation in keyof Api]: (api: Api) => unknown },
+  ...more: More
 ): EndpointCalls {
   return {
     name: api.name,
     calls: Object.fromEntries(
       Object.entries<(api: Api) => unknown>(calls).map(([operation, call]) => [
         operation,
-        (client: ApiClient) => call(new api(client, 'https://api.test/api/v1/')),
+        (client: ApiClient) => call(new api(client, 'https://api.test/api/v1/', ...more)),
       ]),
     ),
   };
