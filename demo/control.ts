@@ -8,14 +8,16 @@ import { Refusal } from './envelope.ts';
 /** A method and a path below `/api/v1`, such as `GET /customer/orders/*`. A `*` stands for one segment. */
 export type RequestPattern = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
-/** What goes wrong with one answer. */
+/** What goes wrong with one request. */
 export interface Fault {
   readonly delayMs?: number;
-  /** The connection breaks before or after the request took effect, or the request is refused. */
-  readonly then?:
-    | 'cut'
-    | 'apply and cut'
-    | { readonly status: ContentfulStatusCode; readonly code: string; readonly message: string };
+  readonly refuse?: {
+    readonly status: ContentfulStatusCode;
+    readonly code: string;
+    readonly message: string;
+  };
+  /** The connection breaks: before the request takes effect, or after, so that only its answer is missing. */
+  readonly lose?: 'request' | 'answer';
 }
 
 export interface LoggedRequest {
@@ -26,7 +28,7 @@ export interface LoggedRequest {
   readonly headers: Readonly<Record<string, string>>;
   /** What a JSON body said. */
   readonly body: unknown;
-  /** Missing while the request runs, and for good when its connection was cut. */
+  /** Missing while the request runs, and for good when its connection broke. */
   status?: number;
 }
 
@@ -69,14 +71,14 @@ export function createControl(apiPath: string) {
     };
     log.push(request);
 
-    const { delayMs = 0, then } = takeFault(request);
+    const { delayMs = 0, refuse, lose } = takeFault(request);
     await wait(delayMs);
-    if (typeof then === 'object') {
-      request.status = then.status;
-      throw new Refusal(then.status, then.code, then.message);
+    if (refuse) {
+      request.status = refuse.status;
+      throw new Refusal(refuse.status, refuse.code, refuse.message);
     }
-    if (then !== 'cut') await next();
-    if (then) {
+    if (lose !== 'request') await next();
+    if (lose) {
       c.env.incoming.socket.destroy();
       return RESPONSE_ALREADY_SENT;
     }

@@ -3,11 +3,11 @@ import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { getRequestListener } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
-import { Hono } from 'hono';
+import { Hono, type MiddlewareHandler } from 'hono';
 import { secureHeaders } from 'hono/secure-headers';
 import { Server } from 'socket.io';
 import type { Area, AreaPart, Backend, DemoEnv } from './area.ts';
-import { areas } from './areas.ts';
+import { areas as allAreas } from './areas.ts';
 import { createControl, type DemoControl } from './control.ts';
 import { controlRoutes } from './control-routes.ts';
 import { Refusal, refuse } from './envelope.ts';
@@ -15,12 +15,20 @@ import type { Pages } from './pages.ts';
 
 const apiPath = '/api/v1';
 
+/** Browsers complain about these headers where a page comes without TLS from another machine. */
+const onPlainHttp = {
+  strictTransportSecurity: false,
+  crossOriginOpenerPolicy: false,
+  originAgentCluster: false,
+};
+
 export interface DemoOptions {
   /** Any free one when left out. */
   readonly port?: number;
   readonly pages: Pages;
   /** Also offers the control under `/demo/control/`, to anyone who reaches the address. */
   readonly controlOverHttp?: boolean;
+  readonly areas?: readonly Area[];
 }
 
 export interface Demo {
@@ -33,32 +41,23 @@ export interface Demo {
 }
 
 /** Starts a backend with data of its own and serves the app from the same address. */
-export async function startDemo({ port = 0, pages, controlOverHttp = false }: DemoOptions): Promise<Demo> {
+export async function startDemo({
+  port = 0,
+  pages,
+  controlOverHttp = false,
+  areas = allAreas,
+}: DemoOptions): Promise<Demo> {
   const app = new Hono<DemoEnv>();
   const server = createServer(getRequestListener(app.fetch));
-  // Chromium quietly repeats a request whose reused connection breaks, so that no cut would ever be noticed.
+  // Chromium quietly repeats a request whose reused connection breaks, so that no loss would ever be noticed.
   server.maxRequestsPerSocket = 1;
   const sockets = new Server(server, { serveClient: false, destroyUpgrade: false });
   const { control, middleware, now } = createControl(apiPath);
 
+  app.use(secureHeaders(onPlainHttp));
+  app.use(`${apiPath}/*`, numbered(), dated(now), middleware);
   const api = new Hono<DemoEnv>();
-  const use = openAreas({ api, sockets, now });
-
-  let requestCount = 0;
-  app.use(
-    secureHeaders({
-      strictTransportSecurity: false,
-      crossOriginOpenerPolicy: false,
-      originAgentCluster: false,
-    }),
-  );
-  app.use(`${apiPath}/*`, async (c, next) => {
-    requestCount += 1;
-    c.set('requestId', `demo-${requestCount}`);
-    c.header('Date', now().toUTCString());
-    await next();
-  });
-  app.use(`${apiPath}/*`, middleware);
+  const use = openAreas(areas, { api, sockets, now });
   app.route(apiPath, api);
   app.get('/demo/media/*', serveStatic({ root: fileURLToPath(new URL('..', import.meta.url)) }));
   if (controlOverHttp) app.route('/demo/control', controlRoutes(control, areas, use));
@@ -85,7 +84,7 @@ export async function startDemo({ port = 0, pages, controlOverHttp = false }: De
   };
 }
 
-function openAreas(shared: Omit<Backend, 'use'>): Backend['use'] {
+function openAreas(areas: readonly Area[], shared: Omit<Backend, 'use'>): Backend['use'] {
   const parts = new Map<Area, AreaPart>();
   const use: Backend['use'] = <Part extends AreaPart>(area: Area<Part>) => {
     const part = parts.get(area) ?? area.open({ ...shared, use });
@@ -94,4 +93,21 @@ function openAreas(shared: Omit<Backend, 'use'>): Backend['use'] {
   };
   for (const area of areas) use(area);
   return use;
+}
+
+function numbered(): MiddlewareHandler<DemoEnv> {
+  let count = 0;
+  return async (c, next) => {
+    count += 1;
+    c.set('requestId', `demo-${count}`);
+    await next();
+  };
+}
+
+/** The client sets its clock by this header. */
+function dated(now: Backend['now']): MiddlewareHandler<DemoEnv> {
+  return async (c, next) => {
+    await next();
+    c.header('Date', now().toUTCString());
+  };
 }

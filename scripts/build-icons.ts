@@ -126,7 +126,7 @@ function pathOf([tag, attributes]: Shape) {
     case 'path':
       // Joined to another path, a leading "m" would count from where that one ended.
       return (attributes.d as string).replace(
-        /^m(-?[\d.]+)[ ,]?(-?[\d.]+) ?(?=([a-z]?))/i,
+        /^m(-?\d*\.?\d+)[ ,]?(-?\d*\.?\d+) ?(?=([a-zA-Z]?))/,
         (_, x, y, command) => `M${x} ${y}${command ? '' : 'l'}`,
       );
     case 'line':

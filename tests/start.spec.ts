@@ -4,3 +4,39 @@ test('the app opens', async ({ open }) => {
   const page = await open();
   await expect(page.locator('#root')).not.toBeEmpty();
 });
+
+test('the page runs only the code it came with, and reaches its socket', async ({ open, expectedErrors }) => {
+  expectedErrors.push(/Content Security Policy/);
+  const page = await open();
+  const outcome = await page.evaluate(async () => {
+    const ran: string[] = [];
+    const script = document.createElement('script');
+    script.textContent = 'document.title = "foreign"';
+    document.head.append(script);
+    if (document.title === 'foreign') ran.push('inline script');
+    await WebAssembly.compile(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0]));
+    ran.push('WebAssembly');
+    // After the first await the policy holds here too; until then the test's own call lifts it.
+    try {
+      ran.push(new Function('return "text as code"')());
+    } catch {}
+    await new Promise((resolve, reject) => {
+      const socket = new WebSocket('/socket.io/?EIO=4&transport=websocket');
+      socket.onopen = resolve;
+      socket.onerror = reject;
+    });
+    ran.push('socket');
+    return ran;
+  });
+  expect(outcome).toEqual(['WebAssembly', 'socket']);
+});
+
+test('a request whose answer got lost reaches the backend once', async ({ open, demo, expectedErrors }) => {
+  expectedErrors.push(/Failed to load resource/);
+  const page = await open();
+  const post = () => page.evaluate(() => fetch('/api/v1/nowhere', { method: 'POST' }).then((r) => r.status));
+  expect(await post()).toBe(404);
+  demo.control.disturb('POST /nowhere', { lose: 'answer' });
+  await expect(post()).rejects.toThrow('Failed to fetch');
+  expect(demo.control.requests('POST /nowhere')).toHaveLength(2);
+});
