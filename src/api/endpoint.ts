@@ -30,6 +30,11 @@ export interface FailureTexts {
   readonly format: string;
 }
 
+const standardTexts: FailureTexts = {
+  timeout: '请求超时，请稍后重试',
+  format: '服务响应异常，请稍后重试',
+};
+
 /** Everything about a request that not every request has. Values that are `undefined` aren't sent. */
 export interface RequestOptions {
   /** Absent for public operations. */
@@ -98,10 +103,8 @@ export abstract class Endpoint {
   /** Without a slash at the end. */
   protected readonly apiBase: string;
   protected readonly timeoutMs?: number;
-  protected readonly failureTexts: FailureTexts = {
-    timeout: '请求超时，请稍后重试',
-    format: '服务响应异常，请稍后重试',
-  };
+  /** What differs from the standard texts. */
+  protected readonly failureTexts: Partial<FailureTexts> = {};
 
   constructor(client: ApiClient, apiBase: string) {
     this.client = client;
@@ -175,7 +178,7 @@ export abstract class Endpoint {
     try {
       return await run();
     } catch (error) {
-      const texts = { ...this.failureTexts, ...options.failureTexts };
+      const texts = { ...standardTexts, ...this.failureTexts, ...options.failureTexts };
       throw this.translate({ error, texts, method, path });
     }
   }

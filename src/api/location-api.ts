@@ -1,0 +1,30 @@
+import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import type { ApiClient } from './client/api-client.ts';
+import { Endpoint, path } from './endpoint.ts';
+import type { ModelOf } from './json/index.ts';
+import { type LocationBodies, type LocationOperation, locationAnswers } from './location-models.ts';
+
+/** The backend knows the map. It finds the token itself: whoever asks where something is has no session at hand. */
+export class LocationApi extends Endpoint {
+  protected override readonly timeoutMs = 16_000;
+  protected override readonly failureTexts = {
+    timeout: '位置查询超时，请重试',
+    format: '位置服务响应异常',
+  };
+  private readonly authorized: AuthorizedRunner;
+
+  constructor(client: ApiClient, apiBase: string, authorized: AuthorizedRunner) {
+    super(client, apiBase);
+    this.authorized = authorized;
+  }
+
+  request<Operation extends LocationOperation>(operation: Operation, body: LocationBodies[Operation]) {
+    type Answer = ModelOf<(typeof locationAnswers)[Operation]>;
+    return this.authorized((accessToken) =>
+      this.call<Answer>('POST', path`/customer/location/${operation}`, locationAnswers[operation], {
+        accessToken,
+        body,
+      }),
+    );
+  }
+}
