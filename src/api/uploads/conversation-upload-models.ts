@@ -1,0 +1,37 @@
+import { ConversationMessageModel } from '../conversations-models.ts';
+import {
+  checked,
+  list,
+  type ModelOf,
+  optional,
+  record,
+  text,
+  timestamp,
+  type WireOf,
+  wholeNumber,
+  withDefault,
+} from '../json/index.ts';
+
+/** A part that the backend holds. */
+export const ConversationUploadPartModel = record({
+  /** From 1. */
+  partNumber: wholeNumber,
+  fileSizeBytes: wholeNumber,
+  /** In lower-case hexadecimal. */
+  fileSha256: text,
+});
+export type ConversationUploadPartModel = ModelOf<typeof ConversationUploadPartModel>;
+
+/** An upload as the backend knows it. */
+export const ConversationUploadModel = record({
+  uploadId: checked(optional(text)),
+  status: checked(text),
+  partSizeBytes: withDefault(wholeNumber, 0),
+  partCount: withDefault(wholeNumber, 0),
+  uploadedParts: withDefault(list(ConversationUploadPartModel), []),
+  expiresAt: checked(optional(timestamp)),
+  message: checked(optional(ConversationMessageModel)),
+});
+export type ConversationUploadModel = ModelOf<typeof ConversationUploadModel>;
+/** What the backend answers about an upload. */
+export type ConversationUploadWire = WireOf<typeof ConversationUploadModel>;

@@ -1,0 +1,34 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
+import { BackgroundWorker } from '#core/media/background-worker.ts';
+import type { VideoPart, VideoPartsRequest } from './video-parts.ts';
+
+/** Works out the checksum of a whole video in a worker. */
+export async function hashVideo(file: Blob): Promise<string> {
+  const worker = new BackgroundWorker<Blob, string>(
+    new Worker(new URL('./hash-file.worker.ts', import.meta.url), { type: 'module' }),
+  );
+  try {
+    return await worker.ask(file);
+  } catch (error) {
+    throw unreadable(error);
+  } finally {
+    worker.close();
+  }
+}
+
+/** Reads a video part by part in a worker, the next one only when it is asked for. */
+export async function* readVideoUploadParts(request: VideoPartsRequest): AsyncGenerator<VideoPart> {
+  const worker = new BackgroundWorker<VideoPartsRequest, VideoPart | undefined>(
+    new Worker(new URL('./video-parts.worker.ts', import.meta.url), { type: 'module' }),
+  );
+  try {
+    for (let part = await worker.ask(request); part; part = await worker.ask(request)) yield part;
+  } catch (error) {
+    throw unreadable(error);
+  } finally {
+    worker.close();
+  }
+}
+
+/** Somebody changed or removed the file: the browser then refuses to read on. */
+const unreadable = (cause: unknown) => new ReadableError('读取待发送视频失败，请重新选择视频', { cause });

@@ -1,0 +1,118 @@
+import type { ApiClient, ApiRequest } from '../client/api-client.ts';
+import type { ApiResponse } from '../client/api-response.ts';
+import {
+  ApiConnectionException,
+  ApiException,
+  ApiResponseException,
+  OperationTimeoutException,
+} from '../client/errors.ts';
+import { multipartForm, type UploadFilePart, uploadFileFromBytes } from '../client/multipart-form.ts';
+import { type AccessToken, type Path, path } from '../endpoint.ts';
+import type { JsonObject } from '../json/index.ts';
+
+const requestTimeoutMs = 45_000;
+const partTimeoutMs = 120_000;
+const completionTimeoutMs = 600_000;
+const partRetryDelaysMs = [1000, 2000];
+
+type FormFields = Readonly<Record<string, string>>;
+
+/** The uploads that one area of the backend takes, and the requests that it answers about them. */
+export class UploadCollection {
+  private readonly client: ApiClient;
+  private readonly url: string;
+  private readonly accessToken: AccessToken;
+
+  constructor(client: ApiClient, url: string, accessToken: AccessToken) {
+    this.client = client;
+    this.url = url;
+    this.accessToken = accessToken;
+  }
+
+  /** An upload that was begun for the same message before. */
+  async findBegun(video: object) {
+    try {
+      return await this.json('POST', path`/deferred`, video);
+    } catch (error) {
+      if (error instanceof ApiException && error.statusCode === 404) return undefined;
+      throw error;
+    }
+  }
+
+  open(video: object) {
+    return this.json('POST', path``, video);
+  }
+
+  read(uploadId: string) {
+    return this.json('GET', path`/${uploadId}`);
+  }
+
+  async sendPart(uploadId: string, number: number, bytes: Uint8Array<ArrayBuffer>, checksum: string) {
+    const file = uploadFileFromBytes('file', bytes, `part-${number}.bin`);
+    const send = () =>
+      this.form(path`/${uploadId}/parts/${String(number)}`, { fileSha256: checksum }, [file], partTimeoutMs);
+    for (const delayMs of partRetryDelaysMs) {
+      try {
+        return await send();
+      } catch (error) {
+        if (!isTemporary(error)) throw error;
+        await new Promise((resolve) => setTimeout(resolve, delayMs));
+      }
+    }
+    return send();
+  }
+
+  complete(uploadId: string, fields: FormFields, files: readonly UploadFilePart[]) {
+    return this.form(path`/${uploadId}/complete`, fields, files, completionTimeoutMs);
+  }
+
+  private json(method: ApiRequest['method'], path: Path, body?: object) {
+    return this.request(path, {
+      method,
+      headers: body && { 'Content-Type': 'application/json' },
+      body: body && JSON.stringify(body),
+      timeoutMs: requestTimeoutMs,
+    });
+  }
+
+  private form(path: Path, fields: FormFields, files: readonly UploadFilePart[], timeoutMs: number) {
+    return this.request(path, { method: 'POST', body: multipartForm(fields, files), timeoutMs });
+  }
+
+  private async request(path: Path, request: Omit<ApiRequest, 'uri'>): Promise<JsonObject> {
+    try {
+      const response = await this.client.send({
+        ...request,
+        uri: this.url + path(),
+        headers: { Accept: 'application/json', ...request.headers },
+        accessToken: this.accessToken,
+      });
+      return decode(response);
+    } catch (error) {
+      if (!(error instanceof OperationTimeoutException)) throw error;
+      throw new ApiConnectionException('视频上传超时，请重试以继续上传', { cause: error });
+    }
+  }
+}
+
+/** A gateway on the way answers with a page of its own while the backend is away for a moment. */
+function decode(response: ApiResponse) {
+  try {
+    return response.decodeData();
+  } catch (error) {
+    const isGatewayPage = error instanceof ApiResponseException && isTemporaryStatus(response.statusCode);
+    if (!isGatewayPage) throw error;
+    throw new ApiException(response.statusCode, {
+      code: 'VIDEO_UPLOAD_TEMPORARILY_UNAVAILABLE',
+      message: '视频上传服务暂时不可用，请稍后重试',
+      requestId: response.headers['x-request-id'] ?? '',
+    });
+  }
+}
+
+const isTemporaryStatus = (status: number) => [408, 500, 502, 503, 504].includes(status);
+
+function isTemporary(error: unknown) {
+  if (error instanceof ApiException) return isTemporaryStatus(error.statusCode);
+  return error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
+}

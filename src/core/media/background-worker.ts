@@ -1,0 +1,35 @@
+/** What a worker answers to one request: its result, or a text that says why there is none. */
+export type WorkerAnswer<Result> = { readonly result: Result } | { readonly failure: string };
+
+/** The page's end of a worker that answers requests in turn; `answerRequests` is the other end. */
+export class BackgroundWorker<Request, Result> {
+  private readonly worker: Worker;
+  private latest: Promise<unknown> = Promise.resolve();
+
+  constructor(worker: Worker) {
+    this.worker = worker;
+  }
+
+  ask(request: Request): Promise<Result> {
+    const answer = this.latest.then(() => this.exchange(request));
+    this.latest = answer.catch(() => {});
+    return answer;
+  }
+
+  /** Ends the worker at once, whatever it is doing. */
+  close() {
+    this.worker.terminate();
+  }
+
+  private exchange(request: Request) {
+    return new Promise<Result>((resolve, reject) => {
+      this.worker.onmessage = ({ data }: MessageEvent<WorkerAnswer<Result>>) =>
+        'failure' in data ? reject(new Error(data.failure)) : resolve(data.result);
+      this.worker.onerror = (event) => {
+        event.preventDefault();
+        reject(new Error(event.message || 'The worker did not start'));
+      };
+      this.worker.postMessage(request);
+    });
+  }
+}

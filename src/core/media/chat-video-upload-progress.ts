@@ -1,0 +1,62 @@
+/** Names one outgoing video: its conversation, and the id that the sender gave the message. */
+export type VideoUploadKey = readonly [conversationId: string, clientMessageId: string];
+
+/** How far the videos under way have come, for their messages to show. */
+export class ChatVideoUploadProgress {
+  static readonly instance = new ChatVideoUploadProgress();
+
+  private readonly uploads = new Map<string, { readonly percent?: number }>();
+  private readonly listeners = new Set<() => void>();
+
+  /** Runs an upload, which reports the bytes sent and all bytes. A later one with the same key takes its place. */
+  async track<Result>(
+    key: VideoUploadKey,
+    upload: (onProgress: (sentBytes: number, totalBytes: number) => void) => Promise<Result>,
+  ): Promise<Result> {
+    const name = nameOf(key);
+    let own: { readonly percent?: number } = {};
+    const isLatest = () => this.uploads.get(name) === own;
+
+    this.uploads.set(name, own);
+    this.notify();
+    try {
+      return await upload((sentBytes, totalBytes) => {
+        if (!isLatest() || totalBytes <= 0) return;
+        const percent = Math.min(Math.max(Math.trunc((sentBytes * 100) / totalBytes), 0), 100);
+        if (percent === own.percent) return;
+        own = { percent };
+        this.uploads.set(name, own);
+        this.notify();
+      });
+    } finally {
+      if (isLatest()) {
+        this.uploads.delete(name);
+        this.notify();
+      }
+    }
+  }
+
+  /** The upload is under way but has sent nothing yet. */
+  isPreparing(key: VideoUploadKey) {
+    const upload = this.uploads.get(nameOf(key));
+    return upload !== undefined && upload.percent === undefined;
+  }
+
+  percent(key: VideoUploadKey) {
+    return this.uploads.get(nameOf(key))?.percent;
+  }
+
+  /** Hears of every change until the returned function is called. */
+  listen(listener: () => void) {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+
+  private notify() {
+    for (const listener of [...this.listeners]) listener();
+  }
+}
+
+const nameOf = (key: VideoUploadKey) => JSON.stringify(key);
