@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+import styles from './corvane-dialog.module.css';
+import { CorvaneRawDialog } from './corvane-raw-dialog.tsx';
+import { DialogTitle } from './dialog-title.tsx';
+
+interface CorvaneDialogProps {
+  title: string;
+  children: ReactNode;
+  /** Buttons, which share the width evenly. */
+  actions: ReactNode;
+  testId?: string;
+}
+
+/** A question or a short task: a title, a text and a row of buttons. */
+export function CorvaneDialog({ title, children, actions, testId }: CorvaneDialogProps) {
+  return (
+    <CorvaneRawDialog className={styles.dialog} testId={testId}>
+      <DialogTitle className={styles.title}>{title}</DialogTitle>
+      <div className={styles.content}>{children}</div>
+      <div className={styles.actions}>{actions}</div>
+    </CorvaneRawDialog>
+  );
+}
