@@ -20,10 +20,14 @@ export interface VideoPart {
   readonly fileChecksum?: string;
 }
 
-/** The checksum of a file of any size, read in small pieces. */
+const hashedPieceBytes = 1024 * 1024;
+
+/** The checksum of a file of any size: only a small piece of it lies in memory at a time. */
 export async function hashFile(file: Blob) {
   const hash = await createSHA256();
-  for await (const piece of file.stream()) hash.update(piece);
+  for (let start = 0; start < file.size; start += hashedPieceBytes) {
+    hash.update(await bytesOf(file.slice(start, start + hashedPieceBytes)));
+  }
   return hash.digest();
 }
 
@@ -35,7 +39,7 @@ export async function* readParts(request: VideoPartsRequest): AsyncGenerator<Vid
     const isUploaded = uploadedParts.has(number);
     if (isUploaded && !verifying) continue;
     const end = start + partSizeBytes;
-    const bytes = new Uint8Array(await file.slice(start, end).arrayBuffer());
+    const bytes = await bytesOf(file.slice(start, end));
     if (verifying) wholeFile.update(bytes);
     yield {
       number,
@@ -45,6 +49,8 @@ export async function* readParts(request: VideoPartsRequest): AsyncGenerator<Vid
     };
   }
 }
+
+const bytesOf = async (piece: Blob) => new Uint8Array(await piece.arrayBuffer());
 
 function hexadecimal(buffer: ArrayBuffer) {
   return Array.from(new Uint8Array(buffer), (byte) => byte.toString(16).padStart(2, '0')).join('');

@@ -1,0 +1,233 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ApiConnectionException, SessionExpiredException } from '#api/client/errors.ts';
+import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
+import { RealtimeConnectionManager } from './realtime-connection-manager.ts';
+import { ScriptedServer } from './testing/scripted-server.ts';
+
+let server: ScriptedServer;
+let stored: StoredAuthSession | undefined;
+let manager: RealtimeConnectionManager;
+const tokenProvider = { getAccessToken: vi.fn(), refreshAccessToken: vi.fn() };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  server = new ScriptedServer();
+  server.validTokens.add('good');
+  stored = sessionOf('ann');
+  tokenProvider.getAccessToken.mockReset().mockResolvedValue('good');
+  tokenProvider.refreshAccessToken.mockReset().mockResolvedValue('good');
+  manager = new RealtimeConnectionManager({
+    apiBaseUrl: 'https://api.test/api/v1',
+    sessionStore: { read: async () => stored },
+    tokenProvider,
+    readVersion: async () => ({ versionName: '1.2.0', buildNumber: 12 }),
+    transports: [server.transport],
+  });
+  manager.bindAccount('ann');
+});
+
+afterEach(() => {
+  manager.close();
+  vi.useRealTimers();
+});
+
+/** Lets everything happen that needs no waiting. */
+const settle = (milliseconds = 50) => vi.advanceTimersByTimeAsync(milliseconds);
+
+const sessionOf = (accountId: string, signIn = 'first'): StoredAuthSession => ({
+  accountId,
+  sessionKey: signIn,
+  accessToken: 'good',
+  refreshToken: 'refresh',
+  accessTokenExpiresAt: new Date(),
+  roles: [],
+});
+
+/** Takes a lease that writes down what it hears. */
+function join(namespace: string, heard: string[] = []) {
+  const lease = manager.acquire(namespace);
+  lease.onConnect(() => heard.push('connect'));
+  lease.onDisconnect(() => heard.push('disconnect'));
+  lease.on(namespace === '/orders' ? 'order.ready' : 'conversation.ready', () => heard.push('ready'));
+  lease.connect();
+  return { lease, heard };
+}
+
+test('clients share one connection, and who joins late hears what it missed', async () => {
+  const early = join('/orders');
+  const chats = join('/conversations');
+  await settle();
+  expect(server.connections).toHaveLength(1);
+  expect(server.handshakes.map(({ namespace }) => namespace)).toEqual(['/orders', '/conversations']);
+  expect(server.handshakes[0]?.auth).toEqual({ token: 'good', appVersion: '1.2.0', buildNumber: 12 });
+
+  const late = join('/orders');
+  await settle();
+  for (const { heard } of [early, chats, late]) expect(heard).toEqual(['connect', 'ready']);
+  late.lease.connect();
+  await settle();
+  expect(late.heard).toHaveLength(2);
+  late.lease.connect({ force: true });
+  await settle();
+  expect(late.heard).toEqual(['connect', 'ready', 'connect', 'ready']);
+  expect(early.heard).toHaveLength(2);
+  expect(server.handshakes).toHaveLength(2);
+});
+
+test('the connection lasts as long as the leases', async () => {
+  const first = join('/orders');
+  const second = join('/orders');
+  await settle();
+  first.lease.dispose();
+  await settle();
+  expect(Number(second.lease.serverTimeMs) - Date.now()).toBeCloseTo(5000, -1);
+
+  second.lease.dispose();
+  await settle();
+  expect(server.connections.map(({ isOpen }) => isOpen)).toEqual([false]);
+  expect(second.heard).toEqual(['connect', 'ready']);
+  expect(second.lease.serverTimeMs).toBeUndefined();
+
+  join('/orders');
+  await settle();
+  expect(server.connections.map(({ isOpen }) => isOpen)).toEqual([false, true]);
+});
+
+test('a lost connection comes back by itself, with the token of that moment', async () => {
+  const { lease, heard } = join('/orders');
+  await settle();
+  server.validTokens.add('newer');
+  tokenProvider.getAccessToken.mockResolvedValue('newer');
+  server.loseConnection();
+  expect(lease.serverTimeMs).toBeUndefined();
+  await settle(2000);
+  expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(server.tokens).toEqual(['good', 'newer']);
+  expect(tokenProvider.refreshAccessToken).not.toHaveBeenCalled();
+});
+
+describe('a rejected token', () => {
+  test.each([
+    ['is refreshed when it is still the current one', 'old', 1],
+    ['is not refreshed when there is a newer one already', 'good', 0],
+  ])('%s', async (_, current, refreshes) => {
+    tokenProvider.getAccessToken.mockResolvedValueOnce('old').mockResolvedValueOnce(current);
+    const orders = join('/orders');
+    await settle();
+    expect(orders.heard).toEqual(['connect', 'ready']);
+    expect(server.tokens).toEqual(['old', 'good']);
+    expect(tokenProvider.refreshAccessToken).toHaveBeenCalledTimes(refreshes);
+  });
+
+  test('that is told by an event takes all namespaces down and up again', async () => {
+    const orders = join('/orders');
+    const chats = join('/conversations');
+    await settle();
+    for (const payload of [{ code: 'RATE_LIMITED' }, 'ACCESS_TOKEN_INVALID', null]) {
+      server.emit('/orders', 'order.error', payload);
+    }
+    await settle();
+    expect(orders.heard).toEqual(['connect', 'ready']);
+
+    server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
+    await settle();
+    for (const { heard } of [orders, chats]) {
+      expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+    }
+    expect(tokenProvider.refreshAccessToken).toHaveBeenCalledOnce();
+  });
+
+  test('is tried again after 1, 2, 4, 8, 16 and then always 32 seconds, or at once for a client', async () => {
+    server.validTokens.clear();
+    const { lease, heard } = join('/orders');
+    await settle();
+    for (const [index, seconds] of [1, 2, 4, 8, 16, 32, 32].entries()) {
+      expect(server.handshakes).toHaveLength(index + 2);
+      await settle(seconds * 1000 - 100);
+      expect(server.handshakes).toHaveLength(index + 2);
+      await settle(100);
+    }
+
+    server.validTokens.add('good');
+    lease.connect();
+    await settle();
+    expect(heard).toEqual(['connect', 'ready']);
+
+    // Having been ready, it starts over.
+    server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
+    await settle();
+    expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  });
+});
+
+test('a namespace that the server ended comes back, and the other one stays', async () => {
+  const orders = join('/orders');
+  const chats = join('/conversations');
+  await settle();
+  server.end('/orders');
+  await settle(900);
+  expect(orders.heard).toEqual(['connect', 'ready', 'disconnect']);
+  await settle(200);
+  expect(orders.heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(chats.heard).toEqual(['connect', 'ready']);
+  expect(server.connections).toHaveLength(1);
+});
+
+test('a token that can’t be had right now is asked for again', async () => {
+  tokenProvider.getAccessToken.mockRejectedValueOnce(new ApiConnectionException());
+  const { heard } = join('/orders');
+  await settle(500);
+  expect(server.handshakes).toHaveLength(0);
+  await settle(1000);
+  expect(heard).toEqual(['connect', 'ready']);
+});
+
+describe('the account', () => {
+  test('ends all leases when it changes, and late answers for the old one go nowhere', async () => {
+    let answer = (_token: string) => {};
+    tokenProvider.getAccessToken.mockReturnValueOnce(new Promise<string>((resolve) => (answer = resolve)));
+    const ann = join('/orders');
+    await settle();
+    stored = sessionOf('ben');
+    manager.bindAccount('ben');
+    answer('good');
+    await settle();
+    expect(ann.lease.active).toBe(false);
+    ann.lease.connect();
+    await settle();
+    expect(server.handshakes).toHaveLength(0);
+
+    const ben = join('/orders');
+    await settle();
+    manager.bindAccount('ben');
+    await settle();
+    expect(ben.lease.active).toBe(false);
+    expect(ben.heard).toEqual(['connect', 'ready']);
+    expect(server.connections.every(({ isOpen }) => !isOpen)).toBe(true);
+  });
+
+  test.each([
+    ['nobody is signed in any more', undefined],
+    ['the same person signed in anew', sessionOf('ann', 'second')],
+  ])('is not spoken for once %s', async (_, next) => {
+    const orders = join('/orders');
+    await settle();
+    stored = next;
+    server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
+    await settle(120_000);
+    expect(server.handshakes).toHaveLength(1);
+
+    stored = sessionOf('ann');
+    orders.lease.connect();
+    await settle();
+    expect(orders.heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  });
+
+  test('is needed for a lease, and so is an open manager', () => {
+    manager.bindAccount(undefined);
+    expect(() => manager.acquire('/orders')).toThrow(SessionExpiredException);
+    manager.close();
+    manager.bindAccount('ann');
+    expect(() => manager.acquire('/orders')).toThrow('实时连接管理器已关闭');
+  });
+});

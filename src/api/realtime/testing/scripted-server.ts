@@ -1,0 +1,96 @@
+import { WebSocket as WebSocketTransport } from 'socket.io-client';
+
+/**
+ * The server's end of the socket: it speaks the real protocol, without a network. Whoever shows a token of
+ * `validTokens` gets in and is greeted.
+ */
+export class ScriptedServer {
+  readonly validTokens = new Set<string>();
+  /** What clients showed at each door, such as `/orders`. */
+  readonly handshakes: { namespace: string; auth: Readonly<Record<string, unknown>> }[] = [];
+  /** The events that clients sent, each with its namespace before it. */
+  readonly received: unknown[] = [];
+  readonly connections: ScriptedConnection[] = [];
+
+  /** Takes the network's place in the options of the connection manager. */
+  readonly transport = transportTo(this);
+
+  get tokens() {
+    return this.handshakes.map(({ auth }) => auth.token);
+  }
+
+  emit(namespace: string, event: string, payload?: unknown) {
+    this.latest.tell(`42${namespace},${JSON.stringify([event, payload])}`);
+  }
+
+  /** Puts the client out of one namespace. */
+  end(namespace: string) {
+    this.latest.tell(`41${namespace},`);
+  }
+
+  loseConnection() {
+    this.latest.close();
+  }
+
+  hear(message: string, connection: ScriptedConnection) {
+    const [, type, namespace = '', json = 'null'] = /^4(\d)([^,]*),(.*)$/.exec(message) ?? [];
+    const content = type === '1' ? undefined : JSON.parse(json);
+    if (type === '2') this.received.push([namespace, ...content]);
+    if (type !== '0') return;
+
+    this.handshakes.push({ namespace, auth: content });
+    if (this.validTokens.has(content.token)) {
+      connection.tell(`40${namespace},{"sid":"${this.handshakes.length}"}`);
+      const subject = namespace === '/orders' ? 'order' : 'conversation';
+      this.emit(namespace, `${subject}.ready`, { serverTimeMs: Date.now() + 5000 });
+    } else {
+      connection.tell(`44${namespace},{"message":"unauthorized"}`);
+    }
+  }
+
+  private get latest() {
+    return this.connections.at(-1) as ScriptedConnection;
+  }
+}
+
+/** As much of a browser's `WebSocket` as the transport uses. */
+class ScriptedConnection {
+  isOpen = true;
+  onopen = () => {};
+  onclose = (_event: object) => {};
+  onmessage = (_event: { data: string }) => {};
+  private readonly server: ScriptedServer;
+
+  constructor(server: ScriptedServer) {
+    this.server = server;
+    setTimeout(() => {
+      this.onopen();
+      // The pings stay away for so long that no test meets them.
+      this.tell('0{"sid":"1","upgrades":[],"pingInterval":1e9,"pingTimeout":1e9,"maxPayload":1e6}');
+    });
+  }
+
+  tell(message: string) {
+    setTimeout(() => this.isOpen && this.onmessage({ data: message }));
+  }
+
+  send(message: string) {
+    this.server.hear(message, this);
+  }
+
+  close() {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    this.onclose({});
+  }
+}
+
+function transportTo(server: ScriptedServer) {
+  return class extends WebSocketTransport {
+    override createSocket() {
+      const connection = new ScriptedConnection(server);
+      server.connections.push(connection);
+      return connection;
+    }
+  };
+}
