@@ -110,6 +110,15 @@ test('requests that are rejected during a refresh wait for it', async () => {
   expect(backend).toHaveBeenCalledOnce();
 });
 
+test('a token that somebody replaced meanwhile needs no refresh', async () => {
+  await store.write(signIn());
+  const answer = request(['account-1-access-9']);
+  await vi.advanceTimersByTimeAsync(5);
+  await store.replaceIfCurrent(signIn(), { ...signIn(9), sessionKey: 'account-1-refresh-0' });
+  expect(await settled(answer)).toBe('answer');
+  expect(backend).not.toHaveBeenCalled();
+});
+
 test('when a fresh token is rejected too, the sign-in is over until the next one', async () => {
   await store.write(signIn());
   const sent: string[] = [];

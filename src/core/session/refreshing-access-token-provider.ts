@@ -12,7 +12,7 @@ import type { StoredAuthSession } from './stored-auth-session.ts';
 
 const refreshMarginMs = 60_000;
 
-/** Which token each refused request of a signed-in call had been sent with. */
+/** With which token each refused request of a signed-in call was sent. */
 type UsedTokens = WeakMap<ApiException, string>;
 
 /**
@@ -49,46 +49,40 @@ export class RefreshingAccessTokenProvider {
    */
   readonly authorized: AuthorizedRunner = async (action) => {
     const session = await this.current.require();
-    let token = await this.getAccessToken();
-    await this.current.check(session);
+    const usedTokens: UsedTokens = new WeakMap();
+    const run = this.runnerFor(session, usedTokens);
     for (let repeated = false; ; repeated = true) {
-      const usedTokens: UsedTokens = new WeakMap();
       try {
-        const result = await action(this.tokenOfCall(session, token, usedTokens));
-        await this.current.check(session);
-        return result;
+        return await run(action);
       } catch (error) {
-        if (!(error instanceof ApiException)) throw error;
+        if (!(error instanceof ApiException && usedTokens.has(error))) throw error;
         const stored = await this.current.check(session);
-        const isOutdated = stored.accessToken !== (usedTokens.get(error) ?? token);
-        if (repeated || !error.isAccessTokenRejected) throw this.refusal(error, session, isOutdated);
-        token = isOutdated ? stored.accessToken : await this.renew(stored);
-        await this.current.check(session);
+        const isOutdated = stored.accessToken !== usedTokens.get(error);
+        if (repeated || !error.isAccessTokenRejected) throw this.giveUp(session, error, isOutdated);
+        if (!isOutdated) await this.renew(stored);
       }
     }
   };
 
-  /** A token whose own `authorized` never repeats anything: that is left to the outermost call. */
-  private tokenOfCall(
-    session: StoredAuthSession,
-    value: string,
-    usedTokens: UsedTokens,
-  ): AuthorizedAccessToken {
-    return new AuthorizedAccessToken(value, async (action) => {
-      await this.current.check(session);
+  /** Runs a call or a part of it, with the freshest token and only while its sign-in lasts. Repeats nothing. */
+  private runnerFor(session: StoredAuthSession, usedTokens: UsedTokens) {
+    const run: AuthorizedRunner = async (action) => {
       const token = await this.getAccessToken();
+      await this.current.check(session);
       try {
-        const result = await action(this.tokenOfCall(session, token, usedTokens));
+        const result = await action(new AuthorizedAccessToken(token, run));
         await this.current.check(session);
         return result;
       } catch (error) {
         if (error instanceof ApiException && !usedTokens.has(error)) usedTokens.set(error, token);
         throw error;
       }
-    });
+    };
+    return run;
   }
 
-  private refusal(error: ApiException, session: StoredAuthSession, isOutdated: boolean) {
+  /** What the caller gets to know of a refusal that no new token helps against. */
+  private giveUp(session: StoredAuthSession, error: ApiException, isOutdated: boolean) {
     if (error instanceof SessionExpiredException) return error;
     if (error.isAccessTokenRejected && isOutdated) return new SessionChangedException();
     if (isSessionExpired(error)) this.current.markExpired(session);

@@ -54,6 +54,16 @@ test.each(['{', '[]', '{"accessToken":"a"}', JSON.stringify({ ...session, access
   },
 );
 
+test('a value that can not be decrypted goes too, unless the whole storage is broken', async () => {
+  await store.write(session);
+  const read = vi.spyOn(storage, 'read').mockRejectedValue(new DOMException('', 'OperationError'));
+  vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('no storage'));
+  await expect(store.read()).rejects.toThrow('no storage');
+  expect(await store.read()).toBeUndefined();
+  read.mockRestore();
+  expect(await storage.read(key)).toBeUndefined();
+});
+
 test('a failed operation holds up nothing', async () => {
   vi.spyOn(storage, 'write').mockRejectedValueOnce(new Error('disk full'));
   const failed = store.write(session);

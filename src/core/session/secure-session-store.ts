@@ -1,3 +1,4 @@
+import { OperationTimeoutException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { SecureStorage } from '#platform/secure-storage/secure-storage.ts';
 import { decodeSession, encodeSession, type StoredAuthSession, sameSession } from './stored-auth-session.ts';
@@ -42,12 +43,13 @@ export class SecureSessionStore {
    * that it belongs to, which therefore writes nothing later. Writes are always waited for.
    */
   private async load() {
-    const text = await withTimeLimit(readLimitMs, this.storage.read(key));
-    if (text === undefined) return undefined;
     try {
-      return decodeSession(text);
-    } catch {
-      // Nobody can ever use it: without it, the person simply signs in again.
+      const stored = await withTimeLimit(readLimitMs, this.storage.read(key));
+      return stored === undefined ? undefined : decodeSession(stored);
+    } catch (error) {
+      if (error instanceof OperationTimeoutException) throw error;
+      // The storage answers, but nobody can read this value any more: the person has to sign in again. If the
+      // storage as a whole is broken, this fails too.
       await this.storage.delete(key);
       return undefined;
     }

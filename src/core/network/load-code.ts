@@ -1,0 +1,13 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
+
+/**
+ * Fetches code that the start didn't bring: `await loadCode(() => import('lottie-web'))`. The browser reports a
+ * lost network here as a `TypeError`, which would count as a mistake of the program and never be tried again.
+ */
+export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
+  try {
+    return await load();
+  } catch (cause) {
+    throw new ApiConnectionException(undefined, { cause });
+  }
+}
