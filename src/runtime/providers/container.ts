@@ -1,0 +1,42 @@
+import { Access } from './access.ts';
+import type { Activity } from './activity.ts';
+import type { Binding } from './binding.ts';
+import type { Provider } from './provider.ts';
+import { Registry } from './registry.ts';
+import { View } from './view.ts';
+
+/**
+ * Holds the values of all providers.
+ *
+ * ```ts
+ * const container = new Container([override(orderRepository, new RemoteOrderRepository())])
+ * container.notifier(cart).add(item)
+ * ```
+ */
+export class Container extends Access {
+  /** `report` hears what listeners and hooks throw; they never stop each other. */
+  constructor(bindings: readonly Binding[] = [], report: (error: unknown) => void = throwLater) {
+    super(new Registry(bindings, report));
+  }
+
+  /** Tells now what waits for the next batch. */
+  flush() {
+    this.registry.batch.flush();
+  }
+
+  /** One place on a screen that shows a value; for the binding to React. */
+  view<S>(provider: Provider<S>, activity: Activity): View<S> {
+    return new View(this.registry, provider, activity);
+  }
+
+  /** Lets every value go, the newest first. */
+  dispose() {
+    this.registry.dispose();
+  }
+}
+
+function throwLater(error: unknown) {
+  queueMicrotask(() => {
+    throw error;
+  });
+}

@@ -1,0 +1,231 @@
+import { AsyncValue } from './async-value.ts';
+import { Audience } from './audience.ts';
+import { Listeners } from './listeners.ts';
+import type { AnyNotifier } from './notifier.ts';
+import { Outcome } from './outcome.ts';
+import type { Provider } from './provider.ts';
+import { ProviderError } from './provider-error.ts';
+import type { Listener } from './ref.ts';
+import type { Registry } from './registry.ts';
+import { type Result, sameResult, unwrap } from './result.ts';
+import { mayRetry, Retries } from './retry.ts';
+import { RunningBuild } from './running-build.ts';
+import { Screens } from './screens.ts';
+
+// biome-ignore lint/suspicious/noExplicitAny: the registry holds values of every type side by side.
+export type AnyElement = Element<any>;
+
+/** The life of one provider's value: made on first use, made anew when it is outdated, let go at last. */
+export class Element<S> {
+  readonly provider: Provider<S>;
+  readonly audience: Audience;
+  readonly screens: Screens<S>;
+  readonly outcome = new Outcome();
+  /** The builds of other providers that watch this value. */
+  readonly watchers = new Set<{ suspect(): void }>();
+  /** The notifier of all builds. */
+  notifier?: AnyNotifier;
+
+  readonly #registry: Registry;
+  readonly #recipe: Provider<S>;
+  readonly #listeners: Listeners<S>;
+  readonly #retries = new Retries(() => this.#doubt('outdated'));
+  #result?: Result<S>;
+  #build?: RunningBuild<S>;
+  #freshness: 'fresh' | 'suspect' | 'outdated' = 'outdated';
+  #making = false;
+  #forgotten = false;
+  #released = false;
+
+  constructor(provider: Provider<S>, recipe: Provider<S>, registry: Registry) {
+    this.provider = provider;
+    this.#recipe = recipe;
+    this.#registry = registry;
+    this.#listeners = new Listeners(registry.report);
+    this.screens = new Screens(registry.report);
+    this.audience = new Audience(
+      (event) => this.#build?.tellListenerEvent(event),
+      () => this.#needChanged(),
+    );
+  }
+
+  /** The value so far, without a look at whether it is outdated. */
+  get state(): S | undefined {
+    return this.#result && 'value' in this.#result ? this.#result.value : undefined;
+  }
+
+  get unneeded(): boolean {
+    return !this.#released && !this.#recipe.keep && this.audience.empty;
+  }
+
+  /** What the value was made from. */
+  get sources(): Iterable<AnyElement> {
+    return this.#build?.sources ?? [];
+  }
+
+  isBuiltBy(build: RunningBuild<S>): boolean {
+    return this.#build === build;
+  }
+
+  /** Whether this error is what the value failed with, so that whoever watches it only passes it on. */
+  failedWith(error: unknown): boolean {
+    const result = this.#result;
+    if (!result) return false;
+    if ('error' in result) return result.error === error;
+    return result.value instanceof AsyncValue && result.value.error === error;
+  }
+
+  read(): S {
+    return unwrap(this.refresh());
+  }
+
+  /** Makes the value if there is none, or if something that it watched has changed. */
+  refresh(): Result<S> {
+    if (this.#making) throw this.#registry.circleTo(this);
+    const freshness = this.#freshness;
+    // Set first: what changes during the check or the build makes the value doubtful again.
+    this.#freshness = 'fresh';
+    if (freshness === 'outdated' || (freshness === 'suspect' && this.#build?.isOutdated())) this.#make();
+    return this.#result as Result<S>;
+  }
+
+  /** A new value from a notifier, a stream or the end of a load. */
+  publish(value: S) {
+    const before = this.#result;
+    const next = { value };
+    if (sameResult(before, next)) return;
+    this.#result = next;
+    // While the value is being made nobody could read it: they are told when it is there.
+    if (!this.#making) this.#tell(next, before);
+  }
+
+  readNotifier(): AnyNotifier {
+    this.read();
+    if (!this.notifier)
+      throw new ProviderError(`${this.provider.name} is bound to a value and has no notifier`);
+    return this.notifier;
+  }
+
+  /** The result of the running or the last try; the value is kept until then. */
+  async awaitOutcome(): Promise<unknown> {
+    const release = this.audience.await();
+    try {
+      return await this.outcome.of(this.read() as AsyncValue<unknown>);
+    } finally {
+      release();
+    }
+  }
+
+  /** What a render sees: what the last batch told. */
+  look(): Result<S> {
+    return this.screens.look(() => this.refresh());
+  }
+
+  /** Tells a screen of each batch that brings a new value. */
+  addScreen(tell: () => void): () => void {
+    return this.screens.add(tell, () => this.refresh());
+  }
+
+  /** From now on every render sees the present value. */
+  show() {
+    if (this.#result) this.screens.show(this.#result);
+  }
+
+  listen(listener: Listener<S>, now: boolean): () => void {
+    const value = this.read();
+    const seat = this.audience.join();
+    const remove = this.#listeners.add(listener);
+    if (now) listener(value, undefined);
+    return () => {
+      remove();
+      seat.leave();
+    };
+  }
+
+  invalidate() {
+    this.#retries.startOver();
+    this.#doubt('outdated');
+  }
+
+  /** Forgets the value. One that nobody needs starts anew altogether. */
+  reset() {
+    if (this.audience.empty) return this.release();
+    this.#forgotten = true;
+    this.invalidate();
+  }
+
+  /** Something that the value was made from may have changed. */
+  suspect() {
+    this.#doubt('suspect');
+  }
+
+  /** Plans another try after a failure; false if there will be none. */
+  retryAfter(error: unknown): boolean {
+    return mayRetry(this.#recipe.retry, error) && this.#retries.plan();
+  }
+
+  release() {
+    if (this.#released) return;
+    this.#released = true;
+    this.#registry.forget(this);
+    this.#retries.startOver();
+    const build = this.#build;
+    this.#build = undefined;
+    build?.end();
+    build?.leaveSources();
+    this.outcome.abandon(new ProviderError(`${this.provider.name} was let go`));
+  }
+
+  #make() {
+    const before = this.#result;
+    const last = this.#build;
+    const build = new RunningBuild(this, this.#registry, last);
+    this.#build = build;
+    this.#retries.stopWaiting();
+    last?.end();
+    if (this.#forgotten) this.#result = undefined;
+    this.#forgotten = false;
+    const next = this.#run(build);
+    const changed = !sameResult(before, next);
+    this.#result = changed ? next : before;
+    build.returned();
+    if (changed) this.#tell(next, before);
+  }
+
+  #run(build: RunningBuild<S>): Result<S> {
+    this.#making = true;
+    try {
+      return { value: this.#registry.make(this, () => this.#recipe.start(build)) };
+    } catch (error) {
+      build.retryAfter(error);
+      return { error };
+    } finally {
+      this.#making = false;
+    }
+  }
+
+  #tell(next: Result<S>, before: Result<S> | undefined) {
+    const previous = before && 'value' in before ? before.value : undefined;
+    const value = 'value' in next ? next.value : undefined;
+    const failed = 'error' in next || (value instanceof AsyncValue && value.hasError);
+    if (!failed) this.#retries.startOver();
+    this.outcome.follow(value, previous);
+    if (this.screens.watching) this.#registry.batch.show(this);
+    // Doubt spreads before anybody is told: a listener that reads what was made from this value gets it anew.
+    for (const watcher of this.watchers) watcher.suspect();
+    if ('value' in next) this.#listeners.tell(next.value, previous);
+  }
+
+  #doubt(freshness: 'suspect' | 'outdated') {
+    const wasFresh = this.#freshness === 'fresh';
+    if (wasFresh || freshness === 'outdated') this.#freshness = freshness;
+    if (!wasFresh) return;
+    if (this.audience.eager) this.#registry.batch.refresh(this);
+    for (const watcher of this.watchers) watcher.suspect();
+  }
+
+  #needChanged() {
+    if (this.unneeded) this.#registry.batch.release(this);
+    else if (this.audience.eager && this.#freshness !== 'fresh') this.#registry.batch.refresh(this);
+  }
+}

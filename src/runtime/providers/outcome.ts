@@ -1,0 +1,46 @@
+import { AsyncValue } from './async-value.ts';
+
+/** Follows the states of a load and gives the result of its running or last try as a promise. */
+export class Outcome {
+  /** Rises whenever there is another result to wait for. */
+  attempt = 0;
+  #running?: { result: Promise<unknown>; settle: (result: Promise<unknown>) => void };
+
+  /** Hears of each new state. */
+  follow(next: unknown, previous: unknown) {
+    const endsTry = previous instanceof AsyncValue && previous.loading;
+    if (!endsTry) this.attempt += 1;
+    if (next instanceof AsyncValue && !next.loading) this.#settle(resultOf(next));
+  }
+
+  /** The result of the try that `state` tells of. */
+  of<T>(state: AsyncValue<T>): Promise<T> {
+    if (!state.loading) return resultOf(state);
+    this.#running ??= pending();
+    return this.#running.result as Promise<T>;
+  }
+
+  abandon(reason: unknown) {
+    this.#settle(Promise.reject(reason));
+  }
+
+  #settle(result: Promise<unknown>) {
+    // Nobody has to wait for a result: the state tells of a failure too.
+    result.catch(() => {});
+    this.#running?.settle(result);
+    this.#running = undefined;
+  }
+}
+
+function resultOf<T>(state: AsyncValue<T>): Promise<T> {
+  return state.hasError ? Promise.reject(state.error) : Promise.resolve(state.value as T);
+}
+
+function pending() {
+  let settle: (result: Promise<unknown>) => void = () => {};
+  const result = new Promise<unknown>((resolve) => {
+    settle = resolve;
+  });
+  result.catch(() => {});
+  return { result, settle };
+}

@@ -1,0 +1,57 @@
+import type { AsyncValue } from './async-value.ts';
+import type { Family } from './family.ts';
+import type { AnyNotifier } from './notifier.ts';
+import type { NotifierProvider, Provider } from './provider.ts';
+
+/** Hears each change with the next and the previous value; `previous` is undefined when told of the first one. */
+export type Listener<S> = (next: S, previous: S | undefined) => void;
+
+/** What the container tells `ref.onListeners`. */
+export type ListenerEvent = 'added' | 'removed' | 'paused' | 'resumed';
+
+/** One provider, or a family with all its members. */
+export type Target = Provider<unknown> | Family<never, Provider<unknown>>;
+
+/** What anybody can ask of providers: a container offers it to the outside, a `ref` to the providers themselves. */
+export interface Providers {
+  /** The value at this moment, made if need be. */
+  read<S>(provider: Provider<S>): S;
+  /** The object behind a notifier's state, to call its operations. */
+  notifier<N extends AnyNotifier>(provider: NotifierProvider<N>): N;
+  /** Tells every change at once, and the present value too with `now`; returns the way to stop. */
+  listen<S>(provider: Provider<S>, listener: Listener<S>, now?: boolean): () => void;
+  /** Whether the value is there; never makes it. */
+  exists(provider: Provider<unknown>): boolean;
+  /** Waits for the running try, or gives the result of the last one. */
+  outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
+  /** Loads anew and gives the result of this one try. */
+  refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
+  /** Has the value made anew when it is next needed; the old one is kept until then. */
+  invalidate(target: Target): void;
+  /** Like `invalidate`, but forgets the old value: for whatever belongs to an account that changed. */
+  reset(target: Target): void;
+}
+
+/**
+ * What one build of a provider holds in its hand. The next build gets another one: take it before an await, and ask
+ * that one whether it is still `alive`.
+ */
+export interface Ref extends Providers {
+  /** The value of another provider; when it changes, or what `select` picks from it, this one is built anew. */
+  watch<S>(provider: Provider<S>): S;
+  watch<S, R>(provider: Provider<S>, select: (state: S) => R): R;
+  /** The same for a load: waits for its value. */
+  need<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
+  /** Runs when this build is over: before the next one, or when the value is let go. */
+  onDispose(hook: () => void): void;
+  /** Has this very provider built anew. */
+  invalidateSelf(): void;
+  /** False once another build took over or the value was let go. */
+  readonly alive: boolean;
+  /** Keeps the value without listeners, across builds too, until the returned function is called. */
+  hold(): () => void;
+  /** Nobody listens at the moment, or only covered screens do. */
+  readonly paused: boolean;
+  /** Tells when listeners come, go, pause and resume. */
+  onListeners(listener: (event: ListenerEvent) => void): void;
+}

@@ -1,0 +1,11 @@
+/** What a build came to. */
+export type Result<S> = { readonly value: S } | { readonly error: unknown };
+
+export function unwrap<S>(result: Result<S>): S {
+  if ('error' in result) throw result.error;
+  return result.value;
+}
+
+export function sameResult(one: Result<unknown> | undefined, other: Result<unknown>): boolean {
+  return one === other || (!!one && 'value' in one && 'value' in other && Object.is(one.value, other.value));
+}

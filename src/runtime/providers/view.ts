@@ -1,0 +1,47 @@
+import type { Activity } from './activity.ts';
+import type { Provider } from './provider.ts';
+import type { Registry } from './registry.ts';
+import { type Result, unwrap } from './result.ts';
+
+/** One place on a screen that shows a value. While it is covered, it stays as it was. */
+export class View<S> {
+  readonly #registry: Registry;
+  readonly #provider: Provider<S>;
+  readonly #activity: Activity;
+  #seen?: Result<S>;
+
+  constructor(registry: Registry, provider: Provider<S>, activity: Activity) {
+    this.#registry = registry;
+    this.#provider = provider;
+    this.#activity = activity;
+    registry.of(provider).audience.expectScreen();
+  }
+
+  readonly value = (): S => {
+    if (!this.#seen || this.#activity.active) this.#seen = this.#registry.of(this.#provider).look();
+    return unwrap(this.#seen);
+  };
+
+  /** Calls `tell` after each batch that brings a new value, and when the view shows again. */
+  readonly subscribe = (tell: () => void): (() => void) => {
+    const element = this.#registry.of(this.#provider);
+    const seat = element.audience.join(this.#activity.active);
+    element.audience.screenArrived();
+    let leaveScreen = this.#activity.active ? element.addScreen(tell) : undefined;
+    const stopFollowing = this.#activity.listen((active) => {
+      if (active) {
+        seat.resume();
+        leaveScreen = element.addScreen(tell);
+        tell();
+      } else {
+        leaveScreen?.();
+        seat.pause();
+      }
+    });
+    return () => {
+      stopFollowing();
+      leaveScreen?.();
+      seat.leave();
+    };
+  };
+}
