@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException, SessionExpiredException } from '#api/client/errors.ts';
 import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
-import { RealtimeConnectionManager } from './realtime-connection-manager.ts';
+import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';
+import { managerOn, sessionOf } from './testing/manager-on.ts';
 import { ScriptedServer } from './testing/scripted-server.ts';
 
 let server: ScriptedServer;
@@ -12,18 +13,10 @@ const tokenProvider = { getAccessToken: vi.fn(), refreshAccessToken: vi.fn() };
 beforeEach(() => {
   vi.useFakeTimers();
   server = new ScriptedServer();
-  server.validTokens.add('good');
   stored = sessionOf('ann');
   tokenProvider.getAccessToken.mockReset().mockResolvedValue('good');
   tokenProvider.refreshAccessToken.mockReset().mockResolvedValue('good');
-  manager = new RealtimeConnectionManager({
-    apiBaseUrl: 'https://api.test/api/v1',
-    sessionStore: { read: async () => stored },
-    tokenProvider,
-    readVersion: async () => ({ versionName: '1.2.0', buildNumber: 12 }),
-    transports: [server.transport],
-  });
-  manager.bindAccount('ann');
+  manager = managerOn(server, { sessionStore: { read: async () => stored }, tokenProvider });
 });
 
 afterEach(() => {
@@ -33,15 +26,6 @@ afterEach(() => {
 
 /** Lets everything happen that needs no waiting. */
 const settle = (milliseconds = 50) => vi.advanceTimersByTimeAsync(milliseconds);
-
-const sessionOf = (accountId: string, signIn = 'first'): StoredAuthSession => ({
-  accountId,
-  sessionKey: signIn,
-  accessToken: 'good',
-  refreshToken: 'refresh',
-  accessTokenExpiresAt: new Date(),
-  roles: [],
-});
 
 /** Takes a lease that writes down what it hears. */
 function join(namespace: string, heard: string[] = []) {
