@@ -20,6 +20,7 @@ export interface ApiRequest {
   readonly accessToken?: AuthorizedAccessToken | string;
   /** False sends the access token as it is, and a rejected one simply fails. */
   readonly authenticate?: boolean;
+  /** For the whole exchange; 15 s unless said otherwise. */
   readonly timeoutMs?: number;
 }
 
@@ -57,7 +58,7 @@ export class ApiClient {
     this.parts = { ...appParts, ...parts };
   }
 
-  /** Answers with any status but 401: a rejected token fails like an exchange that didn't come about. */
+  /** Answers with any status but 401. That one fails here, where a signed-in call can still be repeated. */
   send(request: ApiRequest): Promise<ApiResponse> {
     return this.exchange(request, wholeAnswer);
   }

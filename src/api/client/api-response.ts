@@ -1,9 +1,5 @@
-import {
-  decodeApiData,
-  decodeApiError,
-  decodeApiObjectData,
-  decodeNullableApiObjectData,
-} from './envelope.ts';
+import { isJsonObject } from '#api/json/index.ts';
+import { decodeApiData, decodeApiError } from './envelope.ts';
 import { ApiResponseException } from './errors.ts';
 
 /** The backend's whole answer. Its readers fail with what the backend refused, or with an unusable answer. */
@@ -22,26 +18,19 @@ export class ApiResponse {
   get body() {
     try {
       return new TextDecoder('utf-8', { fatal: true }).decode(this.bodyBytes);
-    } catch (error) {
-      throw new ApiResponseException(undefined, { cause: error });
+    } catch (cause) {
+      throw new ApiResponseException(undefined, { cause });
     }
   }
 
-  /** The answer's object. With `allowEmpty`, no content and no data read as an empty one. */
-  decodeData(allowEmpty = false) {
-    return decodeApiObjectData(this.statusCode, this.body, allowEmpty);
-  }
-
-  decodeNullableData() {
-    return decodeNullableApiObjectData(this.statusCode, this.body);
+  /** The data of a successful answer, which must be an object. */
+  decodeData() {
+    const data = decodeApiData(this.statusCode, this.body);
+    if (!isJsonObject(data)) throw new ApiResponseException();
+    return data;
   }
 
   decodeError() {
     return decodeApiError(this.body);
-  }
-
-  /** For an answer whose data nobody reads. */
-  ensureSuccess() {
-    decodeApiData(this.statusCode, this.body);
   }
 }

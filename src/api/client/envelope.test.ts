@@ -11,21 +11,18 @@ const response = (statusCode: number, body: unknown) =>
 
 const refused = { success: false, code: 'ORDER_CLOSED', message: '订单已关闭' };
 
-test('a successful answer holds an object, or nothing where that is allowed', () => {
+test('a successful answer holds its data', () => {
   expect(response(200, { success: true, data: { id: 1 } }).decodeData()).toEqual({ id: 1 });
-  expect(response(200, { success: true }).decodeData(true)).toEqual({});
-  expect(response(204, '').decodeData(true)).toEqual({});
-  expect(response(200, { success: true, data: null }).decodeNullableData()).toBeUndefined();
 });
 
 test.each([
   ['no data', () => response(200, { success: true }).decodeData()],
-  ['a list', () => response(200, { success: true, data: [] }).decodeNullableData()],
-  ['no content', () => response(204, '').ensureSuccess()],
+  ['a list', () => response(200, { success: true, data: [] }).decodeData()],
+  ['no content', () => response(204, '').decodeData()],
   ['no JSON', () => response(502, '<html>').decodeData()],
-  ['no envelope', () => response(200, []).ensureSuccess()],
+  ['no envelope', () => response(200, []).decodeData()],
   ['no error shape', () => response(500, { success: false, code: 'X' }).decodeData()],
-  ['half a character', () => new ApiResponse(200, Uint8Array.of(0xe6), {}).ensureSuccess()],
+  ['half a character', () => new ApiResponse(200, Uint8Array.of(0xe6), {}).decodeData()],
 ])('an answer with %s is unusable', (_, read) => {
   expect(read).toThrow(new ApiResponseException('服务响应异常，请稍后重试'));
 });
@@ -36,5 +33,5 @@ test.each([
   [200, { ...refused, success: 'true' }],
 ])('a refusal with status %d tells what the backend said', (statusCode, body) => {
   const error = { code: 'ORDER_CLOSED', message: '订单已关闭', requestId: '' };
-  expect(() => response(statusCode, body).ensureSuccess()).toThrow(new ApiException(statusCode, error));
+  expect(() => response(statusCode, body).decodeData()).toThrow(new ApiException(statusCode, error));
 });

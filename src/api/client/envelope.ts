@@ -11,19 +11,6 @@ export function decodeApiData(statusCode: number, body: string): unknown {
   );
 }
 
-export function decodeApiObjectData(statusCode: number, body: string, allowEmpty = false): JsonObject {
-  if (allowEmpty && statusCode === 204) return {};
-  const data = decodeApiData(statusCode, body) ?? (allowEmpty ? {} : undefined);
-  if (!isJsonObject(data)) throw new ApiResponseException();
-  return data;
-}
-
-export function decodeNullableApiObjectData(statusCode: number, body: string): JsonObject | undefined {
-  const data = decodeApiData(statusCode, body) ?? undefined;
-  if (data !== undefined && !isJsonObject(data)) throw new ApiResponseException();
-  return data;
-}
-
 export function decodeApiError(body: string) {
   return parseApiValue(() => ApiError.fromJson(payloadOf(body)));
 }

@@ -1,6 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { PackageInfo } from '#platform/host/contract.ts';
 import { host } from '#platform/host/index.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
 
 export interface InstalledAppVersion {
   readonly versionName: string;
@@ -13,27 +14,23 @@ const largestBuildNumber = 2 ** 31 - 1;
 /** Reads the installed version once; while it can't be read, every call tries again. */
 export class InstalledAppVersionReader {
   private readonly load: () => Promise<PackageInfo>;
-  private version?: Promise<InstalledAppVersion | undefined>;
+  private readonly loading = new SingleFlight<InstalledAppVersion | undefined>();
+  private version?: InstalledAppVersion;
 
   constructor(load: () => Promise<PackageInfo>) {
     this.load = load;
   }
 
   /** Never fails: an unknown version is `undefined`. */
-  read() {
-    this.version ??= this.readOnce().then((version) => {
-      if (!version) this.version = undefined;
-      return version;
+  async read() {
+    this.version ??= await this.loading.run(async () => {
+      try {
+        return validVersion(await withTimeLimit(loadLimitMs, this.load()));
+      } catch {
+        return undefined;
+      }
     });
     return this.version;
-  }
-
-  private async readOnce() {
-    try {
-      return validVersion(await withTimeLimit(loadLimitMs, this.load()));
-    } catch {
-      return undefined;
-    }
   }
 }
 

@@ -1,11 +1,12 @@
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
 
 const key = 'device.installationId';
 
 /** Names this installation to the backend. */
 export class DeviceIdProvider {
   private readonly storage: SecureStorage;
-  private running?: Promise<string>;
+  private readonly running = new SingleFlight<string>();
 
   constructor(storage: SecureStorage) {
     this.storage = storage;
@@ -13,10 +14,7 @@ export class DeviceIdProvider {
 
   /** Callers at the same time share one answer, or two ids could come into being. */
   getOrCreate() {
-    this.running ??= this.readOrCreate().finally(() => {
-      this.running = undefined;
-    });
-    return this.running;
+    return this.running.run(() => this.readOrCreate());
   }
 
   private async readOrCreate() {

@@ -1,5 +1,6 @@
 import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
 import type { SecureSessionStore } from './secure-session-store.ts';
 import { type StoredAuthSession, sameSession } from './stored-auth-session.ts';
 
@@ -8,7 +9,7 @@ const readLimitMs = 8_000;
 /** Tells a signed-in operation, after each of its waits, whether its sign-in is still the stored one. */
 export class CurrentSession {
   private readonly store: SecureSessionStore;
-  private reading?: Promise<StoredAuthSession | undefined>;
+  private readonly reading = new SingleFlight<StoredAuthSession | undefined>();
   private expired?: StoredAuthSession;
 
   constructor(store: SecureSessionStore) {
@@ -17,7 +18,7 @@ export class CurrentSession {
 
   /** The stored session; fails when nobody is signed in. */
   async require() {
-    const session = await this.read();
+    const session = await this.reading.run(() => withTimeLimit(readLimitMs, this.store.read()));
     if (!session || (this.expired && sameSession(session, this.expired))) throw new SessionExpiredException();
     return session;
   }
@@ -32,15 +33,5 @@ export class CurrentSession {
   /** The backend knows this sign-in no longer: from now on it counts as none, though it is still stored. */
   markExpired(session: StoredAuthSession) {
     this.expired = session;
-  }
-
-  private read() {
-    if (!this.reading) {
-      const reading = withTimeLimit(readLimitMs, this.store.read()).finally(() => {
-        if (this.reading === reading) this.reading = undefined;
-      });
-      this.reading = reading;
-    }
-    return this.reading;
   }
 }

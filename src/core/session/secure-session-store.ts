@@ -1,6 +1,7 @@
 import { OperationTimeoutException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
-import type { SecureStorage } from '#platform/secure-storage/secure-storage.ts';
+import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { decodeSession, encodeSession, type StoredAuthSession, sameSession } from './stored-auth-session.ts';
 
 const key = 'auth.session.v2';
@@ -9,18 +10,18 @@ const readLimitMs = 8_000;
 /** The one source of truth for who is signed in. Operations take effect in the order of their calls. */
 export class SecureSessionStore {
   private readonly storage: SecureStorage;
-  private tail: Promise<unknown> = Promise.resolve();
+  private readonly queue = new SerialQueue();
 
   constructor(storage: SecureStorage) {
     this.storage = storage;
   }
 
   read() {
-    return this.inTurn(() => this.load());
+    return this.queue.run(() => this.load());
   }
 
   write(session: StoredAuthSession) {
-    return this.inTurn(() => this.storage.write(key, encodeSession(session)));
+    return this.queue.run(() => this.storage.write(key, encodeSession(session)));
   }
 
   /**
@@ -28,7 +29,7 @@ export class SecureSessionStore {
    * nothing, when another sign-in is stored by now; a replacement also needs the tokens to be the expected ones.
    */
   replaceIfCurrent(expected: StoredAuthSession, replacement?: StoredAuthSession) {
-    return this.inTurn(async () => {
+    return this.queue.run(async () => {
       const stored = await this.load();
       if (!stored || !sameSession(stored, expected)) return false;
       if (!replacement) await this.storage.delete(key);
@@ -53,11 +54,5 @@ export class SecureSessionStore {
       await this.storage.delete(key);
       return undefined;
     }
-  }
-
-  private inTurn<T>(operation: () => Promise<T>) {
-    const result = this.tail.then(operation);
-    this.tail = result.catch(() => {});
-    return result;
   }
 }

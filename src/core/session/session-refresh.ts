@@ -4,6 +4,7 @@ import {
   SessionChangedException,
   SessionExpiredException,
 } from '#api/client/errors.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
 import type { CurrentSession } from './current-session.ts';
 import type { SecureSessionStore } from './secure-session-store.ts';
 import { type StoredAuthSession, sameSession, sessionKeyOf } from './stored-auth-session.ts';
@@ -25,7 +26,7 @@ export class SessionRefresh {
   private readonly store: SecureSessionStore;
   private readonly current: CurrentSession;
   private readonly refreshSession: RefreshSession;
-  private running?: { session: StoredAuthSession; result: Promise<StoredAuthSession> };
+  private running?: { signIn: StoredAuthSession; flight: SingleFlight<StoredAuthSession> };
   private unstored?: { previous: StoredAuthSession; next: StoredAuthSession };
 
   constructor(store: SecureSessionStore, current: CurrentSession, refreshSession: RefreshSession) {
@@ -36,13 +37,10 @@ export class SessionRefresh {
 
   /** The session with newer tokens than this one has; somebody else may have fetched them already. */
   renew(session: StoredAuthSession) {
-    if (!this.running || !sameSession(this.running.session, session)) {
-      const result = this.exchange(session).finally(() => {
-        if (this.running?.result === result) this.running = undefined;
-      });
-      this.running = { session, result };
+    if (!this.running || !sameSession(this.running.signIn, session)) {
+      this.running = { signIn: session, flight: new SingleFlight() };
     }
-    return this.running.result;
+    return this.running.flight.run(() => this.exchange(session));
   }
 
   private async exchange(session: StoredAuthSession) {

@@ -31,23 +31,14 @@ export function sameSession(one: StoredAuthSession, other: StoredAuthSession) {
 }
 
 export function encodeSession(session: StoredAuthSession) {
-  const {
-    accessToken,
-    refreshToken,
-    accessTokenExpiresAt,
-    accountId,
-    refreshRequestId = null,
-    roles,
-  } = session;
-  const sessionKey = sessionKeyOf(session);
   return JSON.stringify({
-    accessToken,
-    refreshToken,
-    accessTokenExpiresAt,
-    accountId,
-    sessionKey,
-    refreshRequestId,
-    roles,
+    accessToken: session.accessToken,
+    refreshToken: session.refreshToken,
+    accessTokenExpiresAt: session.accessTokenExpiresAt,
+    accountId: session.accountId,
+    sessionKey: sessionKeyOf(session),
+    refreshRequestId: session.refreshRequestId ?? null,
+    roles: session.roles,
   });
 }
 
