@@ -1,3 +1,4 @@
+import { compressedImageMultipartFile } from '#core/media/upload-image-preprocessor.ts';
 import { type AccountBindingProvider, AccountBindings } from './account-bindings-models.ts';
 import { AccountProfileModel, type AccountProfileUpdate } from './account-profile-models.ts';
 import { type AccessToken, Endpoint, nothing, path } from './endpoint.ts';
@@ -16,6 +17,15 @@ export class AccountProfileApi extends Endpoint {
     return this.call('PATCH', path`/account/profile`, AccountProfileModel, {
       accessToken,
       body: { displayName, gender, birthday },
+    });
+  }
+
+  /** Gives the profile, in which the picture waits for its review. */
+  async uploadAvatar(accessToken: AccessToken, imagePath: string) {
+    return this.call('POST', path`/account/profile/avatar`, AccountProfileModel, {
+      accessToken,
+      form: { files: [await compressedImageMultipartFile('file', imagePath)] },
+      failureTexts: { timeout: '上传超时，请稍后重试' },
     });
   }
 

@@ -1,3 +1,4 @@
+import { CustomerWorkerModel } from './customer-workers-models.ts';
 import {
   anyAsText,
   boolean,
@@ -138,6 +139,10 @@ export type ConversationEventPageModel = ModelOf<typeof ConversationEventPageMod
 
 /** As whom the signed-in account stands to an order that was shared in a conversation. */
 export type ConversationOrderViewerRole = 'customer' | 'worker';
+
+/** What it takes to book the service of a message. */
+export const ConversationServiceBookingModel = record({ worker: CustomerWorkerModel, serviceItemId: text });
+export type ConversationServiceBookingModel = ModelOf<typeof ConversationServiceBookingModel>;
 
 export const ConversationSharedServiceItemModel = record({
   serviceItemId: text,

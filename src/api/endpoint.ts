@@ -1,4 +1,4 @@
-import type { ApiClient, ApiRequest } from './client/api-client.ts';
+import type { ApiClient, ApiDownload, ApiRequest } from './client/api-client.ts';
 import type { ApiResponse } from './client/api-response.ts';
 import { decodeApiData, parseApiValue } from './client/envelope.ts';
 import {
@@ -19,6 +19,8 @@ interface Failure {
 
 /** What `authorized` hands out, or a token's text. */
 export type AccessToken = NonNullable<ApiRequest['accessToken']>;
+
+export type DownloadProgress = NonNullable<ApiDownload['onProgress']>;
 
 /** For classes whose operations answer quickly or not at all. The others get the client's usual time. */
 export const shortTimeoutMs = 12_000;
@@ -55,6 +57,9 @@ export interface RequestOptions {
   /** An answer without any content counts as a success without data. */
   readonly mayBeEmpty?: boolean;
 }
+
+/** Which part of a long list is wanted, counted from page 1. */
+export type PageRequest = { readonly page: number; readonly pageSize: number };
 
 /** For a command: its answer must hold an object, but nobody reads it. */
 export const nothing = checked(jsonObject);
@@ -118,7 +123,7 @@ export abstract class Endpoint {
     options: RequestOptions = {},
   ): Promise<Result> {
     return this.guarded(method, path, options, async () => {
-      const response = await this.send(method, path, 'application/json', options);
+      const response = await this.exchange(method, path, 'application/json', options);
       const data = options.mayBeEmpty && isEmptySuccess(response) ? undefined : dataOf(response);
       return parseApiValue(() => result.fromJson(data));
     });
@@ -127,17 +132,17 @@ export abstract class Endpoint {
   /** The answer as it comes, for small pictures. */
   protected callForBytes(path: Path, accept: string, options: RequestOptions): Promise<Uint8Array> {
     return this.guarded('GET', path, options, async () => {
-      const response = await this.send('GET', path, accept, options);
+      const response = await this.exchange('GET', path, accept, options);
       if (!isSuccess(response)) dataOf(response);
       return response.bodyBytes;
     });
   }
 
   /** Brings the answer into a file, which appears only once it is whole. */
-  protected download(
+  protected callForFile(
     path: Path,
     target: string,
-    onProgress: ((receivedBytes: number, totalBytes: number | undefined) => void) | undefined,
+    onProgress: DownloadProgress | undefined,
     options: RequestOptions,
   ): Promise<void> {
     return this.guarded('GET', path, options, () =>
@@ -183,7 +188,7 @@ export abstract class Endpoint {
     }
   }
 
-  private send(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {
+  private exchange(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {
     const { body, form, accessToken, authenticate, timeoutMs = this.timeoutMs } = options;
     return this.client.send({
       method,

@@ -1,8 +1,24 @@
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import type { ApiClient } from './client/api-client.ts';
 import { Endpoint, path } from './endpoint.ts';
-import type { ModelOf } from './json/index.ts';
-import { type LocationBodies, type LocationOperation, locationAnswers } from './location-models.ts';
+import type { JsonReader } from './json/index.ts';
+import {
+  AddressLookupModel,
+  type LocationAnswers,
+  type LocationBodies,
+  type LocationOperation,
+  NearbyPlacesModel,
+  ResolvedLocationModel,
+} from './location-models.ts';
+
+const answers: {
+  readonly [Operation in LocationOperation]: JsonReader<LocationAnswers[Operation], unknown>;
+} = {
+  search: NearbyPlacesModel,
+  nearby: NearbyPlacesModel,
+  reverse: AddressLookupModel,
+  resolve: ResolvedLocationModel,
+};
 
 /** The backend knows the map. It finds the token itself: whoever asks where something is has no session at hand. */
 export class LocationApi extends Endpoint {
@@ -19,9 +35,8 @@ export class LocationApi extends Endpoint {
   }
 
   request<Operation extends LocationOperation>(operation: Operation, body: LocationBodies[Operation]) {
-    type Answer = ModelOf<(typeof locationAnswers)[Operation]>;
     return this.authorized((accessToken) =>
-      this.call<Answer>('POST', path`/customer/location/${operation}`, locationAnswers[operation], {
+      this.call('POST', path`/customer/location/${operation}`, answers[operation], {
         accessToken,
         body,
       }),

@@ -63,22 +63,29 @@ export const ResolvedLocationModel = record({
 });
 export type ResolvedLocationModel = ModelOf<typeof ResolvedLocationModel>;
 
-/** What each location question is answered with. */
-export const locationAnswers = {
-  search: record({ places }),
-  nearby: record({ places }),
-  reverse: record({ ...pointFacts, places }),
-  resolve: ResolvedLocationModel,
-};
-export type LocationOperation = keyof typeof locationAnswers;
+export const NearbyPlacesModel = record({ places });
+export type NearbyPlacesModel = ModelOf<typeof NearbyPlacesModel>;
 
-interface Coordinates {
+/** What stands at a point, and around it. */
+export const AddressLookupModel = record({ ...pointFacts, places });
+export type AddressLookupModel = ModelOf<typeof AddressLookupModel>;
+
+/** What each location question is answered with. */
+export interface LocationAnswers {
+  readonly search: NearbyPlacesModel;
+  readonly nearby: NearbyPlacesModel;
+  readonly reverse: AddressLookupModel;
+  readonly resolve: ResolvedLocationModel;
+}
+export type LocationOperation = keyof LocationAnswers;
+
+export interface Coordinates {
   readonly latitude: number;
   readonly longitude: number;
 }
 
 /** What each location question says. */
-export interface LocationBodies {
+export interface LocationBodies extends Record<LocationOperation, object> {
   /** The coordinates are the centre of the search. */
   readonly search: Partial<Coordinates> & { readonly keyword: string; readonly city?: string };
   readonly nearby: Coordinates;

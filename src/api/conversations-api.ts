@@ -1,0 +1,305 @@
+import { uploadFileFromPath } from '#core/media/upload-file.ts';
+import { type PreparedUploadImage, preparedUploadImageMultipartFile } from '#core/media/upload-image.ts';
+import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
+import { ApiResponseException } from './client/errors.ts';
+import type { UploadFilePart } from './client/multipart-form.ts';
+import {
+  ConversationEventPageModel,
+  ConversationMessageModel,
+  ConversationModel,
+  type ConversationOrderViewerRole,
+  ConversationPageModel,
+  ConversationServiceBookingModel,
+  ConversationSharedOrderModel,
+  ConversationSharedServiceItemModel,
+} from './conversations-models.ts';
+import {
+  type AccessToken,
+  type DownloadProgress,
+  Endpoint,
+  nothing,
+  path,
+  type RequestOptions,
+} from './endpoint.ts';
+import { itemsOf, lenient, list, mapped, oneOf, property, record, text, withDefault } from './json/index.ts';
+import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
+
+export interface SharedPlace {
+  readonly latitude: number;
+  readonly longitude: number;
+  readonly name: string;
+  readonly address?: string;
+  readonly accuracyMeters?: number;
+}
+
+/** The three sizes in which a picture is sent. */
+export interface PreparedMessageImages {
+  readonly image?: PreparedUploadImage;
+  readonly thumbnail?: PreparedUploadImage;
+  readonly immediateThumbnail?: PreparedUploadImage;
+}
+
+const statusesByOrder = mapped(itemsOf(record({ orderId: text, status: text })), (orders) =>
+  Object.fromEntries(orders.map(({ orderId, status }) => [orderId, status])),
+);
+
+const viewerRole = mapped(
+  property('viewerRole', lenient(oneOf({ CUSTOMER: 'customer', WORKER: 'worker' }))),
+  (role): ConversationOrderViewerRole => {
+    if (!role) throw new ApiResponseException('无法确认订单查看身份');
+    return role;
+  },
+);
+
+/** The conversations between customers and technicians. */
+export class ConversationsApi extends Endpoint {
+  list(accessToken: AccessToken, query: PageRequest) {
+    return this.call('GET', path`/account/conversations`, ConversationPageModel, {
+      accessToken,
+      query,
+    });
+  }
+
+  /** The conversation with this person, whether there was one or not. */
+  createDirect(accessToken: AccessToken, targetAccountId: string) {
+    return this.call('POST', path`/account/conversations/direct`, ConversationModel, {
+      accessToken,
+      body: { targetAccountId },
+    });
+  }
+
+  /** What happened after the last event that the caller knows, a hundred events at a time. */
+  syncEvents(accessToken: AccessToken, conversationId: string, afterSequence: number) {
+    return this.call(
+      'GET',
+      path`/account/conversations/${conversationId}/events`,
+      ConversationEventPageModel,
+      { accessToken, query: { afterSequence, limit: 100 } },
+    );
+  }
+
+  /** Everything up to this event has arrived. `foreground` says that the conversation is on the screen. */
+  acknowledgeEvents(
+    accessToken: AccessToken,
+    conversationId: string,
+    afterSequence: number,
+    foreground = false,
+  ) {
+    return this.call('POST', path`/account/conversations/${conversationId}/events/ack`, nothing, {
+      accessToken,
+      body: { afterSequence, foreground: foreground || undefined },
+    });
+  }
+
+  /** Everything up to this event was read. */
+  markRead(accessToken: AccessToken, conversationId: string, afterSequence: number) {
+    return this.call('POST', path`/account/conversations/${conversationId}/read`, nothing, {
+      accessToken,
+      body: { afterSequence },
+    });
+  }
+
+  send(accessToken: AccessToken, conversationId: string, clientMessageId: string, content: string) {
+    return this.call(
+      'POST',
+      path`/account/conversations/${conversationId}/messages`,
+      ConversationMessageModel,
+      { accessToken, body: { clientMessageId, content } },
+    );
+  }
+
+  sendLocation(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    { latitude, longitude, name, address, accuracyMeters }: SharedPlace,
+  ) {
+    return this.sendMessage(accessToken, conversationId, 'location', {
+      body: {
+        clientMessageId,
+        latitude,
+        longitude,
+        name,
+        address,
+        accuracyMeters,
+      },
+    });
+  }
+
+  sendOrder(accessToken: AccessToken, conversationId: string, clientMessageId: string, orderId: string) {
+    return this.sendMessage(accessToken, conversationId, 'order', {
+      body: { clientMessageId, orderId },
+    });
+  }
+
+  sendCouponGrant(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    templateId: string,
+  ) {
+    return this.sendMessage(accessToken, conversationId, 'coupon-grant', {
+      body: { clientMessageId, templateId },
+    });
+  }
+
+  sendServiceItem(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    serviceItemId: string,
+  ) {
+    return this.sendMessage(accessToken, conversationId, 'service-item', {
+      body: { clientMessageId, serviceItemId },
+    });
+  }
+
+  /** Makes those sizes that the caller hasn't prepared. */
+  async sendImage(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    imagePath: string,
+    prepared: PreparedMessageImages = {},
+  ) {
+    const image = prepared.image ?? (await uploadImages.prepare(imagePath));
+    const thumbnail = prepared.thumbnail ?? (await uploadImages.prepareThumbnail(imagePath));
+    const immediate =
+      prepared.immediateThumbnail ?? (await uploadImages.prepareImmediateThumbnail(imagePath));
+    return this.sendMedia(accessToken, conversationId, 'image', { clientMessageId }, [
+      preparedUploadImageMultipartFile('file', image),
+      preparedUploadImageMultipartFile('thumbnail', thumbnail),
+      preparedUploadImageMultipartFile('immediateThumbnail', immediate),
+    ]);
+  }
+
+  async sendAudio(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    audioPath: string,
+    durationSeconds: number,
+  ) {
+    const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
+    return this.sendMedia(accessToken, conversationId, 'audio', fields, [
+      await uploadFileFromPath('file', audioPath),
+    ]);
+  }
+
+  /** For small videos; `videoUpload` takes the large ones. */
+  async sendVideo(
+    accessToken: AccessToken,
+    conversationId: string,
+    clientMessageId: string,
+    videoPath: string,
+    durationSeconds: number,
+    thumbnailPath?: string,
+  ) {
+    const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
+    return this.sendMedia(accessToken, conversationId, 'video', fields, [
+      await uploadFileFromPath('file', videoPath),
+      ...(thumbnailPath ? [await uploadFileFromPath('thumbnail', thumbnailPath)] : []),
+    ]);
+  }
+
+  /** An upload in parts, which can go on after an interruption. Its answer is the message. */
+  videoUpload(accessToken: AccessToken, conversationId: string) {
+    const uploads = this.address(path`/account/conversations/${conversationId}/uploads`);
+    return new ResumableVideoUpload(this.client, uploads, accessToken);
+  }
+
+  /** The status of each order by its id. Orders that the backend doesn't know are absent. */
+  orderStatuses(accessToken: AccessToken, conversationId: string, orderIds: readonly string[]) {
+    return this.call(
+      'POST',
+      path`/account/conversations/${conversationId}/orders/statuses`,
+      statusesByOrder,
+      { accessToken, body: { orderIds } },
+    );
+  }
+
+  shareableOrders(accessToken: AccessToken, conversationId: string) {
+    return this.call(
+      'GET',
+      path`/account/conversations/${conversationId}/orders`,
+      property('items', withDefault(list(ConversationSharedOrderModel), [])),
+      { accessToken },
+    );
+  }
+
+  shareableServiceItems(accessToken: AccessToken, conversationId: string) {
+    return this.call(
+      'GET',
+      path`/account/conversations/${conversationId}/service-items`,
+      property('items', withDefault(list(ConversationSharedServiceItemModel), [])),
+      { accessToken },
+    );
+  }
+
+  orderViewerRole(accessToken: AccessToken, conversationId: string, orderId: string) {
+    return this.call(
+      'GET',
+      path`/account/conversations/${conversationId}/orders/${orderId}/access`,
+      viewerRole,
+      { accessToken },
+    );
+  }
+
+  serviceBooking(accessToken: AccessToken, conversationId: string, messageId: string) {
+    return this.call(
+      'GET',
+      path`/account/conversations/${conversationId}/messages/${messageId}/booking`,
+      ConversationServiceBookingModel,
+      { accessToken },
+    );
+  }
+
+  messageThumbnail(accessToken: AccessToken, conversationId: string, messageId: string) {
+    const thumbnail = path`/account/conversations/${conversationId}/messages/${messageId}/thumbnail`;
+    return this.callForBytes(thumbnail, '*/*', {
+      accessToken,
+      failureTexts: { timeout: '媒体缩略图加载超时，请稍后重试' },
+    });
+  }
+
+  downloadMessageFile(
+    accessToken: AccessToken,
+    conversationId: string,
+    messageId: string,
+    target: string,
+    onProgress?: DownloadProgress,
+  ) {
+    const file = path`/account/conversations/${conversationId}/messages/${messageId}/file`;
+    return this.callForFile(file, target, onProgress, {
+      accessToken,
+      failureTexts: { timeout: '文件加载超时，请稍后重试' },
+    });
+  }
+
+  private sendMedia(
+    accessToken: AccessToken,
+    conversationId: string,
+    kind: 'image' | 'audio' | 'video',
+    fields: Readonly<Record<string, string>>,
+    files: readonly UploadFilePart[],
+  ) {
+    return this.sendMessage(accessToken, conversationId, kind, {
+      form: { fields, files },
+      failureTexts: { timeout: '文件发送超时，请稍后重试' },
+    });
+  }
+
+  private sendMessage(
+    accessToken: AccessToken,
+    conversationId: string,
+    kind: string,
+    content: Pick<RequestOptions, 'body' | 'form' | 'failureTexts'>,
+  ) {
+    return this.call(
+      'POST',
+      path`/account/conversations/${conversationId}/messages/${kind}`,
+      ConversationMessageModel,
+      { accessToken, ...content },
+    );
+  }
+}
