@@ -18,6 +18,7 @@ import {
   type DownloadProgress,
   Endpoint,
   nothing,
+  type PageRequest,
   path,
   type RequestOptions,
 } from './endpoint.ts';

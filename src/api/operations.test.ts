@@ -1,7 +1,22 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { ImageEncoding } from '#core/media/image-encoder.ts';
 import { accountCalls } from './testing/account-calls.ts';
 import { orderCalls } from './testing/order-calls.ts';
 import { recordRequest } from './testing/record-requests.ts';
+
+vi.mock('#platform/files/index.ts', () => ({
+  files: { read: async (path: string) => new File([path], path.slice(path.lastIndexOf('/') + 1)) },
+}));
+vi.mock('#core/media/image-encoder.ts', async (original) => ({
+  ...(await original<object>()),
+  openImageEncoder: () => ({
+    encode: async ({ minimumSide }: ImageEncoding) => new TextEncoder().encode(`picture of ${minimumSide}`),
+    close: () => undefined,
+  }),
+}));
+vi.mock('#core/config/installed-app-version.ts', () => ({
+  readInstalledAppVersion: async () => ({ versionName: '2.3.0', buildNumber: 57 }),
+}));
 
 /**
  * The files in `testing/requests` hold what each operation sends and the least that it accepts as an answer.

@@ -1,7 +1,15 @@
+import { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import type { ApiClient, ApiRequest } from '../client/api-client.ts';
 import { ApiResponse } from '../client/api-response.ts';
 import { DataFormatException } from '../client/errors.ts';
 import type { Endpoint } from '../endpoint.ts';
+
+export const token = new AuthorizedAccessToken('access-token', signedIn);
+
+/** Runs signed-in calls without a session behind them. */
+export function signedIn<T>(action: (accessToken: AuthorizedAccessToken) => Promise<T>) {
+  return action(token);
+}
 
 /** Calls every operation of an endpoint class once. The compiler misses none of them. */
 export interface EndpointCalls {
