@@ -1,36 +1,38 @@
 /**
- * Lets one window at a time run the app: its databases open exclusively and a session has no second copy.
- *
- * `waiting`: not known yet. `held`: this window is the one. `elsewhere`: another window is; `takeOver` makes it
- * this one. `lost`: another window has taken over, and this one must be loaded anew to run again.
+ * Whether this window is the one that runs the app. Databases open exclusively and a session has no second
+ * copy, so a second window stays `elsewhere` until the first closes or `takeOver` is called.
  */
-export type WindowLockState = 'waiting' | 'held' | 'elsewhere' | 'lost';
+export type WindowLockState = 'waiting' | 'held' | 'elsewhere';
 
 export interface WindowLock {
   readonly state: WindowLockState;
+  /** Hears every change until the returned function is called. */
   listen(listener: (state: WindowLockState) => void): () => void;
+  /** Makes this window the one. The other loads itself anew, which frees its databases. */
   takeOver(): void;
 }
 
-export function lockWindow(name = 'window'): WindowLock {
+/** A reloaded page may meet the lock of its former self for a moment. */
+const patienceMillis = 300;
+
+export function lockWindow(): WindowLock {
   let state: WindowLockState = 'waiting';
   const listeners = new Set<(state: WindowLockState) => void>();
   const become = (next: WindowLockState) => {
     state = next;
     for (const listener of [...listeners]) listener(next);
   };
-
   const hold = () => {
     become('held');
-    return new Promise(() => {});
+    return new Promise<never>(() => {});
   };
-  const request = (options: LockOptions) => {
-    // It ends only when another window steals the lock.
-    navigator.locks
-      .request(name, options, (lock) => (lock ? hold() : become('elsewhere')))
-      .catch(() => become('lost'));
-  };
-  request({ ifAvailable: true });
+  // The lock is held for good, so its request only ever fails: when another window takes it.
+  const lost = () => location.reload();
+
+  navigator.locks.request('window', hold).catch(lost);
+  setTimeout(() => {
+    if (state === 'waiting') become('elsewhere');
+  }, patienceMillis);
 
   return {
     get state() {
@@ -40,6 +42,8 @@ export function lockWindow(name = 'window'): WindowLock {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
-    takeOver: () => request({ steal: true }),
+    takeOver: () => {
+      navigator.locks.request('window', { steal: true }, hold).catch(lost);
+    },
   };
 }

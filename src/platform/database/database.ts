@@ -1,66 +1,67 @@
-import { type Compilable, Kysely, sql } from 'kysely';
+import { type Compilable, Kysely } from 'kysely';
+import { reportUncaught } from '../report-uncaught.ts';
 import type { DatabaseDefinition } from './definition.ts';
-import type { DatabaseError, SqlConnection } from './sql-connection.ts';
+import type { SqlConnection, SqlRows, StopWatching } from './sql-connection.ts';
 import { sqlDialect } from './sql-driver.ts';
 import { upgrade } from './upgrade.ts';
 
 /**
  * A database with typed queries. Nothing is opened before the first one.
  *
- * A transaction has the database to itself until it ends: inside `transaction().execute(…)` use the transaction
- * that you were given; a query on the database itself would wait for the transaction, and that one for it.
+ * A transaction has the database to itself until it ends. Inside of it, query the transaction that you were
+ * given: a query on the database would wait for the transaction to end, and the transaction for the query.
  */
 export class Database<Tables> extends Kysely<Tables> {
   #connection: SqlConnection | undefined;
 
   constructor(definition: DatabaseDefinition<Tables>, connect: () => Promise<SqlConnection>) {
-    super({
-      dialect: sqlDialect(async () => {
-        const connection = await connect();
+    const open = async () => {
+      const connection = await connect();
+      try {
         await upgrade(connection, definition);
-        this.#connection = connection;
-        return connection;
-      }),
-    });
+      } catch (error) {
+        // The next query tries again, and needs the file for that.
+        await connection.close();
+        throw error;
+      }
+      this.#connection = connection;
+      return connection;
+    };
+    super({ dialect: sqlDialect(open) });
   }
 
   /**
-   * Gives a query's rows now and again after each commit that changed one of its tables, until the returned
-   * function is called:
+   * Gives a query's rows now and again once per commit that changed one of its tables, until the returned
+   * function is called. Whoever wrote is answered after all watchers have been told.
    *
    * `database.watch(database.selectFrom('notes').selectAll(), (notes) => show(notes))`
    */
   watch<Row>(
     query: Compilable<Row>,
-    listener: (rows: readonly Row[]) => void,
-    onError: (error: unknown) => void = reportError,
-  ): () => void {
-    let stop: (() => void) | undefined;
+    onRows: (rows: readonly Row[]) => void,
+    onError: (error: unknown) => void = reportUncaught,
+  ): StopWatching {
+    let stop: StopWatching | undefined;
     let stopped = false;
+    const whileWanted =
+      <T>(listener: (value: T) => void) =>
+      (value: T) => {
+        if (!stopped) listener(value);
+      };
     const watcher = {
-      rows: (rows: readonly unknown[]) => {
-        if (!stopped) listener(rows as readonly Row[]);
-      },
-      error: (error: DatabaseError) => {
-        if (!stopped) onError(error);
-      },
+      rows: whileWanted((rows: SqlRows) => onRows(rows as readonly Row[])),
+      error: whileWanted(onError),
     };
     const start = async () => {
-      const { sql: text, parameters } = query.compile();
-      stop = await this.#connection?.watch(text, parameters, watcher);
+      const { sql, parameters } = query.compile();
+      stop = await this.#connection?.watch(sql, parameters, watcher);
       if (stopped) stop?.();
     };
-    // It waits its turn like any other query, or it would see half of somebody's transaction.
-    this.connection()
-      .execute(start)
-      .catch((error) => {
-        if (!stopped) onError(error);
-      });
+    // It waits its turn like any query, or it would see half of somebody's transaction.
+    this.connection().execute(start).catch(watcher.error);
     return () => {
       stopped = true;
       stop?.();
     };
   }
 }
-
-export { sql };

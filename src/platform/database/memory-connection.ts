@@ -3,9 +3,11 @@ import { SqlEngine } from './sql-engine.ts';
 
 /** A database in the memory of this thread. */
 export async function connectMemory(): Promise<SqlConnection> {
-  const { default: loadSqlite } = await import('@evolu/sqlite-wasm');
+  const { loadSqlite } = await import('./load-sqlite.ts');
   const sqlite = await loadSqlite();
-  const engine = new SqlEngine(sqlite, new sqlite.oo1.DB(':memory:'));
+  const database = new sqlite.oo1.DB(':memory:');
+  database.exec('pragma foreign_keys = on');
+  const engine = new SqlEngine(sqlite, database);
   return {
     execute: async (sql, parameters) => engine.execute(sql, parameters),
     watch: async (sql, parameters, watcher) => engine.watch(sql, parameters, watcher),

@@ -20,35 +20,32 @@ export function sqlDialect(open: () => Promise<SqlConnection>): Dialect {
   };
 }
 
+/** There is one connection: whoever has it, for a query or for a whole transaction, has it alone. */
 class SqlDriver implements Driver {
   readonly #open: () => Promise<SqlConnection>;
-  #connection: OpenConnection | undefined;
-  /** Settles when the connection is free again. */
-  #turn: Promise<void> = Promise.resolve();
-  #endTurn: () => void = () => undefined;
+  #connection: SqlConnection | undefined;
+  #taken = false;
+  readonly #queue: (() => void)[] = [];
 
   constructor(open: () => Promise<SqlConnection>) {
     this.#open = open;
   }
 
   async init(): Promise<void> {
-    this.#connection = new OpenConnection(await this.#open());
+    this.#connection = await this.#open();
   }
 
-  /** There is one connection: whoever has it, for a query or a whole transaction, has it alone. */
   async acquireConnection(): Promise<DatabaseConnection> {
-    const previous = this.#turn;
-    let endTurn = () => {};
-    this.#turn = new Promise((resolve) => {
-      endTurn = resolve;
-    });
-    await previous;
-    this.#endTurn = endTurn;
-    return this.#connection as OpenConnection;
+    if (this.#taken) await new Promise<void>((resolve) => this.#queue.push(resolve));
+    this.#taken = true;
+    return new KyselyConnection(this.#connection as SqlConnection);
   }
 
   async releaseConnection(): Promise<void> {
-    this.#endTurn();
+    const next = this.#queue.shift();
+    // It stays taken when it goes from hand to hand.
+    if (next) next();
+    else this.#taken = false;
   }
 
   async beginTransaction(connection: DatabaseConnection): Promise<void> {
@@ -64,24 +61,24 @@ class SqlDriver implements Driver {
   }
 
   async destroy(): Promise<void> {
-    await this.#connection?.sql.close();
+    await this.#connection?.close();
   }
 }
 
-class OpenConnection implements DatabaseConnection {
-  readonly sql: SqlConnection;
+class KyselyConnection implements DatabaseConnection {
+  readonly #connection: SqlConnection;
 
-  constructor(sql: SqlConnection) {
-    this.sql = sql;
+  constructor(connection: SqlConnection) {
+    this.#connection = connection;
   }
 
   async executeQuery<Row>({ sql, parameters }: CompiledQuery): Promise<QueryResult<Row>> {
-    const { rows, changes, lastInsertId } = await this.sql.execute(sql, parameters);
+    const { rows, changes, lastInsertId } = await this.#connection.execute(sql, parameters);
     return { rows: rows as Row[], numAffectedRows: BigInt(changes), insertId: lastInsertId };
   }
 
-  // biome-ignore lint/correctness/useYield: the interface asks for a generator.
+  // biome-ignore lint/correctness/useYield: Kysely asks for a generator.
   async *streamQuery<Row>(): AsyncIterableIterator<QueryResult<Row>> {
-    throw new Error('Queries of this database answer whole');
+    throw new Error('This database answers whole');
   }
 }

@@ -1,87 +1,115 @@
 import type { DatabaseDefinition } from './definition.ts';
-import { DatabaseError, type SqlConnection, type SqlResult, type SqlWatcher } from './sql-connection.ts';
-import type { FromWorker, Request, ToWorker } from './worker-protocol.ts';
+import {
+  DatabaseError,
+  type SqlConnection,
+  type SqlParameters,
+  type SqlResult,
+  type SqlWatcher,
+  type StopWatching,
+} from './sql-connection.ts';
+import type { FromWorker, Request, SqlFailure, ToWorker } from './worker-protocol.ts';
 
-/** Starts a worker that opens the database's file. */
+/** Starts a worker and opens the database's file in it. */
 export async function connectWorker({
   name,
   key,
   synchronous = 'NORMAL',
 }: DatabaseDefinition<unknown>): Promise<SqlConnection> {
   const passphrase = await key?.();
-  const worker = new WorkerCalls(name);
-  const close = async () => {
-    await worker.call({ type: 'close' }).finally(() => worker.end());
-  };
-  await worker.call({ type: 'open', name, key: passphrase, synchronous }).catch((error) => {
-    worker.end();
+  const connection = new WorkerConnection(name);
+  try {
+    await connection.open({ type: 'open', name, key: passphrase, synchronous });
+    return connection;
+  } catch (error) {
+    connection.end();
     throw error;
-  });
-  return {
-    execute: async (sql, parameters) =>
-      (await worker.call({ type: 'execute', sql, parameters })) as SqlResult,
-    watch: (sql, parameters, watcher) => worker.watch(sql, parameters, watcher),
-    close,
-  };
+  }
 }
 
-class WorkerCalls {
+type Waiting = {
+  readonly resolve: (result: SqlResult | undefined) => void;
+  readonly reject: (error: DatabaseError) => void;
+};
+
+class WorkerConnection implements SqlConnection {
   readonly #worker: Worker;
-  readonly #waiting = new Map<number, PromiseWithResolvers<SqlResult | undefined>>();
+  readonly #waiting = new Map<number, Waiting>();
   readonly #watchers = new Map<number, SqlWatcher>();
   #lastId = 0;
 
   constructor(name: string) {
     this.#worker = new Worker(new URL('./database-worker.ts', import.meta.url), { type: 'module', name });
     this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => this.#receive(data);
-    this.#worker.onerror = () => this.#failAll();
+    // Only a script that could not be loaded ends here: the worker answers with its own failures.
+    this.#worker.onerror = () => this.#fail(new DatabaseError('The database worker did not start', 1));
   }
 
-  call(request: Request): Promise<SqlResult | undefined> {
-    const id = ++this.#lastId;
-    return new Promise((resolve, reject) => {
-      this.#waiting.set(id, { resolve, reject } as PromiseWithResolvers<SqlResult | undefined>);
-      this.#worker.postMessage({ ...request, id } satisfies ToWorker);
-    });
+  async open(request: Request): Promise<void> {
+    await this.#call(request);
   }
 
-  async watch(sql: string, parameters: readonly unknown[], watcher: SqlWatcher): Promise<() => void> {
+  async execute(sql: string, parameters: SqlParameters): Promise<SqlResult> {
+    return (await this.#call({ type: 'execute', sql, parameters })) as SqlResult;
+  }
+
+  async watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): Promise<StopWatching> {
     const watch = ++this.#lastId;
     this.#watchers.set(watch, watcher);
-    await this.call({ type: 'watch', watch, sql, parameters });
+    const stop = () => this.#watchers.delete(watch);
+    await this.#call({ type: 'watch', watch, sql, parameters }).catch((error) => {
+      stop();
+      throw error;
+    });
     return () => {
-      this.#watchers.delete(watch);
-      void this.call({ type: 'unwatch', watch });
+      if (stop()) this.#post({ type: 'unwatch', watch });
     };
+  }
+
+  async close(): Promise<void> {
+    await this.#call({ type: 'close' });
+    this.end();
   }
 
   end(): void {
     this.#worker.terminate();
   }
 
+  #call(request: Request): Promise<SqlResult | undefined> {
+    return new Promise((resolve, reject) => {
+      this.#waiting.set(this.#post(request), { resolve, reject });
+    });
+  }
+
+  #post(request: Request): number {
+    const id = ++this.#lastId;
+    this.#worker.postMessage({ ...request, id } satisfies ToWorker);
+    return id;
+  }
+
   #receive(message: FromWorker): void {
     switch (message.type) {
+      case 'done':
+        this.#waiting.get(message.id)?.resolve(message.result);
+        this.#waiting.delete(message.id);
+        return;
+      case 'failed':
+        this.#waiting.get(message.id)?.reject(errorOf(message.error));
+        this.#waiting.delete(message.id);
+        return;
       case 'rows':
         this.#watchers.get(message.watch)?.rows(message.rows);
         return;
       case 'watchFailed':
         this.#watchers.get(message.watch)?.error(errorOf(message.error));
-        return;
-      case 'done':
-        this.#waiting.get(message.id)?.resolve(message.result);
-        break;
-      case 'failed':
-        this.#waiting.get(message.id)?.reject(errorOf(message.error));
     }
-    this.#waiting.delete(message.id);
   }
 
-  #failAll(): void {
-    for (const { reject } of this.#waiting.values()) reject(new DatabaseError('The worker has stopped', 1));
+  #fail(error: DatabaseError): void {
+    for (const { reject } of this.#waiting.values()) reject(error);
     this.#waiting.clear();
   }
 }
 
-function errorOf({ message, code }: { message: string; code: number }): DatabaseError {
+function errorOf({ message, code }: SqlFailure): DatabaseError {
   return new DatabaseError(message, code);
 }

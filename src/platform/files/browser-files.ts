@@ -1,84 +1,101 @@
 import type { FileEntry, Files, FileWriter } from './files.ts';
 import { segmentsOf, splitPath } from './path.ts';
-import { temporaryNames } from './temporary-names.ts';
+import { temporaryFolder } from './temporary-folder.ts';
 
-/** Files in the browser's private file system (OPFS), below the folder `root` of it. */
-export function browserFiles(root = 'files'): Files {
-  const temporary = temporaryNames();
-
-  const folderAt = async (path: readonly string[], create: boolean) => {
-    let folder = await navigator.storage.getDirectory();
-    for (const name of [root, ...path]) folder = await folder.getDirectoryHandle(name, { create });
-    return folder;
-  };
-
-  const fileAt = async (path: string, create: boolean) => {
-    const { folder, name } = splitPath(path);
-    return (await folderAt(folder, create)).getFileHandle(name, { create });
-  };
-
-  const openWriter = async (path: string, keepExistingData: boolean): Promise<FileWriter> =>
-    // The browser writes to a copy that takes the file's place when it is closed.
-    (await fileAt(path, true)).createWritable({ keepExistingData });
-
+/** Files in the browser's private file system (OPFS), below its folder `files`. */
+export function browserFiles(): Files {
   const files: Files = {
-    read: (path) => unlessMissing(async () => (await fileAt(path, false)).getFile()),
-
-    write: async (path, content) => {
-      const writer = await openWriter(path, false);
-      await writeAndClose(writer, () => writer.write(content));
+    read: async (path) => {
+      const file = await unlessMissing(async () => (await handleOf(path)).getFile());
+      return file?.size ? file : undefined;
     },
 
-    writer: (path) => openWriter(path, false),
+    write: async (path, content) => {
+      const writer = await files.writer(path);
+      await finish(writer, () => writer.write(content));
+    },
+
+    // The browser writes to a copy that takes the file's place when it is closed.
+    writer: async (path) => (await handleOf(path, { create: true })).createWritable(),
 
     append: async (path, content) => {
-      const end = (await files.size(path)) ?? 0;
-      const writable = await (await fileAt(path, true)).createWritable({ keepExistingData: true });
-      await writeAndClose(writable, async () => {
-        await writable.seek(end);
-        await writable.write(content);
+      const handle = await handleOf(path, { create: true });
+      const { size } = await handle.getFile();
+      const writer = await handle.createWritable({ keepExistingData: true });
+      await finish(writer, async () => {
+        await writer.seek(size);
+        await writer.write(content);
       });
     },
 
     move: async (from, to) => {
+      const source = await handleOf(from);
       const { folder, name } = splitPath(to);
-      const source = await fileAt(from, false);
-      await source.move(await folderAt(folder, true), name);
+      try {
+        await source.move(await folderAt(folder, { create: true }), name);
+      } catch (error) {
+        // Some Android WebViews have the function and refuse it. The browser then copies from disk to disk.
+        if (!isDomException(error, 'NotAllowedError')) throw error;
+        await files.write(to, await source.getFile());
+        await files.remove(from);
+      }
     },
 
     remove: async (path) => {
       const { folder, name } = splitPath(path);
-      await unlessMissing(async () => (await folderAt(folder, false)).removeEntry(name, { recursive: true }));
+      await unlessMissing(async () => (await folderAt(folder)).removeEntry(name, { recursive: true }));
     },
 
-    list: async (path) =>
-      (await unlessMissing(async () => {
-        const folder = await folderAt(segmentsOf(path), false);
-        const entries: FileEntry[] = [];
-        for await (const [name, { kind }] of folder.entries()) {
-          entries.push({ name, path: `${path}/${name}`, kind: kind === 'file' ? 'file' : 'folder' });
-        }
-        return entries.sort((a, b) => (a.name < b.name ? -1 : 1));
-      })) ?? [],
+    list: async (path) => {
+      const folder = await unlessMissing(() => folderAt(segmentsOf(path)));
+      if (folder === undefined) return [];
+      const entries: Promise<FileEntry>[] = [];
+      for await (const handle of folder.values()) entries.push(entryOf(path, handle));
+      return (await Promise.all(entries)).filter(isFinished).sort((a, b) => (a.name < b.name ? -1 : 1));
+    },
 
     size: async (path) => (await files.read(path))?.size,
 
-    temporary: temporary.next,
-
-    sweepTemporary: async () => {
-      for (const { name, path } of await files.list(temporary.folder)) {
-        if (temporary.isLeftover(name)) await files.remove(path);
-      }
-    },
+    ...temporaryFolder(() => files),
   };
   return files;
 }
 
-async function writeAndClose(writer: FileWriter, write: () => Promise<void>): Promise<void> {
+async function folderAt(
+  path: readonly string[],
+  options?: FileSystemGetDirectoryOptions,
+): Promise<FileSystemDirectoryHandle> {
+  let folder = await navigator.storage.getDirectory();
+  for (const name of ['files', ...path]) folder = await folder.getDirectoryHandle(name, options);
+  return folder;
+}
+
+async function handleOf(path: string, options?: FileSystemGetFileOptions): Promise<FileSystemFileHandle> {
+  const { folder, name } = splitPath(path);
+  return (await folderAt(folder, options)).getFileHandle(name, options);
+}
+
+async function entryOf(
+  folder: string,
+  handle: FileSystemFileHandle | FileSystemDirectoryHandle,
+): Promise<FileEntry> {
+  const { name } = handle;
+  const path = `${folder}/${name}`;
+  if (handle.kind === 'directory') return { kind: 'folder', name, path };
+  const { size, lastModified } = await handle.getFile();
+  return { kind: 'file', name, path, size, lastModified };
+}
+
+/** Leaves out files that are being written for the first time, and the browser's copies of those in work. */
+function isFinished(entry: FileEntry): boolean {
+  return entry.kind === 'folder' || (entry.size > 0 && !entry.name.endsWith('.crswap'));
+}
+
+async function finish(writer: FileWriter, write: () => Promise<void>): Promise<void> {
   try {
     await write();
   } catch (error) {
-    await writer.abort().catch(() => undefined);
+    await writer.abort();
     throw error;
   }
   await writer.close();
@@ -88,14 +105,18 @@ async function unlessMissing<T>(work: () => Promise<T>): Promise<T | undefined> 
   try {
     return await work();
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'NotFoundError') return undefined;
+    if (isDomException(error, 'NotFoundError')) return undefined;
     throw error;
   }
 }
 
+function isDomException(error: unknown, name: string): boolean {
+  return error instanceof DOMException && error.name === name;
+}
+
 declare global {
   interface FileSystemFileHandle {
-    /** Not in the standard library's types yet. */
+    /** Missing from the standard library's types. */
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
   }
 }

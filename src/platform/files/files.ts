@@ -1,35 +1,47 @@
 /**
- * Files by path (`chat-media/a1/voice.ogg`), below one folder of the app's own. Folders come into being with
- * their first file. A missing file reads as `undefined`, removing or listing what isn't there does nothing.
+ * Files by path (`chat-media/a1/voice.ogg`) in a folder of the app's own. Folders come into being with their first
+ * file. Removing or listing what isn't there does nothing.
+ *
+ * An empty file counts as missing: that is what a first write leaves behind when the phone dies in the middle.
  */
 export interface Files {
   /**
-   * The file itself: its bytes stay on the disk until somebody reads them, so a video can be played or sent
-   * without ever lying in memory. It becomes unreadable once the file is replaced; then read it again.
+   * The file itself, or `undefined`. Its bytes stay on the disk until somebody reads them, so a video is shown
+   * or sent without ever lying in memory. Once the file is replaced or moved, read it again.
    */
   read(path: string): Promise<File | undefined>;
   /** Replaces the whole file or, when that fails, nothing. */
   write(path: string, content: FileContent): Promise<void>;
   /** For content that comes in pieces. The file appears, or is replaced, when the writer closes. */
   writer(path: string): Promise<FileWriter>;
+  /** Costs a copy of the file: for short ones. */
   append(path: string, content: FileContent): Promise<void>;
   /** Replaces what lies at the target. */
   move(from: string, to: string): Promise<void>;
-  /** Removes a file or a folder with all that it holds. */
+  /** Removes a file, or a folder with all that it holds. */
   remove(path: string): Promise<void>;
-  /** The files directly in a folder, by name. */
+  /** What lies directly in a folder, by name. */
   list(folder: string): Promise<readonly FileEntry[]>;
-  /** In bytes; `undefined` when there is no such file. */
+  /** In bytes. */
   size(path: string): Promise<number | undefined>;
-  /** A new path for a file that needs to live no longer than this run of the app. */
+  /** A new path for a file that is needed no longer than this run of the app. */
   temporary(extension: string): string;
-  /** Removes the temporary files of earlier runs. For the start, once this window is the only one. */
+  /** Removes what earlier runs left in the temporary folder. For the start, once this window is the only one. */
   sweepTemporary(): Promise<void>;
 }
 
 export type FileContent = Blob | Uint8Array<ArrayBuffer> | string;
 
-export type FileEntry = { readonly name: string; readonly path: string; readonly kind: 'file' | 'folder' };
+export type FileEntry =
+  | { readonly kind: 'folder'; readonly name: string; readonly path: string }
+  | {
+      readonly kind: 'file';
+      readonly name: string;
+      readonly path: string;
+      readonly size: number;
+      /** Milliseconds since the epoch. */
+      readonly lastModified: number;
+    };
 
 export interface FileWriter {
   write(content: FileContent): Promise<void>;

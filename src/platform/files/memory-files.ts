@@ -1,57 +1,56 @@
 import type { FileContent, FileEntry, Files } from './files.ts';
 import { segmentsOf, splitPath } from './path.ts';
-import { temporaryNames } from './temporary-names.ts';
+import { temporaryFolder } from './temporary-folder.ts';
 
 /** The same files in memory: for tests that run without a browser. */
 export function memoryFiles(): Files {
-  const contents = new Map<string, File>();
-  const temporary = temporaryNames();
-  const put = (path: string, parts: readonly FileContent[]) =>
-    contents.set(path, new File([...parts], splitPath(path).name));
+  const stored = new Map<string, File>();
+  const put = (path: string, parts: readonly FileContent[]) => {
+    stored.set(path, new File([...parts], splitPath(path).name));
+  };
 
   const files: Files = {
-    read: async (path) => contents.get(path),
-    write: async (path, content) => void put(path, [content]),
+    read: async (path) => {
+      const file = stored.get(path);
+      return file?.size ? file : undefined;
+    },
+    write: async (path, content) => put(path, [content]),
     writer: async (path) => {
       segmentsOf(path);
       const parts: FileContent[] = [];
       return {
         write: async (content) => void parts.push(content),
-        close: async () => void put(path, parts),
+        close: async () => put(path, parts),
         abort: async () => undefined,
       };
     },
-    append: async (path, content) => {
-      const before = contents.get(path);
-      put(path, before ? [before, content] : [content]);
-    },
+    append: async (path, content) => put(path, [stored.get(path) ?? '', content]),
     move: async (from, to) => {
-      const file = contents.get(from);
+      const file = stored.get(from);
       if (file === undefined) throw new DOMException('There is no such file', 'NotFoundError');
-      contents.delete(from);
+      stored.delete(from);
       put(to, [file]);
     },
     remove: async (path) => {
-      for (const other of contents.keys()) {
-        if (other === path || other.startsWith(`${path}/`)) contents.delete(other);
+      for (const other of stored.keys()) {
+        if (other === path || other.startsWith(`${path}/`)) stored.delete(other);
       }
     },
     list: async (folder) => {
       const entries = new Map<string, FileEntry>();
-      for (const path of contents.keys()) {
-        if (!path.startsWith(`${folder}/`)) continue;
+      for (const [path, { size, lastModified }] of stored) {
+        if (size === 0 || !path.startsWith(`${folder}/`)) continue;
         const [name = '', ...below] = path.slice(folder.length + 1).split('/');
-        entries.set(name, { name, path: `${folder}/${name}`, kind: below.length > 0 ? 'folder' : 'file' });
+        const place = { name, path: `${folder}/${name}` };
+        entries.set(
+          name,
+          below.length > 0 ? { kind: 'folder', ...place } : { kind: 'file', ...place, size, lastModified },
+        );
       }
       return [...entries.values()].sort((a, b) => (a.name < b.name ? -1 : 1));
     },
-    size: async (path) => contents.get(path)?.size,
-    temporary: temporary.next,
-    sweepTemporary: async () => {
-      for (const { name, path } of await files.list(temporary.folder)) {
-        if (temporary.isLeftover(name)) await files.remove(path);
-      }
-    },
+    size: async (path) => (await files.read(path))?.size,
+    ...temporaryFolder(() => files),
   };
   return files;
 }

@@ -1,4 +1,5 @@
 import type { Answers } from './answers.ts';
+import { leavePage } from './browser-back.ts';
 import { browserLocation } from './browser-location.ts';
 import { getBrowserPermission, requestBrowserPermission } from './browser-permissions.ts';
 import { browserWebViews } from './browser-web-views.ts';
@@ -65,7 +66,7 @@ export function browserAnswers(incoming: Incoming): Answers {
       openSettings: () => false,
       openLink: ({ url }) => openLink(url),
       getInstalledMaps: () => [],
-      moveToBackground: () => undefined,
+      moveToBackground: leavePage,
       exit: () => {
         window.close();
         // Only a window that a script opened can be closed by one.

@@ -157,6 +157,7 @@ function makeScript(incoming: Incoming, initial: HostScene): HostScript {
       openSettings: () => true,
       openLink: () => true,
       getInstalledMaps: () => scene.maps,
+      moveToBackground: () => undefined,
       exit: () => undefined,
       getDeviceInfo: () => scene.device,
     },

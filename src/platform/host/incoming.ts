@@ -1,3 +1,4 @@
+import { reportUncaught } from '../report-uncaught.ts';
 import { type HostError, HostMethodMissing } from './host.ts';
 
 type Listener = {
@@ -45,7 +46,7 @@ export class Incoming {
       try {
         tell(listener);
       } catch (error) {
-        reportError(error);
+        reportUncaught(error);
       }
     }
   }
