@@ -1,6 +1,9 @@
 import type { Area } from './area.ts';
 import { legal } from './areas/legal.ts';
 import { realtime } from './areas/realtime.ts';
+import { sessions } from './areas/sessions.ts';
+import { uploads } from './areas/uploads.ts';
+import { wechat } from './areas/wechat.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
-export const areas: readonly Area[] = [legal, realtime];
+export const areas: readonly Area[] = [legal, sessions, wechat, realtime, uploads];

@@ -7,7 +7,6 @@ import {
   record,
   text,
   timestamp,
-  type WireOf,
   wholeNumber,
   withDefault,
 } from '../json/index.ts';
@@ -33,5 +32,3 @@ export const ConversationUploadModel = record({
   message: checked(optional(ConversationMessageModel)),
 });
 export type ConversationUploadModel = ModelOf<typeof ConversationUploadModel>;
-/** What the backend answers about an upload. */
-export type ConversationUploadWire = WireOf<typeof ConversationUploadModel>;
