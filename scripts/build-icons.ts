@@ -60,6 +60,7 @@ const icons: Record<string, Source> = {
   info: { from: 'info', codePoints: [0xe048, 0xe049] },
   location: { from: 'map-pin', codePoints: [0xe050, 0xe051] },
   lock: { from: 'lock', codePoints: [0xe053] },
+  markAllRead: { from: 'check-check', codePoints: [0xe09d] },
   menu: { from: 'menu', codePoints: [0xe057] },
   more: { from: 'ellipsis', codePoints: [0xe058] },
   moreVertical: { from: 'ellipsis-vertical', codePoints: [0xe059] },

@@ -1,0 +1,89 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { type Browser, chromium } from '@playwright/test';
+import react from '@vitejs/plugin-react';
+import { build, type InlineConfig } from 'vite';
+import { builtPages } from '#demo/pages.ts';
+import { startDemo } from '#demo/start-demo.ts';
+import { ensureChromium, findChromium, quietFlags } from '../chromium.ts';
+
+const runs = 9;
+const slowdown = 4;
+
+/** In milliseconds since the page was asked for. */
+interface Start {
+  readonly firstPicture: number;
+  readonly screenComplete: number;
+}
+
+/** Opens a page as a new visitor does. */
+async function start(browser: Browser, url: string): Promise<Start> {
+  const context = await browser.newContext({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
+  const page = await context.newPage();
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await page.goto(url);
+  // Both pages end their first screen with this button.
+  const complete = await page.waitForFunction(() =>
+    [...document.querySelectorAll('button')].some((button) => button.textContent === '同意')
+      ? performance.now()
+      : undefined,
+  );
+  const painted = await page.waitForFunction(() => performance.getEntriesByName('first-paint')[0]?.startTime);
+  const times = {
+    firstPicture: (await painted.jsonValue()) ?? Number.NaN,
+    screenComplete: (await complete.jsonValue()) ?? Number.NaN,
+  };
+  await context.close();
+  return times;
+}
+
+/** What the page names in its head and so loads before anything shows, compressed. */
+function firstChunkSize(dist: string): number {
+  const html = readFileSync(join(dist, 'app/index.html'), 'utf8');
+  const files = [...html.matchAll(/(?:src|href)="\.\/(assets\/[^"]+\.(?:js|css))"/g)].map(
+    ([, file = '']) => file,
+  );
+  return files.reduce((size, file) => size + gzipSync(readFileSync(join(dist, 'app', file))).length, 0);
+}
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
+
+/** Builds a page and serves it with a backend of its own. */
+async function serve(dist: string, config: InlineConfig) {
+  await build({ ...config, logLevel: 'warn', build: { outDir: join(dist, 'app'), emptyOutDir: true } });
+  const { url, close } = await startDemo({ pages: builtPages(dist) });
+  return { url, close, size: firstChunkSize(dist), starts: [] as Start[] };
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const [app, empty] = await Promise.all([
+  serve(join(folder, 'app'), {}),
+  serve(join(folder, 'empty'), {
+    configFile: false,
+    root: import.meta.dirname,
+    base: './',
+    plugins: [react()],
+  }),
+  ensureChromium(),
+]);
+const browser = await chromium.launch({ executablePath: findChromium(), args: quietFlags });
+for (let run = 0; run < runs; run += 1) {
+  for (const page of [app, empty]) page.starts.push(await start(browser, page.url));
+}
+await Promise.all([browser.close(), app.close(), empty.close()]);
+rmSync(folder, { recursive: true });
+
+const compare = (unit: string, figure: (page: typeof app) => number) => ({
+  app: `${figure(app).toFixed(0)} ${unit}`,
+  'empty page': `${figure(empty).toFixed(0)} ${unit}`,
+  ratio: Number((figure(app) / figure(empty)).toFixed(2)),
+});
+console.log(`Start-up on a processor ${slowdown} times slower, median of ${runs} runs`);
+console.table({
+  'first picture': compare('ms', ({ starts }) => median(starts.map((each) => each.firstPicture))),
+  'first screen complete': compare('ms', ({ starts }) => median(starts.map((each) => each.screenComplete))),
+  'first chunk, compressed': compare('KB', ({ size }) => size / 1000),
+});
