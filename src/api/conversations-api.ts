@@ -1,13 +1,11 @@
 import { uploadFileFromPath } from '#core/media/upload-file.ts';
 import { type PreparedUploadImage, preparedUploadImageMultipartFile } from '#core/media/upload-image.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
-import { ApiResponseException } from './client/errors.ts';
 import type { UploadFilePart } from './client/multipart-form.ts';
 import {
   ConversationEventPageModel,
   ConversationMessageModel,
   ConversationModel,
-  type ConversationOrderViewerRole,
   ConversationPageModel,
   ConversationServiceBookingModel,
   ConversationSharedOrderModel,
@@ -22,7 +20,7 @@ import {
   path,
   type RequestOptions,
 } from './endpoint.ts';
-import { itemsOf, lenient, list, mapped, oneOf, property, record, text, withDefault } from './json/index.ts';
+import { itemsOf, list, mapped, oneOf, property, record, text, withDefault } from './json/index.ts';
 import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
 
 export interface SharedPlace {
@@ -44,13 +42,7 @@ const statusesByOrder = mapped(itemsOf(record({ orderId: text, status: text })),
   Object.fromEntries(orders.map(({ orderId, status }) => [orderId, status])),
 );
 
-const viewerRole = mapped(
-  property('viewerRole', lenient(oneOf({ CUSTOMER: 'customer', WORKER: 'worker' }))),
-  (role): ConversationOrderViewerRole => {
-    if (!role) throw new ApiResponseException('无法确认订单查看身份');
-    return role;
-  },
-);
+const viewerRole = property('viewerRole', oneOf({ CUSTOMER: 'customer', WORKER: 'worker' }));
 
 /** The conversations between customers and technicians. */
 export class ConversationsApi extends Endpoint {
@@ -242,7 +234,7 @@ export class ConversationsApi extends Endpoint {
       'GET',
       path`/account/conversations/${conversationId}/orders/${orderId}/access`,
       viewerRole,
-      { accessToken },
+      { accessToken, failureTexts: { answer: '无法确认订单查看身份' } },
     );
   }
 

@@ -1,6 +1,6 @@
 import type { ApiClient, ApiDownload, ApiRequest } from './client/api-client.ts';
 import type { ApiResponse } from './client/api-response.ts';
-import { decodeApiData, parseApiValue } from './client/envelope.ts';
+import { decodeApiData } from './client/envelope.ts';
 import {
   ApiConnectionException,
   ApiResponseException,
@@ -30,11 +30,14 @@ export interface FailureTexts {
   readonly timeout: string;
   /** The request can't be made from what it was given, such as an id that fits no address. */
   readonly format: string;
+  /** The answer's data doesn't read. */
+  readonly answer: string;
 }
 
 const standardTexts: FailureTexts = {
   timeout: '请求超时，请稍后重试',
   format: '服务响应异常，请稍后重试',
+  answer: '服务响应异常，请稍后重试',
 };
 
 /** Everything about a request that not every request has. Values that are `undefined` aren't sent. */
@@ -125,7 +128,7 @@ export abstract class Endpoint {
     return this.guarded(method, path, options, async () => {
       const response = await this.exchange(method, path, 'application/json', options);
       const data = options.mayBeEmpty && isEmptySuccess(response) ? undefined : dataOf(response);
-      return parseApiValue(() => result.fromJson(data));
+      return this.read(result, data, options);
     });
   }
 
@@ -183,9 +186,21 @@ export abstract class Endpoint {
     try {
       return await run();
     } catch (error) {
-      const texts = { ...standardTexts, ...this.failureTexts, ...options.failureTexts };
-      throw this.translate({ error, texts, method, path });
+      throw this.translate({ error, texts: this.textsOf(options), method, path });
     }
+  }
+
+  private read<Result>(reader: JsonReader<Result, unknown>, data: unknown, options: RequestOptions) {
+    try {
+      return reader.fromJson(data);
+    } catch (error) {
+      if (!(error instanceof DataFormatException)) throw error;
+      throw new ApiResponseException(this.textsOf(options).answer, { cause: error });
+    }
+  }
+
+  private textsOf(options: RequestOptions): FailureTexts {
+    return { ...standardTexts, ...this.failureTexts, ...options.failureTexts };
   }
 
   private exchange(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {

@@ -1,6 +1,5 @@
-import { ApiResponseException } from './client/errors.ts';
 import { type AccessToken, anything, Endpoint, path } from './endpoint.ts';
-import { lenient, mapped, number, property } from './json/index.ts';
+import { kind, property } from './json/index.ts';
 
 /** The push service's name for this installation. */
 export interface PushRegistration {
@@ -17,10 +16,7 @@ export interface PushDevice extends PushRegistration {
   readonly osVersion?: string;
 }
 
-const unreadCount = mapped(lenient(property('unreadCount', lenient(number))), (count = -1) => {
-  if (count < 0) throw new ApiResponseException('未读数量响应异常');
-  return Math.trunc(count);
-});
+const count = kind<number>('a number', (json) => Number.isFinite(json) && Number(json) >= 0, Math.trunc);
 
 /** Where push messages go, and what became of them. */
 export class PushDevicesApi extends Endpoint {
@@ -56,7 +52,10 @@ export class PushDevicesApi extends Endpoint {
 
   /** Unread chat messages, for the badge on the app's icon. */
   unreadCount(accessToken: AccessToken) {
-    return this.call('GET', path`/account/conversations/unread-count`, unreadCount, { accessToken });
+    return this.call('GET', path`/account/conversations/unread-count`, property('unreadCount', count), {
+      accessToken,
+      failureTexts: { answer: '未读数量响应异常' },
+    });
   }
 }
 
