@@ -3,11 +3,11 @@ import {
   checked,
   integer,
   kind,
+  knownText,
   lenient,
   list,
   listOfFitting,
   type ModelOf,
-  mapped,
   number,
   oneOf,
   optional,
@@ -60,15 +60,9 @@ export type CustomerWorkerBadgeKind = CustomerWorkerBadgeModel['kind'];
 export const CustomerWorkerAvailableSlotModel = record({ date: timestamp, startTime: text });
 export type CustomerWorkerAvailableSlotModel = ModelOf<typeof CustomerWorkerAvailableSlotModel>;
 
-export type WorkerReviewFeedback = 'useful' | 'notUseful';
-
 /** The signed-in person's own vote about a review. */
-const workerReviewFeedback = optional(
-  mapped(text, (vote): WorkerReviewFeedback | undefined => {
-    if (vote === 'USEFUL') return 'useful';
-    return vote === 'NOT_USEFUL' ? 'notUseful' : undefined;
-  }),
-);
+const workerReviewFeedback = knownText({ USEFUL: 'useful', NOT_USEFUL: 'notUseful' });
+export type WorkerReviewFeedback = NonNullable<ModelOf<typeof workerReviewFeedback>>;
 
 export const CustomerWorkerReviewTagModel = record({ code: text, label: text });
 export type CustomerWorkerReviewTagModel = ModelOf<typeof CustomerWorkerReviewTagModel>;
@@ -88,12 +82,12 @@ export const CustomerWorkerReviewModel = record({
   viewCount: withDefault(wholeNumber, 0),
   usefulCount: withDefault(wholeNumber, 0),
   notUsefulCount: withDefault(wholeNumber, 0),
-  viewerFeedback: workerReviewFeedback,
+  viewerFeedback: optional(workerReviewFeedback),
 });
 export type CustomerWorkerReviewModel = ModelOf<typeof CustomerWorkerReviewModel>;
 
 export const WorkerReviewFeedbackResult = record({
-  value: workerReviewFeedback,
+  value: optional(workerReviewFeedback),
   usefulCount: wholeNumber,
   notUsefulCount: wholeNumber,
 });

@@ -91,6 +91,23 @@ export function oneOf<const Table extends Readonly<Record<string, unknown>>>(
   );
 }
 
+/**
+ * A text of a table, read as what stands beside it. One that the table doesn't know gives the fallback, so that
+ * the backend can bring new ones; another kind fails.
+ */
+export function knownText<const Table extends Readonly<Record<string, unknown>>>(
+  table: Table,
+): JsonReader<Table[keyof Table] | undefined, keyof Table & string>;
+export function knownText<const Table extends Readonly<Record<string, unknown>>, const Fallback>(
+  table: Table,
+  fallback: Fallback,
+): JsonReader<Table[keyof Table] | Fallback, keyof Table & string>;
+export function knownText(table: Readonly<Record<string, unknown>>, fallback?: unknown) {
+  return kind<unknown, string>('a text', isText, (json) =>
+    Object.hasOwn(table, json) ? table[json] : fallback,
+  );
+}
+
 /** An object whose keys are data. Those whose value reads as nothing are left out. */
 export function mapOf<Value, Wire>(
   value: JsonReader<Value, Wire>,
