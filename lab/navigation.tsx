@@ -1,22 +1,54 @@
 import { type CSSProperties, type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import {
+  connectBackButton,
+  lazyPage,
   NavigationView,
-  Navigator,
+  navigatorProvider,
   useBackGuard,
   useIsTop,
   useNavigator,
   useRoute,
 } from '#runtime/navigation/index.ts';
+import {
+  Container,
+  Notifier,
+  notifier,
+  ProviderScope,
+  useContainer,
+  useValue,
+} from '#runtime/providers/index.ts';
 
-const navigator = new Navigator();
+class Root extends Notifier<'home' | 'workbench'> {
+  build() {
+    return 'home' as const;
+  }
+
+  change() {
+    this.state = this.state === 'home' ? 'workbench' : 'home';
+  }
+}
+
+const rootProvider = notifier('root', () => new Root());
+const latePage = lazyPage(() => import('./navigation-late-page.tsx').then((module) => module.LatePage));
 
 function Screen({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <main style={{ height: '100%', overflow: 'auto', background: '#f6f4ee', font: '16px/1.5 sans-serif' }}>
+    <main
+      aria-label={title}
+      style={{ height: '100%', overflow: 'auto', background: '#f6f4ee', font: '16px/1.5 sans-serif' }}
+    >
       <h1 style={{ margin: 0, padding: 16, background: '#ffe60f', fontSize: 20 }}>{title}</h1>
       <div style={{ display: 'grid', gap: 12, padding: 16 }}>{children}</div>
     </main>
+  );
+}
+
+function Action({ label, onTap }: { label: string; onTap: () => void }) {
+  return (
+    <button type="button" onClick={onTap} style={{ font: 'inherit', padding: 8 }}>
+      {label}
+    </button>
   );
 }
 
@@ -27,32 +59,27 @@ function Home() {
   const ask = async (opening: Promise<string | undefined>) => setAnswer((await opening) ?? '没有选择');
   return (
     <Screen title="首页">
-      <output aria-label="结果">{answer}</output>
-      <output aria-label="位置">{isTop ? '在最上面' : '被盖住'}</output>
-      <button type="button" onClick={() => ask(navigator.push<string>(<Detail />, { name: 'detail' }))}>
-        打开详情
-      </button>
-      <button
-        type="button"
-        onClick={() => ask(navigator.push<string>(<Question />, { kind: 'dialog', name: 'question' }))}
-      >
-        打开对话框
-      </button>
-      <button
-        type="button"
-        onClick={() => ask(navigator.push<string>(<Choice />, { kind: 'sheet', label: '选择时间' }))}
-      >
-        打开底部面板
-      </button>
-      {Array.from({ length: 40 }, (_, index) => `第 ${index + 1} 行`).map((line) => (
+      {Array.from({ length: 20 }, (_, index) => `第 ${index + 1} 行`).map((line) => (
         <p key={line}>{line}</p>
       ))}
+      <output aria-label="结果">{answer}</output>
+      <output aria-label="位置">{isTop ? '在最上面' : '被盖住'}</output>
+      <Action label="打开详情" onTap={() => ask(navigator.push(<Detail />, { name: 'detail' }))} />
+      <Action label="打开对话框" onTap={() => ask(navigator.push(<Question />, { kind: 'dialog' }))} />
+      <Action
+        label="打开底部面板"
+        onTap={() => ask(navigator.push(<Choice />, { kind: 'sheet', label: '选择日期' }))}
+      />
+      <Action label="打开菜单" onTap={() => ask(navigator.push(<Menu />, { kind: 'menu' }))} />
+      <Action label="打开大图" onTap={() => ask(navigator.push(<Picture />, { kind: 'overlay' }))} />
+      <Action label="打开后加载的页面" onTap={() => navigator.push(latePage({ name: '小兰' }))} />
     </Screen>
   );
 }
 
 function Detail() {
   const navigator = useNavigator();
+  const container = useContainer();
   const route = useRoute<string>();
   const [locked, setLocked] = useState(false);
   useBackGuard(() => !locked);
@@ -63,15 +90,11 @@ function Detail() {
         不许返回
       </label>
       <input aria-label="备注" placeholder="备注" />
-      <button type="button" onClick={() => route.close('详情的结果')}>
-        带结果返回
-      </button>
-      <button type="button" onClick={() => navigator.push(<Detail />, { name: 'detail' })}>
-        再开一页
-      </button>
-      <button type="button" onClick={() => navigator.popToFirst()}>
-        回到首页
-      </button>
+      <Action label="带结果返回" onTap={() => route.close('详情的结果')} />
+      <Action label="再开一页" onTap={() => navigator.push(<Detail />, { name: 'detail' })} />
+      <Action label="换成另一页" onTap={() => navigator.replace(<Detail />, { name: 'detail' })} />
+      <Action label="更换首页" onTap={() => container.notifier(rootProvider).change()} />
+      <Action label="回到首页" onTap={() => navigator.popToFirst()} />
     </Screen>
   );
 }
@@ -82,12 +105,10 @@ function Question() {
   const route = useRoute<string>();
   return (
     <div style={card}>
-      <h2 id={route.titleId} style={{ margin: 0 }}>
+      <h2 id={route.titleId} style={{ margin: 0, fontSize: 18 }}>
         确定取消订单吗？
       </h2>
-      <button type="button" onClick={() => route.close('确定')}>
-        确定
-      </button>
+      <Action label="确定" onTap={() => route.close('确定')} />
     </div>
   );
 }
@@ -96,17 +117,45 @@ function Choice() {
   const route = useRoute<string>();
   return (
     <div style={{ ...card, borderRadius: '20px 20px 0 0' }}>
+      <input aria-label="备注" placeholder="备注" />
       {['今天', '明天', '后天'].map((day) => (
-        <button key={day} type="button" onClick={() => route.close(day)}>
-          {day}
-        </button>
+        <Action key={day} label={day} onTap={() => route.close(day)} />
       ))}
     </div>
   );
 }
 
+function Menu() {
+  const route = useRoute<string>();
+  return (
+    <div role="menu" style={{ ...card, position: 'absolute', right: 16, top: 64 }}>
+      <button type="button" role="menuitem" onClick={() => route.close('分享')}>
+        分享
+      </button>
+    </div>
+  );
+}
+
+function Picture() {
+  const route = useRoute<string>();
+  return (
+    <div style={{ height: '100%', background: 'rgb(0 0 0 / 0.8)', display: 'grid', placeContent: 'center' }}>
+      <Action label="关闭大图" onTap={() => route.close()} />
+    </div>
+  );
+}
+
+function App() {
+  const root = useValue(rootProvider);
+  return <NavigationView root={root === 'home' ? <Home /> : <Screen title="工作台">今天没有订单</Screen>} />;
+}
+
+const container = new Container();
+connectBackButton(container.notifier(navigatorProvider));
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
-    <NavigationView navigator={navigator} root={<Home />} />
+    <ProviderScope container={container}>
+      <App />
+    </ProviderScope>
   </StrictMode>,
 );

@@ -17,8 +17,11 @@ export function isOnStack(layer: Layer): boolean {
   return layer.phase === 'entering' || layer.phase === 'shown';
 }
 
-export function topRoute(layers: Layers): Route | undefined {
-  return layers.findLast(isOnStack)?.route;
+/** The route that the person deals with. */
+export function topRoute(layers: Layers): Route {
+  const top = layers.filter(isOnStack).at(-1);
+  if (!top) throw new Error('The first route never leaves the stack');
+  return top.route;
 }
 
 function pagesAbove(layers: Layers, layer: Layer): Layers {

@@ -1,30 +1,30 @@
-import { type ReactNode, useSyncExternalStore } from 'react';
+import type { ReactNode } from 'react';
+import { useValue } from '#runtime/providers/index.ts';
 import styles from './navigation-view.module.css';
-import type { Navigator } from './navigator.ts';
-import { NavigatorContext } from './route-context.ts';
+import { navigatorProvider } from './navigator.ts';
 import { RouteLayer } from './route-layer.tsx';
 
 interface NavigationViewProps {
-  navigator: Navigator;
-  /** The first route's content; it may change while pages lie above it. */
+  /**
+   * The first route's content. It may change while pages lie above it, if it is picked out here: what is inside
+   * hears nothing while it is covered.
+   */
   root: ReactNode;
   /** Lies above all routes and is never out of reach: toasts. */
   overlay?: ReactNode;
 }
 
 /** Draws the whole stack of routes. */
-export function NavigationView({ navigator, root, overlay }: NavigationViewProps) {
-  const layers = useSyncExternalStore(navigator.subscribe, () => navigator.state);
+export function NavigationView({ root, overlay }: NavigationViewProps) {
+  const layers = useValue(navigatorProvider);
   return (
-    <NavigatorContext value={navigator}>
-      <div className={styles.stack}>
-        {layers.map((layer) => (
-          <RouteLayer key={layer.route.id} navigator={navigator} layers={layers} layer={layer}>
-            {layer.route === navigator.first ? root : layer.element}
-          </RouteLayer>
-        ))}
-        <div className={styles.above}>{overlay}</div>
-      </div>
-    </NavigatorContext>
+    <div className={styles.stack}>
+      {layers.map((layer, index) => (
+        <RouteLayer key={layer.route.id} layers={layers} layer={layer}>
+          {index === 0 ? root : layer.element}
+        </RouteLayer>
+      ))}
+      <div className={styles.above}>{overlay}</div>
+    </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Notifier, notifier } from '#runtime/providers/index.ts';
 import {
   isOnStack,
   type Layers,
@@ -8,28 +9,34 @@ import {
   withOpened,
   withoutLeft,
 } from './layers.ts';
-import { Route, type RouteOptions } from './route.ts';
+import { Route, type RouteOptions, type RouteOwner } from './route.ts';
 
 /**
  * The one stack of routes. Its first route is always there and shows whatever the application's root is now;
  * everything else is pushed on top and closed again.
+ *
+ * ```tsx
+ * const coupon = await navigator.push<Coupon>(<CouponList />, { kind: 'sheet', label: '选择优惠券' });
+ * ```
  */
-export class Navigator {
+export class Navigator extends Notifier<Layers> {
   #routeCount = 0;
-  readonly #owner = {
-    remove: (route: Route) => {
+  readonly #owner: RouteOwner = {
+    remove: (route) => {
       if (route === this.first || !route.isOpen()) return false;
-      this.#publish(withClosed(this.state, route));
+      this.state = withClosed(this.state, route);
       return true;
     },
-    isOpen: (route: Route) => this.routes.includes(route),
-    isTop: (route: Route) => this.top === route,
+    isOpen: (route) => this.routes.includes(route),
+    isTop: (route) => this.top === route,
   };
 
   /** The route beneath all others. It can't be closed. */
   readonly first: Route = this.#createRoute({ name: 'first' });
-  state: Layers = [{ route: this.first, element: null, phase: 'shown' }];
-  readonly #listeners = new Set<() => void>();
+
+  build(): Layers {
+    return [{ route: this.first, element: null, phase: 'shown' }];
+  }
 
   /** The routes on the stack, from the bottom up. */
   get routes(): readonly Route[] {
@@ -37,17 +44,17 @@ export class Navigator {
   }
 
   get top(): Route {
-    return topRoute(this.state) ?? this.first;
+    return topRoute(this.state);
   }
 
   /** Puts `element` on top. The promise gives what the route was closed with, `undefined` if nothing was chosen. */
   push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
     const route = this.#createRoute<R>(options);
-    this.#publish(withOpened(this.state, route as Route, element));
+    this.state = withOpened(this.state, route as Route, element);
     return route.result;
   }
 
-  /** Puts `element` in the place of the top route, which closes without a result once it is covered. */
+  /** Puts `element` in the place of the top route, which closes without a result. */
   replace<R = void>(element: ReactNode, options?: RouteOptions): Promise<R | undefined> {
     const replaced = this.top;
     const result = this.push<R>(element, options);
@@ -61,41 +68,38 @@ export class Navigator {
   }
 
   /**
-   * What every way back does: asks the top route's guards, then closes it. On the first route, which stays, it
-   * calls `exit` instead. Answers whether something was left.
+   * What every way back does: asks the top route's guards, then closes it. The first route stays; `exit` is called
+   * instead.
    */
-  async back(exit?: () => void): Promise<boolean> {
+  async back(exit?: () => Promise<void>): Promise<void> {
     const route = this.top;
-    if (!(await route.mayLeave()) || !route.isOpen()) return false;
-    if (route === this.first) exit?.();
+    if (!(await route.mayLeave()) || !route.isTop()) return;
+    if (route === this.first) await exit?.();
     else route.close();
-    return route !== this.first || exit !== undefined;
   }
 
   /** For the view: the route's entrance animation is over. */
   markEntered(route: Route): void {
-    this.#publish(withEntered(this.state, route));
+    this.state = withEntered(this.state, route);
     route.settleEntered();
   }
 
   /** For the view: the closed route has moved out. */
   markLeft(route: Route): void {
-    this.#publish(withoutLeft(this.state, route));
+    this.state = withoutLeft(this.state, route);
   }
-
-  /** Calls `listener` at once after every change. */
-  subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
 
   #createRoute<R>(options: RouteOptions): Route<R> {
     this.#routeCount += 1;
     return new Route<R>(this.#owner, `route-${this.#routeCount}`, options);
   }
-
-  #publish(layers: Layers): void {
-    this.state = layers;
-    for (const listener of this.#listeners) listener();
-  }
 }
+
+/**
+ * The application's navigator. Listen to it to learn what lies on top; `topRoute` picks that from its state:
+ *
+ * ```ts
+ * ref.listen(navigatorProvider, (layers) => report(topRoute(layers).name));
+ * ```
+ */
+export const navigatorProvider = notifier('navigator', () => new Navigator(), { keep: true });

@@ -1,23 +1,20 @@
 import { createContext, useContext, useEffect, useRef, useState } from 'react';
-import type { Navigator } from './navigator.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { type Navigator, navigatorProvider } from './navigator.ts';
 import type { Guard, Route } from './route.ts';
 
-export const NavigatorContext = createContext<Navigator | undefined>(undefined);
 export const RouteContext = createContext<Route | undefined>(undefined);
 export const IsTopContext = createContext(false);
 
-function useNeeded<T>(value: T | undefined, name: string): T {
-  if (value === undefined) throw new Error(`${name} is used outside of a NavigationView`);
-  return value;
-}
-
 export function useNavigator(): Navigator {
-  return useNeeded(useContext(NavigatorContext), 'useNavigator');
+  return useContainer().notifier(navigatorProvider);
 }
 
 /** The route that this component lies on; the same object on every render, to be asked in handlers. */
 export function useRoute<R = unknown>(): Route<R> {
-  return useNeeded(useContext(RouteContext), 'useRoute') as Route<R>;
+  const route = useContext(RouteContext);
+  if (!route) throw new Error('This component lies on no route of a <NavigationView>');
+  return route as Route<R>;
 }
 
 /** Whether this component's route is the top one, for drawing. Covered pages are told as well. */

@@ -1,10 +1,11 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { ListenerActivity } from '#runtime/providers/index.ts';
 import { isBeneathPage, isCovered, type Layer, type Layers, topRoute } from './layers.ts';
 import styles from './navigation-view.module.css';
-import type { Navigator } from './navigator.ts';
+import { useReachOnlyOnTop } from './reach.ts';
 import type { Route } from './route.ts';
 import { RouteBoundary } from './route-boundary.tsx';
-import { IsTopContext, RouteContext } from './route-context.ts';
+import { IsTopContext, RouteContext, useNavigator } from './route-context.ts';
 
 /** Where a layer stands, or moves to. The style sheet knows what that means for each kind of route. */
 type Pose = 'away' | 'resting' | 'beneath';
@@ -15,14 +16,14 @@ function poseOf(layers: Layers, layer: Layer): Pose {
 }
 
 interface RouteLayerProps {
-  navigator: Navigator;
   layers: Layers;
   layer: Layer;
   children: ReactNode;
 }
 
 /** Draws one route: its barrier if it has one, its surface, and the way both come and go. */
-export function RouteLayer({ navigator, layers, layer, children }: RouteLayerProps) {
+export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
+  const navigator = useNavigator();
   const { route, phase } = layer;
   const frame = useRef<HTMLDivElement>(null);
   const surface = useRef<HTMLDivElement>(null);
@@ -31,8 +32,7 @@ export function RouteLayer({ navigator, layers, layer, children }: RouteLayerPro
   const [firstPose] = useState(phase === 'entering' ? 'away' : pose);
   const covered = isCovered(layers, layer);
 
-  useInertBeneath(navigator, route, frame);
-  useFocusWhenTop(isTop, surface);
+  useReachOnlyOnTop(route, isTop, frame, surface);
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
     // The browser has to see where the layer stands now, or there is nothing to move from.
@@ -49,7 +49,7 @@ export function RouteLayer({ navigator, layers, layer, children }: RouteLayerPro
       data-pose={firstPose}
       data-route={route.name}
     >
-      <Barrier navigator={navigator} route={route} />
+      <Barrier route={route} />
       <div
         ref={surface}
         className={covered ? `${styles.surface} ${styles.covered}` : styles.surface}
@@ -58,7 +58,9 @@ export function RouteLayer({ navigator, layers, layer, children }: RouteLayerPro
       >
         <RouteContext value={route}>
           <IsTopContext value={isTop}>
-            <RouteBoundary>{children}</RouteBoundary>
+            <ListenerActivity active={!covered}>
+              <RouteBoundary>{children}</RouteBoundary>
+            </ListenerActivity>
           </IsTopContext>
         </RouteContext>
       </div>
@@ -72,7 +74,8 @@ function semanticsOf({ kind, options, titleId }: Route) {
   return { role: 'dialog', 'aria-modal': true, ...name };
 }
 
-function Barrier({ navigator, route }: { navigator: Navigator; route: Route }) {
+function Barrier({ route }: { route: Route }) {
+  const navigator = useNavigator();
   if (route.kind === 'page' || route.kind === 'overlay') return null;
   const { dismissible = true, barrierColor } = route.options;
   const style = barrierColor ? { background: barrierColor } : undefined;
@@ -87,38 +90,6 @@ function Barrier({ navigator, route }: { navigator: Navigator; route: Route }) {
       onClick={() => void navigator.back()}
     />
   );
-}
-
-/**
- * Keeps everything but the top route out of reach, from the very moment another one is pushed: a second tap may
- * arrive before React has drawn anything.
- */
-function useInertBeneath(navigator: Navigator, route: Route, frame: React.RefObject<HTMLElement | null>) {
-  useLayoutEffect(() => {
-    const update = () => {
-      if (frame.current) frame.current.inert = !route.isTop();
-    };
-    update();
-    return navigator.subscribe(update);
-  }, [navigator, route, frame]);
-}
-
-function useFocusWhenTop(isTop: boolean, surface: React.RefObject<HTMLElement | null>) {
-  const lastFocused = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
-    const root = surface.current;
-    if (!isTop || !root) return;
-    if (!root.contains(document.activeElement)) {
-      lastFocused.current?.focus({ preventScroll: true });
-      if (!root.contains(document.activeElement)) root.focus({ preventScroll: true });
-    }
-    const remember = () => {
-      const focused = document.activeElement;
-      lastFocused.current = focused instanceof HTMLElement && root.contains(focused) ? focused : null;
-    };
-    root.addEventListener('focusin', remember);
-    return () => root.removeEventListener('focusin', remember);
-  }, [isTop, surface]);
 }
 
 /** Calls `then` when the element's transitions have ended. Returns the function that calls it off. */

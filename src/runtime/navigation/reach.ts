@@ -1,0 +1,41 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { useContainer } from '#runtime/providers/index.ts';
+import { navigatorProvider } from './navigator.ts';
+import type { Route } from './route.ts';
+
+/**
+ * Keeps a route out of reach of taps, keys and screen readers while it isn't the top one, and gives it the focus
+ * back afterwards. It is out of reach from the very moment another one is pushed: a second tap may arrive before
+ * React has drawn anything.
+ */
+export function useReachOnlyOnTop(
+  route: Route,
+  isTop: boolean,
+  frame: RefObject<HTMLElement | null>,
+  surface: RefObject<HTMLElement | null>,
+): void {
+  const container = useContainer();
+  const lastFocused = useRef<Element>(null);
+
+  useLayoutEffect(() => {
+    const update = () => {
+      const element = frame.current;
+      if (!element || element.inert === !route.isTop()) return;
+      // Being inert takes the focus away.
+      if (!element.inert) lastFocused.current = focusWithin(element);
+      element.inert = !element.inert;
+    };
+    return container.listen(navigatorProvider, update, true);
+  }, [container, route, frame]);
+
+  useLayoutEffect(() => {
+    const element = surface.current;
+    if (!isTop || !element || focusWithin(element)) return;
+    if (lastFocused.current instanceof HTMLElement) lastFocused.current.focus({ preventScroll: true });
+    if (!focusWithin(element)) element.focus({ preventScroll: true });
+  }, [isTop, surface]);
+}
+
+function focusWithin(element: HTMLElement): Element | null {
+  return element.contains(document.activeElement) ? document.activeElement : null;
+}
