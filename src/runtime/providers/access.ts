@@ -24,8 +24,8 @@ export class Access implements Providers {
     return this.registry.of(provider).listen(listener, now);
   }
 
-  exists(provider: Provider<unknown>): boolean {
-    return this.registry.existing(provider).length > 0;
+  exists(target: Target): boolean {
+    return this.registry.existing(target).length > 0;
   }
 
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
@@ -33,16 +33,16 @@ export class Access implements Providers {
   }
 
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
-    const element = this.registry.of(provider);
-    element.invalidate();
-    return element.awaitOutcome() as Promise<T>;
+    const entry = this.registry.of(provider);
+    entry.invalidate();
+    return entry.awaitOutcome() as Promise<T>;
   }
 
   invalidate(target: Target) {
-    for (const element of this.registry.existing(target)) element.invalidate();
+    for (const entry of this.registry.existing(target)) entry.invalidate();
   }
 
   reset(target: Target) {
-    for (const element of this.registry.existing(target)) element.reset();
+    for (const entry of this.registry.existing(target)) entry.reset();
   }
 }

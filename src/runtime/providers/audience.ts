@@ -62,8 +62,8 @@ export class Audience {
       pause();
       this.#changed();
     });
-    if (active) resume();
     this.#listening += 1;
+    if (active) resume();
     this.#tell('added');
     return { pause, resume, leave };
   }
@@ -100,7 +100,6 @@ export class Audience {
   /** Keeps the value and has it made. */
   await(): () => void {
     this.#awaiting += 1;
-    this.#changed();
     return once(() => {
       this.#awaiting -= 1;
       this.#changed();

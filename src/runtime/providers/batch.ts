@@ -1,48 +1,49 @@
-import type { AnyElement } from './element.ts';
+import type { AnyEntry } from './entry.ts';
 import { ProviderError } from './provider-error.ts';
+import type { Registry } from './registry.ts';
 import { runSoon } from './schedule.ts';
 
 const mostRefreshes = 10_000;
 
 /** Collects what happened to values, and sees to all of it at once: makes them anew, tells screens, lets them go. */
 export class Batch {
-  readonly #report: (error: unknown) => void;
-  readonly #outdated = new Set<AnyElement>();
-  readonly #changed = new Set<AnyElement>();
-  #unneeded = new Set<AnyElement>();
+  readonly #registry: Registry;
+  readonly #outdated = new Set<AnyEntry>();
+  readonly #changed = new Set<AnyEntry>();
+  #unneeded = new Set<AnyEntry>();
   /** Unneeded already when the last batch was told, and not taken up by what was drawn then. */
-  #leaving = new Set<AnyElement>();
+  #leaving = new Set<AnyEntry>();
   #cancel?: () => void;
 
-  constructor(report: (error: unknown) => void) {
-    this.#report = report;
+  constructor(registry: Registry) {
+    this.#registry = registry;
   }
 
   /** Has an outdated value made anew. */
-  refresh(element: AnyElement) {
-    this.#outdated.add(element);
+  refresh(entry: AnyEntry) {
+    this.#outdated.add(entry);
     this.#schedule();
   }
 
   /** Has the screens told of a change. */
-  show(element: AnyElement) {
-    this.#changed.add(element);
+  show(entry: AnyEntry) {
+    this.#changed.add(entry);
     this.#schedule();
   }
 
   /** Lets a value go after the next batch is drawn, if nobody needs it by then. */
-  release(element: AnyElement) {
-    this.#unneeded.add(element);
+  release(entry: AnyEntry) {
+    this.#unneeded.add(entry);
     this.#schedule();
   }
 
   flush() {
     this.#refreshAll();
-    const changed = [...this.#changed];
+    const changed = [...this.#changed].filter((entry) => entry.screens.watching);
     this.#changed.clear();
     // First all, then the telling: whoever renders now sees the whole batch.
-    for (const element of changed) element.show();
-    for (const element of changed) element.screens.tell();
+    for (const entry of changed) entry.screens.renew();
+    for (const entry of changed) entry.screens.tell();
   }
 
   cancel() {
@@ -66,24 +67,26 @@ export class Batch {
     this.#leaving = this.#unneeded;
     // What only a released value needed goes along: it joins the set while that is walked through.
     this.#unneeded = leaving;
-    for (const element of leaving) if (element.unneeded) element.release();
+    for (const entry of leaving) if (entry.unneeded) entry.release();
     this.#unneeded = new Set();
   }
 
   #refreshAll() {
     let refreshes = 0;
     // Grows while it is walked through.
-    for (const element of this.#outdated) {
-      this.#outdated.delete(element);
-      if (!element.audience.eager) continue;
+    for (const entry of this.#outdated) {
+      this.#outdated.delete(entry);
+      if (!entry.audience.eager) continue;
       refreshes += 1;
-      if (refreshes > mostRefreshes) return this.#giveUp(element);
-      element.refresh();
+      if (refreshes > mostRefreshes) return this.#giveUp(entry);
+      entry.refresh();
     }
   }
 
-  #giveUp(element: AnyElement) {
+  #giveUp(entry: AnyEntry) {
     this.#outdated.clear();
-    this.#report(new ProviderError(`${element.provider.name} keeps changing what it was made from`));
+    this.#registry.attempt(() => {
+      throw new ProviderError(`${entry.provider.name} keeps changing what it was made from`);
+    });
   }
 }

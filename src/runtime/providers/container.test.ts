@@ -1,47 +1,273 @@
 import { expect, test, vi } from 'vitest';
 import {
-  AsyncNotifier,
+  AsyncValue,
   asyncProvider,
   Container,
   family,
+  identityOf,
+  type ListenerEvent,
   Notifier,
   notifier,
   override,
+  overrideWith,
   port,
   provider,
+  type Ref,
 } from './index.ts';
 
-class Counter extends Notifier<number> {
+class Cell<S> extends Notifier<S> {
+  readonly #first: S;
+
+  constructor(first: S) {
+    super();
+    this.#first = first;
+  }
+
   build() {
-    return 0;
+    return this.#first;
   }
-  add() {
-    this.state += 1;
+
+  set(state: S) {
+    this.state = state;
   }
 }
-const counter = notifier('counter', () => new Counter());
 
-class Names extends AsyncNotifier<string[]> {
-  async build() {
-    return ['a'];
-  }
-}
-const names = notifier('names', () => new Names());
-const repository = port<{ load(id: string): Promise<string> }>('Repository');
-const item = family((id: string) => asyncProvider('item', (ref) => ref.watch(repository).load(id)));
+const cell = <S>(name: string, first: S) => notifier(name, () => new Cell(first));
 
-test('smoke', async () => {
-  const container = new Container([override(repository, { load: async (id) => `item ${id}` })]);
-  const double = provider('double', (ref) => ref.watch(counter) * 2);
-  const heard: number[] = [];
-  container.listen(double, (next) => heard.push(next));
-  container.notifier(counter).add();
-  expect(container.read(double)).toBe(2);
-  container.notifier(counter).add();
-  await vi.waitFor(() => expect(heard).toEqual([2, 4]));
-  expect(await container.outcome(item('7'))).toBe('item 7');
-  expect(await container.refresh(names)).toEqual(['a']);
-  await vi.waitFor(() => expect(container.exists(names)).toBe(false));
-  expect(container.exists(counter)).toBe(true);
+/** Long enough for whatever nobody needs to be let go. */
+const nextBatches = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+test('a value is made anew when it is read or once per batch, and only if what it picked has changed', async () => {
+  const container = new Container();
+  const person = cell('person', { name: '林', age: 30 });
+  const greet = vi.fn((ref: Ref) => `你好，${ref.watch(person, ({ name }) => name)}`);
+  const greeting = provider('greeting', greet);
+  const shout = provider('shout', (ref) => `${ref.watch(greeting)}！`);
+  const heard = vi.fn();
+  container.listen(shout, heard);
+  const controller = container.notifier(person);
+
+  controller.set({ name: '林', age: 31 });
+  container.flush();
+  expect(greet).toHaveBeenCalledTimes(1);
+
+  controller.set({ name: '周', age: 31 });
+  expect(container.read(shout)).toBe('你好，周！');
+  expect(heard).toHaveBeenLastCalledWith('你好，周！', '你好，林！');
+  controller.set({ name: '吴', age: 31 });
+  controller.set({ name: '郑', age: 31 });
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
+  expect(heard).toHaveBeenLastCalledWith('你好，郑！', '你好，周！');
+  expect(greet).toHaveBeenCalledTimes(3);
+});
+
+test('listeners hear every change at once and in order, whatever the others do', () => {
+  const report = vi.fn();
+  const container = new Container([], report);
+  const count = cell('count', 0);
+  const log: string[] = [];
+  const listen = (name: string, then?: (next: number) => void) =>
+    container.listen(count, (next, previous) => {
+      log.push(`${name} ${previous}→${next}`);
+      then?.(next);
+    });
+
+  listen('first', (next) => {
+    if (next === 1) container.notifier(count).set(2);
+    if (next === 1) stopThird();
+    if (next === 2) listen('late');
+  });
+  listen('failing', () => {
+    throw new Error('lost');
+  });
+  const stopThird = listen('third');
+  listen('last');
+  container.notifier(count).set(1);
+
+  expect(log).toEqual(['first 0→1', 'failing 0→1', 'last 0→1', 'first 1→2', 'failing 1→2', 'last 1→2']);
+  expect(report).toHaveBeenCalledTimes(2);
+
+  log.length = 0;
+  container.notifier(count).set(2);
+  expect(log).toEqual([]);
+});
+
+test('a listener sees what was made from the new value', () => {
+  const container = new Container();
+  const count = cell('count', 1);
+  const double = provider('double', (ref) => ref.watch(count) * 2);
+  container.read(double);
+  const seen: number[] = [];
+  container.listen(count, () => seen.push(container.read(double)), true);
+  container.notifier(count).set(2);
+  expect(seen).toEqual([2, 4]);
+});
+
+test('a value goes with what it needed after the next batch, unless somebody listens or holds it', async () => {
+  const container = new Container();
+  const closed: string[] = [];
+  const open = (name: string, source?: ReturnType<typeof provider>) =>
+    provider(name, (ref) => {
+      if (source) ref.watch(source);
+      ref.onDispose(() => closed.push(name));
+      return ref;
+    });
+  const base = open('base');
+  const top = open('top', base);
+  const kept = provider('kept', () => 1, { keep: true });
+
+  container.read(kept);
+  const release = (container.read(top) as Ref).hold();
+  const stop = container.listen(top, () => {});
+  stop();
+  await nextBatches();
+  expect(closed).toEqual([]);
+
+  release();
+  expect(container.exists(top)).toBe(true);
+  await vi.waitFor(() => expect(closed).toEqual(['top', 'base']));
+  expect([container.exists(top), container.exists(kept)]).toEqual([false, true]);
+});
+
+test('a disposed container lets go of the newest first and gives nothing more', () => {
+  const container = new Container();
+  const closed: string[] = [];
+  const service = (name: string, needs: (ref: Ref) => void = () => {}) =>
+    provider(name, (ref) => {
+      needs(ref);
+      ref.onDispose(() => closed.push(`${name} first hook`));
+      ref.onDispose(() => closed.push(name));
+    });
+  const database = service('database');
+  const store = service('store', (ref) => ref.read(database));
+  container.read(store);
   container.dispose();
+  expect(closed).toEqual(['store', 'store first hook', 'database', 'database first hook']);
+  expect(() => container.read(store)).toThrow('store: the container is disposed');
+});
+
+test('a notifier is built anew on the same object, and starts anew only after it was let go', async () => {
+  const container = new Container();
+  const start = cell('start', 10);
+  const log: string[] = [];
+  class Counter extends Notifier<number> {
+    builds = 0;
+
+    build() {
+      this.builds += 1;
+      const { ref } = this;
+      ref.onDispose(() => log.push(`over ${ref.alive}`));
+      log.push('build');
+      return ref.watch(start) + this.builds;
+    }
+  }
+  const counter = notifier('counter', () => new Counter());
+  const stop = container.listen(counter, () => {});
+  const controller = container.notifier(counter);
+
+  container.notifier(start).set(20);
+  expect(container.read(counter)).toBe(22);
+  expect(container.notifier(counter)).toBe(controller);
+  expect(log).toEqual(['build', 'over false', 'build']);
+
+  stop();
+  await vi.waitFor(() => expect(container.exists(counter)).toBe(false));
+  controller.state = 99;
+  expect(container.read(counter)).toBe(11);
+  expect(controller.ref.alive).toBe(false);
+});
+
+test('letting go of an old value leaves a new one under the same provider alone', () => {
+  const container = new Container();
+  let made = 0;
+  const again = provider('again', (ref) => {
+    made += 1;
+    if (made === 1) ref.onDispose(() => container.read(again));
+    return made;
+  });
+  container.read(again);
+  container.reset(again);
+  expect(container.exists(again)).toBe(true);
+  expect(container.read(again)).toBe(2);
+});
+
+test('a family has one member per value, or per object where that counts', () => {
+  const container = new Container();
+  const search = family((query: { text: string; from?: Date; tags?: string[] }) =>
+    provider('search', () => ({ query })),
+  );
+  const from = () => new Date(2026, 4, 1);
+  expect(search({ text: 'a', from: from(), tags: ['x'] })).toBe(
+    search({ tags: ['x'], from: from(), text: 'a' }),
+  );
+  expect(search({ text: 'a', from: undefined })).toBe(search({ text: 'a' }));
+  expect(search({ text: 'a' })).not.toBe(search({ text: 'b' }));
+
+  const byObject = family((order: { id: number }) => provider('detail', () => order.id), identityOf);
+  const order = { id: 1 };
+  expect(byObject(order)).toBe(byObject(order));
+  expect(byObject(order)).not.toBe(byObject({ id: 1 }));
+
+  const first = container.read(search({ text: 'a' }));
+  const second = container.read(search({ text: 'b' }));
+  container.invalidate(search({ text: 'a' }));
+  expect(container.read(search({ text: 'a' }))).not.toBe(first);
+  expect(container.read(search({ text: 'b' }))).toBe(second);
+  container.invalidate(search);
+  expect(container.read(search({ text: 'b' }))).not.toBe(second);
+  container.reset(search);
+  expect(container.exists(search)).toBe(false);
+});
+
+test('the root binds values and functions that watch; what nobody bound says so, and who asked', () => {
+  const address = cell('address', 'https://a');
+  const client = port<{ address: string }>('Client');
+  const repository = port<{ load(): string }>('OrderRepository');
+  const orders = provider('orders', (ref) => ref.watch(repository).load());
+  const container = new Container([
+    overrideWith(client, (ref) => ({ address: ref.watch(address) })),
+    override(orders, 'none'),
+  ]);
+  container.notifier(address).set('https://b');
+  expect(container.read(client).address).toBe('https://b');
+  expect(container.read(orders)).toBe('none');
+
+  const page = provider('page', (ref) => ref.watch(orders));
+  expect(() => new Container().read(page)).toThrow(
+    expect.objectContaining({
+      message: 'OrderRepository 未配置',
+      cause: 'needed by page → orders → OrderRepository',
+    }),
+  );
+});
+
+test('providers that need each other are named, also when they find out after an await', async () => {
+  const container = new Container();
+  const a = provider('a', (ref): number => ref.watch(b));
+  const b = provider('b', (ref): number => ref.watch(c));
+  const c = provider('c', (ref): number => ref.watch(a));
+  expect(() => container.read(a)).toThrow('Providers need each other: a → b → c → a');
+
+  const left = asyncProvider('left', async (ref): Promise<number> => {
+    await Promise.resolve();
+    return ref.need(right);
+  });
+  const right = asyncProvider('right', async (ref): Promise<number> => {
+    await Promise.resolve();
+    return ref.need(left);
+  });
+  await expect(container.outcome(left)).rejects.toThrow(/Providers need each other: (left|right) → /);
+});
+
+test('a provider can follow who listens to it', () => {
+  const container = new Container();
+  const events: (ListenerEvent | boolean)[] = [];
+  const followed = provider('followed', (ref) => {
+    events.push(ref.paused);
+    ref.onListeners((event) => events.push(event));
+    return AsyncValue.of(1);
+  });
+  const stops = [container.listen(followed, () => {}), container.listen(followed, () => {})];
+  for (const stop of stops) stop();
+  expect(events).toEqual([true, 'resumed', 'added', 'added', 'removed', 'removed', 'paused']);
 });

@@ -1,13 +1,14 @@
 import type { Listener } from './ref.ts';
+import type { Registry } from './registry.ts';
 
 /** Those who hear of every change of one value at once, in the order of the changes. */
 export class Listeners<S> {
-  readonly #report: (error: unknown) => void;
+  readonly #registry: Registry;
   readonly #entries = new Set<{ readonly hear: Listener<S> }>();
   #news: { next: S; previous: S | undefined }[] = [];
 
-  constructor(report: (error: unknown) => void) {
-    this.#report = report;
+  constructor(registry: Registry) {
+    this.#registry = registry;
   }
 
   add(hear: Listener<S>): () => void {
@@ -28,12 +29,7 @@ export class Listeners<S> {
   #spread(next: S, previous: S | undefined) {
     for (const entry of [...this.#entries]) {
       // An earlier listener may have removed this one.
-      if (!this.#entries.has(entry)) continue;
-      try {
-        entry.hear(next, previous);
-      } catch (error) {
-        this.#report(error);
-      }
+      if (this.#entries.has(entry)) this.#registry.attempt(() => entry.hear(next, previous));
     }
   }
 }

@@ -10,7 +10,7 @@ export class Outcome {
   follow(next: unknown, previous: unknown) {
     const endsTry = previous instanceof AsyncValue && previous.loading;
     if (!endsTry) this.attempt += 1;
-    if (next instanceof AsyncValue && !next.loading) this.#settle(resultOf(next));
+    if (next instanceof AsyncValue && !next.loading) this.#settle(next);
   }
 
   /** The result of the try that `state` tells of. */
@@ -21,13 +21,11 @@ export class Outcome {
   }
 
   abandon(reason: unknown) {
-    this.#settle(Promise.reject(reason));
+    this.#settle(AsyncValue.failed(reason));
   }
 
-  #settle(result: Promise<unknown>) {
-    // Nobody has to wait for a result: the state tells of a failure too.
-    result.catch(() => {});
-    this.#running?.settle(result);
+  #settle(state: AsyncValue<unknown>) {
+    this.#running?.settle(resultOf(state));
     this.#running = undefined;
   }
 }
@@ -41,6 +39,11 @@ function pending() {
   const result = new Promise<unknown>((resolve) => {
     settle = resolve;
   });
+  return { result: optional(result), settle };
+}
+
+/** Nobody has to wait for a result: the state tells of a failure too. */
+export function optional<T>(result: Promise<T>): Promise<T> {
   result.catch(() => {});
-  return { result, settle };
+  return result;
 }

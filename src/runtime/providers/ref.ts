@@ -20,8 +20,8 @@ export interface Providers {
   notifier<N extends AnyNotifier>(provider: NotifierProvider<N>): N;
   /** Tells every change at once, and the present value too with `now`; returns the way to stop. */
   listen<S>(provider: Provider<S>, listener: Listener<S>, now?: boolean): () => void;
-  /** Whether the value is there; never makes it. */
-  exists(provider: Provider<unknown>): boolean;
+  /** Whether the value, or one of the family, is there; never makes it. */
+  exists(target: Target): boolean;
   /** Waits for the running try, or gives the result of the last one. */
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /** Loads anew and gives the result of this one try. */

@@ -1,53 +1,69 @@
 import { Batch } from './batch.ts';
 import type { Binding } from './binding.ts';
-import { type AnyElement, Element } from './element.ts';
+import { type AnyEntry, Entry } from './entry.ts';
 import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Target } from './ref.ts';
 
 /** All values of one container, each under its provider. */
 export class Registry {
-  readonly report: (error: unknown) => void;
-  readonly batch: Batch;
+  readonly batch = new Batch(this);
+  readonly #report: (error: unknown) => void;
   readonly #recipes: Map<Provider<unknown>, Provider<unknown>>;
-  readonly #elements = new Map<Provider<unknown>, AnyElement>();
+  readonly #entries = new Map<Provider<unknown>, AnyEntry>();
+  /** In the order in which they were complete: each may use those before it. */
+  readonly #complete = new Set<AnyEntry>();
   /** The values being made at this moment, each for the one before. */
-  readonly #making: AnyElement[] = [];
+  readonly #making: AnyEntry[] = [];
   #disposed = false;
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
-    this.report = report;
-    this.batch = new Batch(report);
+    this.#report = report;
     this.#recipes = new Map(bindings.map(({ provider, recipe }) => [provider, recipe]));
   }
 
-  of<S>(provider: Provider<S>): Element<S> {
-    const known = this.#elements.get(provider);
+  of<S>(provider: Provider<S>): Entry<S> {
+    const known = this.#entries.get(provider);
     if (known) return known;
     if (this.#disposed) throw new ProviderError(`${provider.name}: the container is disposed`);
     const recipe = (this.#recipes.get(provider) ?? provider) as Provider<S>;
-    const element = new Element(provider, recipe, this);
-    this.#elements.set(provider, element);
-    this.batch.release(element);
-    return element;
+    const entry = new Entry(provider, recipe, this);
+    this.#entries.set(provider, entry);
+    if (entry.unneeded) this.batch.release(entry);
+    return entry;
+  }
+
+  /** A value is there for the first time, with all that it needs. */
+  completed(entry: AnyEntry) {
+    this.#complete.add(entry);
+  }
+
+  /** Runs what others handed over; its errors stop nobody. */
+  attempt(action: () => void) {
+    try {
+      action();
+    } catch (error) {
+      this.#report(error);
+    }
   }
 
   /** The values that are there of one provider or of a whole family. */
-  existing(target: Target): AnyElement[] {
+  existing(target: Target): AnyEntry[] {
     if (!('isFamily' in target)) {
-      const element = this.#elements.get(target);
-      return element ? [element] : [];
+      const entry = this.#entries.get(target);
+      return entry ? [entry] : [];
     }
-    return [...this.#elements.values()].filter((element) => element.provider.family === target);
+    return [...this.#entries.values()].filter((entry) => entry.provider.family === target);
   }
 
   /** Another value may live under the same provider by now: that one stays. */
-  forget(element: AnyElement) {
-    if (this.#elements.get(element.provider) === element) this.#elements.delete(element.provider);
+  forget(entry: AnyEntry) {
+    if (this.#entries.get(entry.provider) === entry) this.#entries.delete(entry.provider);
+    this.#complete.delete(entry);
   }
 
-  make<S>(element: AnyElement, make: () => S): S {
-    this.#making.push(element);
+  make<S>(entry: AnyEntry, make: () => S): S {
+    this.#making.push(entry);
     try {
       return make();
     } catch (error) {
@@ -59,34 +75,35 @@ export class Registry {
   }
 
   /** The error of a value that needs itself, by way of those being made. */
-  circleTo(element: AnyElement): ProviderError {
-    return circle([...this.#making.slice(this.#making.indexOf(element)), element]);
+  circleTo(entry: AnyEntry): ProviderError {
+    return circle([...this.#making.slice(this.#making.indexOf(entry)), entry]);
   }
 
   /** After an await a circle doesn't show by itself: both sides would wait for each other for ever. */
-  refuseCircle(element: AnyElement, source: AnyElement) {
-    if (this.#making.at(-1) === element) return;
-    const way = wayTo(element, source);
-    if (way) throw circle([element, ...way]);
+  refuseCircle(entry: AnyEntry, source: AnyEntry) {
+    if (this.#making.at(-1) === entry) return;
+    const way = wayTo(entry, source);
+    if (way) throw circle([entry, ...way]);
   }
 
   dispose() {
     this.#disposed = true;
     this.batch.cancel();
-    for (const element of [...this.#elements.values()].reverse()) element.release();
+    const inOrder = new Set([...this.#complete, ...this.#entries.values()]);
+    for (const entry of [...inOrder].reverse()) entry.release();
   }
 }
 
-function circle(elements: AnyElement[]) {
-  return new ProviderError(`Providers need each other: ${chain(elements)}`);
+function circle(entries: AnyEntry[]) {
+  return new ProviderError(`Providers need each other: ${chain(entries)}`);
 }
 
-function chain(elements: readonly AnyElement[]) {
-  return elements.map((element) => element.provider.name).join(' → ');
+function chain(entries: readonly AnyEntry[]) {
+  return entries.map((entry) => entry.provider.name).join(' → ');
 }
 
 /** The sources that lead from one value to another. */
-function wayTo(goal: AnyElement, from: AnyElement, seen = new Set<AnyElement>()): AnyElement[] | undefined {
+function wayTo(goal: AnyEntry, from: AnyEntry, seen = new Set<AnyEntry>()): AnyEntry[] | undefined {
   if (from === goal) return [from];
   if (seen.has(from)) return undefined;
   seen.add(from);

@@ -1,8 +1,9 @@
 import { Access } from './access.ts';
 import type { AsyncValue } from './async-value.ts';
 import type { Seat } from './audience.ts';
-import type { AnyElement, Element } from './element.ts';
+import type { AnyEntry, Entry } from './entry.ts';
 import type { AnyNotifier } from './notifier.ts';
+import { optional } from './outcome.ts';
 import type { Build, Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener, ListenerEvent } from './ref.ts';
@@ -11,8 +12,8 @@ import { unwrap } from './result.ts';
 
 /** One making of a value: what it watched, and what to do when it is over. Recipes and notifiers get it as `ref`. */
 export class RunningBuild<S> extends Access implements Build<S> {
-  readonly #element: Element<S>;
-  readonly #sources = new Map<AnyElement, Seat>();
+  readonly #entry: Entry<S>;
+  readonly #sources = new Map<AnyEntry, Seat>();
   readonly #changes: (() => boolean)[] = [];
   readonly #hooks: (() => void)[] = [];
   readonly #listenerHooks: ((event: ListenerEvent) => void)[] = [];
@@ -21,26 +22,26 @@ export class RunningBuild<S> extends Access implements Build<S> {
   #finished = false;
   #goesOn = false;
 
-  constructor(element: Element<S>, registry: Registry, predecessor?: RunningBuild<S>) {
+  constructor(entry: Entry<S>, registry: Registry, predecessor?: RunningBuild<S>) {
     super(registry);
-    this.#element = element;
+    this.#entry = entry;
     this.#predecessor = predecessor;
   }
 
   get alive() {
-    return this.#element.isBuiltBy(this);
+    return this.#entry.isBuiltBy(this);
   }
 
   get paused() {
-    return this.#element.audience.paused;
+    return this.#entry.audience.paused;
   }
 
   get state() {
-    return this.#element.state;
+    return this.#entry.state;
   }
 
   /** What it watches. */
-  get sources(): Iterable<AnyElement> {
+  get sources(): Iterable<AnyEntry> {
     return this.#sources.keys();
   }
 
@@ -60,16 +61,8 @@ export class RunningBuild<S> extends Access implements Build<S> {
     return picked;
   }
 
-  async need<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
-    if (!this.alive) return this.outcome(provider);
-    const source = this.#depend(provider);
-    const state = source.read();
-    const { attempt } = source.outcome;
-    this.#changes.push(() => {
-      source.refresh();
-      return source.outcome.attempt !== attempt;
-    });
-    return source.outcome.of(state);
+  need<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
+    return this.alive ? optional(this.#need(provider)) : this.outcome(provider);
   }
 
   override listen<T>(provider: Provider<T>, listener: Listener<T>, now?: boolean): () => void {
@@ -83,15 +76,15 @@ export class RunningBuild<S> extends Access implements Build<S> {
   onDispose(hook: () => void) {
     if (this.alive) this.#hooks.push(hook);
     // Opened after an await, when another build had taken over.
-    else this.#run(hook);
+    else this.registry.attempt(hook);
   }
 
   invalidateSelf() {
-    if (this.alive) this.#element.invalidate();
+    if (this.alive) this.#entry.invalidate();
   }
 
   hold() {
-    return this.#element.audience.hold();
+    return this.#entry.audience.hold();
   }
 
   onListeners(listener: (event: ListenerEvent) => void) {
@@ -99,13 +92,13 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   publish(state: S) {
-    if (this.alive) this.#element.publish(state);
+    if (this.alive) this.#entry.publish(state);
   }
 
   retryAfter(error: unknown) {
     // Whoever watches a failed provider is built anew when that one succeeds.
     const passedOn = [...this.#sources.keys()].some((source) => source.failedWith(error));
-    return this.alive && !passedOn && this.#element.retryAfter(error);
+    return this.alive && !passedOn && this.#entry.retryAfter(error);
   }
 
   finishWith(state: Promise<S>) {
@@ -117,8 +110,8 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   notifierFrom<N extends AnyNotifier>(create: () => N): N {
-    this.#element.notifier ??= create();
-    return this.#element.notifier as N;
+    this.#entry.notifier ??= create();
+    return this.#entry.notifier as N;
   }
 
   /** The recipe has returned; unless it still awaits something, it has watched all that it needs. */
@@ -132,16 +125,16 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   suspect() {
-    if (this.alive) this.#element.suspect();
+    if (this.alive) this.#entry.suspect();
   }
 
   tellListenerEvent(event: ListenerEvent) {
-    for (const hook of this.#listenerHooks) this.#run(() => hook(event));
+    for (const hook of this.#listenerHooks) this.registry.attempt(() => hook(event));
   }
 
   /** Another build takes over, or the value is let go. */
   end() {
-    for (const hook of this.#hooks.splice(0).reverse()) this.#run(hook);
+    for (const hook of this.#hooks.splice(0).reverse()) this.registry.attempt(hook);
   }
 
   leaveSources() {
@@ -153,32 +146,37 @@ export class RunningBuild<S> extends Access implements Build<S> {
     this.#sources.clear();
   }
 
-  #depend<T>(provider: Provider<T>): Element<T> {
-    const { name } = this.#element.provider;
+  async #need<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
+    const source = this.#depend(provider);
+    const state = source.read();
+    const { attempt } = source.outcome;
+    this.#changes.push(() => {
+      source.refresh();
+      return source.outcome.attempt !== attempt;
+    });
+    return source.outcome.of(state);
+  }
+
+  #depend<T>(provider: Provider<T>): Entry<T> {
+    const { name } = this.#entry.provider;
     if (this.#finished) throw new ProviderError(`${name}: only a build can watch; read or listen afterwards`);
     const source = this.registry.of(provider);
-    this.registry.refuseCircle(this.#element, source);
+    this.registry.refuseCircle(this.#entry, source);
     source.refresh();
     source.watchers.add(this);
     this.#keep(source);
     return source;
   }
 
-  #keep(source: AnyElement) {
+  #keep(source: AnyEntry) {
     if (!this.#sources.has(source)) this.#sources.set(source, source.audience.join());
-  }
-
-  #run(hook: () => void) {
-    try {
-      hook();
-    } catch (error) {
-      this.registry.report(error);
-    }
   }
 
   #finish() {
     this.#finished = true;
-    if (this.alive) this.#leavePredecessor();
+    if (!this.alive) return;
+    this.#leavePredecessor();
+    this.registry.completed(this.#entry);
   }
 
   #leavePredecessor() {

@@ -18,20 +18,20 @@ export class View<S> {
   }
 
   readonly value = (): S => {
-    if (!this.#seen || this.#activity.active) this.#seen = this.#registry.of(this.#provider).look();
+    if (!this.#seen || this.#activity.active) this.#seen = this.#registry.of(this.#provider).screens.look();
     return unwrap(this.#seen);
   };
 
   /** Calls `tell` after each batch that brings a new value, and when the view shows again. */
   readonly subscribe = (tell: () => void): (() => void) => {
-    const element = this.#registry.of(this.#provider);
-    const seat = element.audience.join(this.#activity.active);
-    element.audience.screenArrived();
-    let leaveScreen = this.#activity.active ? element.addScreen(tell) : undefined;
+    const entry = this.#registry.of(this.#provider);
+    const seat = entry.audience.join(this.#activity.active);
+    entry.audience.screenArrived();
+    let leaveScreen = this.#activity.active ? entry.screens.add(tell) : undefined;
     const stopFollowing = this.#activity.listen((active) => {
       if (active) {
         seat.resume();
-        leaveScreen = element.addScreen(tell);
+        leaveScreen = entry.screens.add(tell);
         tell();
       } else {
         leaveScreen?.();

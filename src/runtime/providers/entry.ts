@@ -2,7 +2,7 @@ import { AsyncValue } from './async-value.ts';
 import { Audience } from './audience.ts';
 import { Listeners } from './listeners.ts';
 import type { AnyNotifier } from './notifier.ts';
-import { Outcome } from './outcome.ts';
+import { Outcome, optional } from './outcome.ts';
 import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener } from './ref.ts';
@@ -13,10 +13,10 @@ import { RunningBuild } from './running-build.ts';
 import { Screens } from './screens.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: the registry holds values of every type side by side.
-export type AnyElement = Element<any>;
+export type AnyEntry = Entry<any>;
 
 /** The life of one provider's value: made on first use, made anew when it is outdated, let go at last. */
-export class Element<S> {
+export class Entry<S> {
   readonly provider: Provider<S>;
   readonly audience: Audience;
   readonly screens: Screens<S>;
@@ -33,6 +33,7 @@ export class Element<S> {
   #result?: Result<S>;
   #build?: RunningBuild<S>;
   #freshness: 'fresh' | 'suspect' | 'outdated' = 'outdated';
+  #doubts = 0;
   #making = false;
   #forgotten = false;
   #released = false;
@@ -41,8 +42,8 @@ export class Element<S> {
     this.provider = provider;
     this.#recipe = recipe;
     this.#registry = registry;
-    this.#listeners = new Listeners(registry.report);
-    this.screens = new Screens(registry.report);
+    this.#listeners = new Listeners(registry);
+    this.screens = new Screens(() => this.refresh(), registry);
     this.audience = new Audience(
       (event) => this.#build?.tellListenerEvent(event),
       () => this.#needChanged(),
@@ -55,11 +56,11 @@ export class Element<S> {
   }
 
   get unneeded(): boolean {
-    return !this.#released && !this.#recipe.keep && this.audience.empty;
+    return !this.#recipe.keep && !this.#released && this.audience.empty;
   }
 
   /** What the value was made from. */
-  get sources(): Iterable<AnyElement> {
+  get sources(): Iterable<AnyEntry> {
     return this.#build?.sources ?? [];
   }
 
@@ -81,11 +82,10 @@ export class Element<S> {
 
   /** Makes the value if there is none, or if something that it watched has changed. */
   refresh(): Result<S> {
+    if (this.#released) throw new ProviderError(`${this.provider.name} was let go`);
     if (this.#making) throw this.#registry.circleTo(this);
-    const freshness = this.#freshness;
-    // Set first: what changes during the check or the build makes the value doubtful again.
-    this.#freshness = 'fresh';
-    if (freshness === 'outdated' || (freshness === 'suspect' && this.#build?.isOutdated())) this.#make();
+    while (this.#freshness === 'suspect') this.#check();
+    if (this.#freshness === 'outdated') this.#make();
     return this.#result as Result<S>;
   }
 
@@ -107,35 +107,15 @@ export class Element<S> {
   }
 
   /** The result of the running or the last try; the value is kept until then. */
-  async awaitOutcome(): Promise<unknown> {
-    const release = this.audience.await();
-    try {
-      return await this.outcome.of(this.read() as AsyncValue<unknown>);
-    } finally {
-      release();
-    }
-  }
-
-  /** What a render sees: what the last batch told. */
-  look(): Result<S> {
-    return this.screens.look(() => this.refresh());
-  }
-
-  /** Tells a screen of each batch that brings a new value. */
-  addScreen(tell: () => void): () => void {
-    return this.screens.add(tell, () => this.refresh());
-  }
-
-  /** From now on every render sees the present value. */
-  show() {
-    if (this.#result) this.screens.show(this.#result);
+  awaitOutcome(): Promise<unknown> {
+    return optional(this.#awaitOutcome());
   }
 
   listen(listener: Listener<S>, now: boolean): () => void {
     const value = this.read();
     const seat = this.audience.join();
     const remove = this.#listeners.add(listener);
-    if (now) listener(value, undefined);
+    if (now) this.#registry.attempt(() => listener(value, undefined));
     return () => {
       remove();
       seat.leave();
@@ -169,6 +149,7 @@ export class Element<S> {
     this.#released = true;
     this.#registry.forget(this);
     this.#retries.startOver();
+    this.audience.screenArrived();
     const build = this.#build;
     this.#build = undefined;
     build?.end();
@@ -176,7 +157,30 @@ export class Element<S> {
     this.outcome.abandon(new ProviderError(`${this.provider.name} was let go`));
   }
 
+  async #awaitOutcome(): Promise<unknown> {
+    const release = this.audience.await();
+    try {
+      return await this.outcome.of(this.read() as AsyncValue<unknown>);
+    } finally {
+      release();
+    }
+  }
+
+  /** Asks the sources, which may be suspect themselves, whether anything has really changed. */
+  #check() {
+    const build = this.#build;
+    const doubts = this.#doubts;
+    const isOutdated = build?.isOutdated();
+    // The sources told their listeners, and one of those read this value: it is made already.
+    if (build !== this.#build) return;
+    if (isOutdated) this.#freshness = 'outdated';
+    // With new doubts, a source that was asked first may have changed after that.
+    else if (doubts === this.#doubts) this.#freshness = 'fresh';
+  }
+
   #make() {
+    // Set first: what changes while the value is being made casts a new doubt on it.
+    this.#freshness = 'fresh';
     const before = this.#result;
     const last = this.#build;
     const build = new RunningBuild(this, this.#registry, last);
@@ -217,6 +221,7 @@ export class Element<S> {
   }
 
   #doubt(freshness: 'suspect' | 'outdated') {
+    this.#doubts += 1;
     const wasFresh = this.#freshness === 'fresh';
     if (wasFresh || freshness === 'outdated') this.#freshness = freshness;
     if (!wasFresh) return;
@@ -225,6 +230,7 @@ export class Element<S> {
   }
 
   #needChanged() {
+    if (this.#released) return;
     if (this.unneeded) this.#registry.batch.release(this);
     else if (this.audience.eager && this.#freshness !== 'fresh') this.#registry.batch.refresh(this);
   }
