@@ -1,14 +1,13 @@
-import { type ModelOf, mapped, optional, record, text } from './json/index.ts';
-
-/** What a tap on a banner does. `SERVICE_ITEM` opens the booking of the service that `actionValue` names. */
-export type HomeBannerActionType = 'NONE' | 'SERVICE_ITEM';
+import { knownText, type ModelOf, optional, record, text } from './json/index.ts';
 
 export const HomeBannerModel = record({
   id: text,
   title: text,
   subtitle: optional(text),
   imageUrl: text,
-  actionType: mapped(text, (type): HomeBannerActionType => (type === 'SERVICE_ITEM' ? type : 'NONE')),
+  /** What a tap does. `SERVICE_ITEM` opens the booking of the service that `actionValue` names. */
+  actionType: knownText({ NONE: 'NONE', SERVICE_ITEM: 'SERVICE_ITEM' }, 'NONE'),
   actionValue: optional(text),
 });
 export type HomeBannerModel = ModelOf<typeof HomeBannerModel>;
+export type HomeBannerActionType = HomeBannerModel['actionType'];

@@ -6,6 +6,7 @@ import {
   checked,
   integer,
   jsonObject,
+  knownText,
   lenient,
   list,
   listOfFitting,
@@ -144,6 +145,15 @@ test.each([
       [null, undefined],
     ],
     [5],
+  ],
+  [
+    knownText({ BUSY: 'busy' }, 'free'),
+    [
+      ['BUSY', 'busy'],
+      ['busy', 'free'],
+      ['toString', 'free'],
+    ],
+    [1, null],
   ],
   [oneOf({ BUSY: 'busy' }), [['BUSY', 'busy']], ['busy', 'toString', 1]],
   [mapped(jsonObject, (value, json) => value === json), [[{}, true]], [[]]],
