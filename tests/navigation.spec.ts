@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+
+const lab = '/lab/navigation.html';
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('a page opens once, covers the one beneath, and gives back its result, the place and the focus', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开详情').scrollIntoViewIfNeeded();
+  const scrolled = await page.getByRole('main').evaluate((home) => home.scrollTop);
+  expect(scrolled).toBeGreaterThan(0);
+
+  const box = await button(page, '打开详情').boundingBox();
+  const tap = () => page.touchscreen.tap((box?.x ?? 0) + 20, (box?.y ?? 0) + 10);
+  await Promise.all([tap(), tap()]);
+  await expect(page.getByRole('main', { name: '详情' })).toHaveCount(1);
+  await expect(page.getByText('第 20 行')).toBeHidden();
+  expect(
+    await page
+      .locator('main')
+      .first()
+      .evaluate((home) => home.scrollTop),
+  ).toBe(scrolled);
+
+  await button(page, '带结果返回').tap();
+  await expect(page.getByLabel('结果')).toHaveText('详情的结果');
+  await expect(page.getByLabel('位置')).toHaveText('在最上面');
+  await expect(button(page, '打开详情')).toBeFocused();
+  await expect(page.getByRole('main')).toHaveCount(1);
+  expect(await page.getByRole('main').evaluate((home) => home.scrollTop)).toBe(scrolled);
+});
+
+test('every way back asks the guard of the top route', async ({ open }) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  await page.getByLabel('不许返回').check();
+  await page.keyboard.press('Escape');
+  await page.goBack();
+  await page.getByLabel('不许返回').uncheck();
+  await button(page, '再开一页').tap();
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
+  await page.keyboard.press('Escape');
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await page.goBack();
+  await expect(page.getByLabel('结果')).toHaveText('没有选择');
+});
+
+test('dialogs, sheets and menus are named, hold the focus, and close at a tap beside them', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开对话框').tap();
+  await expect(page.getByRole('dialog', { name: '确定取消订单吗？' })).toBeFocused();
+  for (let press = 0; press < 3; press += 1) await page.keyboard.press('Tab');
+  await expect(page.locator('main :focus')).toHaveCount(0);
+  await button(page, '确定').tap();
+  await expect(page.getByLabel('结果')).toHaveText('确定');
+
+  await button(page, '打开底部面板').tap();
+  await page.evaluate(() => document.documentElement.style.setProperty('--keyboard-inset', '300px'));
+  const sheet = page.getByRole('dialog', { name: '选择日期' });
+  await expect
+    .poll(async () => sheet.evaluate((element) => element.getBoundingClientRect().bottom))
+    .toBe(500);
+  await page.touchscreen.tap(180, 100);
+  await expect(page.getByLabel('结果')).toHaveText('没有选择');
+
+  await button(page, '打开菜单').tap();
+  await page.getByRole('menuitem', { name: '分享' }).tap();
+  await expect(page.getByLabel('结果')).toHaveText('分享');
+});
+
+test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  await button(page, '换成另一页').tap();
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await button(page, '再开一页').tap();
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
+  await button(page, '更换首页').last().tap();
+  await button(page, '回到首页').tap();
+  await expect(page.getByRole('main')).toHaveCount(1);
+  await expect(page.getByRole('main', { name: '工作台' })).toBeVisible();
+});
+
+test('a page whose code could not be fetched is tried again', async ({ open, page, expectedErrors }) => {
+  expectedErrors.push(/ERR_FAILED/, /PageLoadError/);
+  await open(lab);
+  await page.route(/late-page/, (route) => route.abort());
+  await button(page, '打开后加载的页面').tap();
+  await expect(page.getByRole('alert')).toContainText('页面加载失败');
+  await page.unroute(/late-page/);
+  await button(page, '重试').tap();
+  await expect(page.getByText('你好，小兰')).toBeVisible();
+});
