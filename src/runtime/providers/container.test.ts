@@ -42,9 +42,10 @@ test('a value is made anew when it is read or once per batch, and only if what i
   const person = cell('person', { name: '林', age: 30 });
   const greet = vi.fn((ref: Ref) => `你好，${ref.watch(person, ({ name }) => name)}`);
   const greeting = provider('greeting', greet);
-  const shout = provider('shout', (ref) => `${ref.watch(greeting)}！`);
+  const raise = vi.fn((ref: Ref) => `${ref.watch(greeting)}！`);
+  const shout = provider('shout', raise);
   const heard = vi.fn();
-  container.listen(shout, heard);
+  const stop = container.listen(shout, heard);
   const controller = container.notifier(person);
 
   controller.set({ name: '林', age: 31 });
@@ -59,6 +60,11 @@ test('a value is made anew when it is read or once per batch, and only if what i
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
   expect(heard).toHaveBeenLastCalledWith('你好，郑！', '你好，周！');
   expect(greet).toHaveBeenCalledTimes(3);
+
+  controller.set({ name: '王', age: 31 });
+  stop();
+  await vi.waitFor(() => expect(container.exists(shout)).toBe(false));
+  expect(raise).toHaveBeenCalledTimes(3);
 });
 
 test('listeners hear every change at once and in order, whatever the others do', () => {
@@ -92,15 +98,27 @@ test('listeners hear every change at once and in order, whatever the others do',
   expect(log).toEqual([]);
 });
 
-test('a listener sees what was made from the new value', () => {
+test('a listener sees what was made from the new value, and may change what others are made from', () => {
   const container = new Container();
   const count = cell('count', 1);
-  const double = provider('double', (ref) => ref.watch(count) * 2);
-  container.read(double);
-  const seen: number[] = [];
-  container.listen(count, () => seen.push(container.read(double)), true);
+  const label = cell('label', 'a');
+  const numbers = provider('numbers', (ref) => ({
+    sign: Math.sign(ref.watch(count)),
+    count: ref.watch(count),
+  }));
+  const make = vi.fn((ref: Ref) => `${ref.watch(label)} ${ref.watch(numbers, ({ sign }) => sign)}`);
+  const text = provider('text', make);
+  const seen: string[] = [];
+  container.listen(count, () => seen.push(container.read(text)), true);
+  const stop = container.listen(numbers, () => container.notifier(label).set('b'));
+
   container.notifier(count).set(2);
-  expect(seen).toEqual([2, 4]);
+  expect(container.read(text)).toBe('b 1');
+  stop();
+  container.listen(numbers, () => seen.push(container.read(text)));
+  container.notifier(count).set(-1);
+  expect(seen).toEqual(['a 1', 'b 1', 'b -1', 'b -1']);
+  expect(make).toHaveBeenCalledTimes(3);
 });
 
 test('a value goes with what it needed after the next batch, unless somebody listens or holds it', async () => {

@@ -147,6 +147,7 @@ export class Entry<S> {
   release() {
     if (this.#released) return;
     this.#released = true;
+    // First of all: whoever asks for the provider from now on, a hook included, starts a new value.
     this.#registry.forget(this);
     this.#retries.startOver();
     this.audience.screenArrived();

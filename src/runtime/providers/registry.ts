@@ -56,9 +56,8 @@ export class Registry {
     return [...this.#entries.values()].filter((entry) => entry.provider.family === target);
   }
 
-  /** Another value may live under the same provider by now: that one stays. */
   forget(entry: AnyEntry) {
-    if (this.#entries.get(entry.provider) === entry) this.#entries.delete(entry.provider);
+    this.#entries.delete(entry.provider);
     this.#complete.delete(entry);
   }
 
