@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import type { Server } from 'node:http';
 import { join } from 'node:path';
@@ -13,9 +14,10 @@ export function builtPages(dist: string): Pages {
   return () => {
     const routes = new Hono<DemoEnv>();
     routes.get('/', async (c) => c.html(await pageFor(c.req.url, join(dist, 'app/index.html'))));
-    routes.get('/lab/:page{.+\\.html}', async (c) =>
-      c.html(await pageFor(c.req.url, join(dist, 'lab', c.req.param('page')))),
-    );
+    routes.get('/lab/:page{.+\\.html}', async (c, next) => {
+      const file = join(dist, 'lab', c.req.param('page'));
+      return existsSync(file) ? c.html(await pageFor(c.req.url, file)) : next();
+    });
     routes.get('/lab/*', serveStatic({ root: dist }));
     routes.get('*', serveStatic({ root: join(dist, 'app') }));
     return routes;

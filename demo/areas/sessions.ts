@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
-import type { AuthTokenResult, LoginProviderAvailability, SendCodeResult } from '#api/auth-models.ts';
+import type {
+  AccountCancellationEligibility,
+  AuthTokenResult,
+  LoginProviderAvailability,
+  SendCodeResult,
+} from '#api/auth-models.ts';
 import type { WireOf } from '#api/json/index.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
@@ -107,6 +112,11 @@ export const sessions = {
     api.post('/account/logout', (c) => {
       tokens.endSignIn(bearerToken(c));
       return c.body(null, 204);
+    });
+
+    api.get('/account/cancellation/eligibility', (c) => {
+      accountOf(c);
+      return succeed(c, { eligible: true } satisfies WireOf<typeof AccountCancellationEligibility>);
     });
 
     return {

@@ -1,19 +1,19 @@
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+
 /** What a worker answers to one request: its result, or a text that says why there is none. */
 export type WorkerAnswer<Result> = { readonly result: Result } | { readonly failure: string };
 
 /** The page's end of a worker that answers requests in turn; `answerRequests` is the other end. */
 export class BackgroundWorker<Request, Result> {
   private readonly worker: Worker;
-  private latest: Promise<unknown> = Promise.resolve();
+  private readonly requests = new SerialQueue();
 
   constructor(worker: Worker) {
     this.worker = worker;
   }
 
   ask(request: Request): Promise<Result> {
-    const answer = this.latest.then(() => this.exchange(request));
-    this.latest = answer.catch(() => {});
-    return answer;
+    return this.requests.run(() => this.exchange(request));
   }
 
   /** Ends the worker at once, whatever it is doing. */

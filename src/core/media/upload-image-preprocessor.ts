@@ -1,5 +1,6 @@
 import type { UploadFilePart } from '#api/client/multipart-form.ts';
 import { files } from '#platform/files/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { type CompressionProfile, compressionProfile } from './compression-profile.ts';
 import {
   type ImageEncoder,
@@ -18,6 +19,9 @@ import {
 
 const maxImmediateThumbnailBytes = 24 * 1024;
 const pngSignature = [137, 80, 78, 71, 13, 10, 26, 10];
+
+/** One picture at a time: a photo that lies decoded in memory takes 50 MB and more. */
+const pictures = new SerialQueue();
 
 interface ImageSources {
   readonly read: (path: string) => Promise<File | undefined>;
@@ -79,23 +83,25 @@ export class UploadImagePreprocessor {
     );
   }
 
-  private async withEncoder(
+  private withEncoder(
     path: string,
     failureText: string,
     prepare: (encoder: ImageEncoder, source: File) => Promise<PreparedUploadImage>,
   ) {
-    let encoder: ImageEncoder | undefined;
-    try {
-      const source = await this.sources.read(path);
-      if (!source) throw new Error('The image is gone');
-      encoder = this.sources.openEncoder(source);
-      return await prepare(encoder, source);
-    } catch (error) {
-      if (error instanceof ImageUploadCompressionException) throw error;
-      throw new ImageUploadCompressionException(failureText, { cause: error });
-    } finally {
-      encoder?.close();
-    }
+    return pictures.run(async () => {
+      let encoder: ImageEncoder | undefined;
+      try {
+        const source = await this.sources.read(path);
+        if (!source) throw new Error('The image is gone');
+        encoder = this.sources.openEncoder(source);
+        return await prepare(encoder, source);
+      } catch (error) {
+        if (error instanceof ImageUploadCompressionException) throw error;
+        throw new ImageUploadCompressionException(failureText, { cause: error });
+      } finally {
+        encoder?.close();
+      }
+    });
   }
 }
 
