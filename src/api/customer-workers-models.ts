@@ -140,6 +140,19 @@ export type CustomerWorkerWorkStatus = CustomerWorkerModel['workStatus'];
 export const CustomerWorkerPageModel = pageOf(CustomerWorkerModel, record({ total: integer }));
 export type CustomerWorkerPageModel = ModelOf<typeof CustomerWorkerPageModel>;
 
+export const FollowedWorkerModel = record({ worker: CustomerWorkerModel, followedAt: timestamp });
+export type FollowedWorkerModel = ModelOf<typeof FollowedWorkerModel>;
+
+export const FollowedWorkerPageModel = pageOf(FollowedWorkerModel, record({ total: wholeNumber }));
+export type FollowedWorkerPageModel = ModelOf<typeof FollowedWorkerPageModel>;
+
+/** A technician whose page the customer has opened. */
+export const ViewedWorkerModel = record({ worker: CustomerWorkerModel, lastViewedAt: timestamp });
+export type ViewedWorkerModel = ModelOf<typeof ViewedWorkerModel>;
+
+export const ViewedWorkerPageModel = pageOf(ViewedWorkerModel, record({ total: wholeNumber }));
+export type ViewedWorkerPageModel = ModelOf<typeof ViewedWorkerPageModel>;
+
 /** The rules of a fare: distances in metres, prices in cents, times of day in minutes. */
 export const FarePolicySnapshotModel = record({
   transitFlatFareCents: integer,

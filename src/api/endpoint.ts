@@ -10,7 +10,8 @@ import {
 import { multipartForm, type UploadFilePart } from './client/multipart-form.ts';
 import { anyValue, checked, type JsonReader, jsonObject } from './json/index.ts';
 
-interface Failure {
+/** A call that failed, and how the caller is told. */
+export interface CallFailure {
   readonly error: unknown;
   readonly texts: FailureTexts;
   readonly method: ApiRequest['method'];
@@ -46,7 +47,7 @@ export interface RequestOptions {
   readonly accessToken?: AccessToken;
   /** False sends the token as it is: no refresh, no second try. */
   readonly authenticate?: boolean;
-  readonly query?: Readonly<Record<string, string | number | undefined>>;
+  readonly query?: Readonly<Record<string, string | number | boolean | undefined>>;
   /** Sent as JSON. */
   readonly body?: object;
   /** Sent as a multipart form, instead of a body. */
@@ -169,7 +170,7 @@ export abstract class Endpoint {
   }
 
   /** What the caller gets to know of a failure. */
-  protected translate({ error, texts }: Failure): unknown {
+  protected translate({ error, texts }: CallFailure): unknown {
     if (error instanceof OperationTimeoutException) {
       return new ApiConnectionException(texts.timeout, { cause: error });
     }

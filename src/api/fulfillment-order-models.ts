@@ -2,6 +2,7 @@ import {
   anyAsText,
   checked,
   integer,
+  type JsonObject,
   lenient,
   list,
   type ModelOf,
@@ -190,7 +191,7 @@ export const FulfillmentOrderModel = mapped(
      * What the order was read from, for the order cache: it gives the same order again. The revision is a text
      * in it, since a JSON number would lose digits on its way through the cache.
      */
-    rawJson: Object.freeze({
+    rawJson: Object.freeze<JsonObject>({
       ...json,
       ...(order.syncRevision !== undefined && { syncRevision: order.syncRevision }),
     }),
