@@ -1,4 +1,3 @@
-import { existsSync, readdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { build } from 'vite';
@@ -9,9 +8,7 @@ export default async function buildPages() {
   const options = { logLevel: 'warn' } as const;
   await Promise.all([
     build({ ...options, build: { outDir: join(dist, 'app') } }),
-    existsSync('lab') &&
-      readdirSync('lab').length > 0 &&
-      build({ ...options, mode: 'lab', build: { outDir: join(dist, 'lab') } }),
+    build({ ...options, mode: 'lab', build: { outDir: join(dist, 'lab') } }),
   ]);
   return () => rm(dist, { recursive: true });
 }
