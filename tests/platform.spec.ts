@@ -1,22 +1,106 @@
 import type { Page } from '@playwright/test';
+import { expectedWalk } from '#platform/files/files-scenario.ts';
 import { expect, test } from './fixtures.ts';
 
-const page = '/lab/platform.html';
-const value = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+const lab = '/lab/platform.html';
+const shown = (page: Page, label: string) => page.getByLabel(label, { exact: true });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function write(page: Page, text: string, button: string) {
-  await value(page, '内容').fill(text);
-  await page.getByRole('button', { name: button }).click();
+  await shown(page, '内容').fill(text);
+  await press(page, button);
 }
 
-test('notes and a file are there again after a reload', async ({ open }) => {
-  const lab = await open(page);
-  await expect(value(lab, '笔记')).toHaveText('没有');
-  await write(lab, '第一条笔记', '写入笔记');
-  await write(lab, '一封信', '写入文件');
-  await expect(value(lab, '笔记')).toHaveText('第一条笔记');
-  await expect(value(lab, '文件')).toHaveText('一封信');
-  await lab.reload();
-  await expect(value(lab, '笔记')).toHaveText('第一条笔记');
-  await expect(value(lab, '文件')).toHaveText('一封信');
+test('an encrypted database and a file outlive a reload, and no note lies in the clear', async ({ open }) => {
+  const page = await open(lab);
+  await write(page, '第一条笔记', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('第一条笔记');
+  await write(page, '一封信', '写入文件');
+  await expect(shown(page, '文件')).toHaveText('一封信');
+
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('第一条笔记');
+  await expect(shown(page, '文件')).toHaveText('一封信');
+
+  // Another page: while the database is open, nobody else can read its file.
+  await open('/lab/navigation.html');
+  const found = await page.evaluate(findInStoredBytes, ['第一条笔记', 'CREATE TABLE', '一封信']);
+  expect(found).toEqual({ 第一条笔记: [], 'CREATE TABLE': [], 一封信: ['/files/lab/letter.txt'] });
+});
+
+/** The paths of all files in the browser's private file system that hold one of the texts. */
+async function findInStoredBytes(texts: readonly string[]): Promise<Record<string, string[]>> {
+  const found: Record<string, string[]> = Object.fromEntries(texts.map((text) => [text, []]));
+  const search = async (folder: FileSystemDirectoryHandle, path: string): Promise<void> => {
+    for await (const [name, entry] of folder.entries()) {
+      if (entry instanceof FileSystemDirectoryHandle) await search(entry, `${path}/${name}`);
+      if (!(entry instanceof FileSystemFileHandle)) continue;
+      const content = await (await entry.getFile()).text();
+      for (const text of texts) if (content.includes(text)) found[text]?.push(`${path}/${name}`);
+    }
+  };
+  await search(await navigator.storage.getDirectory(), '');
+  return found;
+}
+
+test('a database that its key no longer opens is made anew', async ({ open }) => {
+  const page = await open(lab);
+  await write(page, '旧的', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('旧的');
+  await press(page, '换掉钥匙');
+  await expect(shown(page, '笔记')).toHaveText('没有');
+  await write(page, '新的', '写入笔记');
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('新的');
+});
+
+test('whoever watches a query is told once per commit', async ({ open }) => {
+  const page = await open(lab);
+  await expect(shown(page, '通知次数')).toHaveText('1');
+  await write(page, '笔记', '一次写入两条');
+  await expect(shown(page, '笔记')).toHaveText('笔记一、笔记二');
+  await expect(shown(page, '通知次数')).toHaveText('2');
+});
+
+test('files on a device behave like those in memory', async ({ open }) => {
+  const page = await open(lab);
+  await press(page, '检查文件');
+  await expect(shown(page, '文件检查')).not.toBeEmpty();
+  const seen = JSON.parse((await shown(page, '文件检查').textContent()) ?? '');
+  expect(seen).toEqual(JSON.parse(JSON.stringify(expectedWalk)));
+});
+
+test('one window at a time: a second one says so and can take over', async ({ open, demo, context }) => {
+  const first = await open(lab);
+  await write(first, '一条笔记', '写入笔记');
+  await expect(shown(first, '笔记')).toHaveText('一条笔记');
+
+  const second = await context.newPage();
+  await second.goto(demo.url + lab);
+  await expect(shown(second, '窗口')).toHaveText('elsewhere');
+  await press(second, '在这里使用');
+  await expect(shown(second, '笔记')).toHaveText('一条笔记');
+  await expect(shown(first, '窗口')).toHaveText('elsewhere');
+});
+
+test('a test can play the phone', async ({ open, page }) => {
+  await page.addInitScript(() => {
+    window.__hostScene = { textScale: 1.3, safeArea: { top: 24, bottom: 16 } };
+  });
+  await open(lab);
+  const variable = (name: string) =>
+    page.evaluate((name) => document.documentElement.style.getPropertyValue(name), name);
+  await expect(shown(page, '窗口')).toHaveText('held');
+  expect(await variable('--text-scale')).toBe('1.3');
+  expect(await variable('--safe-top')).toBe('24px');
+
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused', keyboardInset: 300 }));
+  await expect(shown(page, '前后台')).toHaveText('paused');
+  expect(await variable('--keyboard-inset')).toBe('300px');
+
+  await page.evaluate(() => window.__host?.back());
+  await page.keyboard.press('Escape');
+  await press(page, '检查文件');
+  await page.goBack();
+  await expect(shown(page, '返回次数')).toHaveText('3');
 });

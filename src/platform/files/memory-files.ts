@@ -9,9 +9,14 @@ export function memoryFiles(): Files {
     stored.set(path, new File([...parts], splitPath(path).name));
   };
 
+  const get = (path: string) => {
+    segmentsOf(path);
+    return stored.get(path);
+  };
+
   const files: Files = {
     read: async (path) => {
-      const file = stored.get(path);
+      const file = get(path);
       return file?.size ? file : undefined;
     },
     write: async (path, content) => put(path, [content]),
@@ -24,9 +29,9 @@ export function memoryFiles(): Files {
         abort: async () => undefined,
       };
     },
-    append: async (path, content) => put(path, [stored.get(path) ?? '', content]),
+    append: async (path, content) => put(path, [get(path) ?? '', content]),
     move: async (from, to) => {
-      const file = stored.get(from);
+      const file = get(from);
       if (file === undefined) throw new DOMException('There is no such file', 'NotFoundError');
       stored.delete(from);
       put(to, [file]);

@@ -1,0 +1,114 @@
+import { type DatabaseDefinition, openDatabase } from '#platform/database/index.ts';
+import { walkThroughFiles } from '#platform/files/files-scenario.ts';
+import { files } from '#platform/files/index.ts';
+import { host } from '#platform/host/index.ts';
+import { followSurroundings } from '#platform/host/surroundings-style.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { isSupported } from '#platform/support.ts';
+import { lockWindow } from '#platform/window-lock.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+
+// What the phone keeps and says, to see and to touch: write something, reload the page, and it is still there.
+
+const keyName = 'lab.notes.key';
+const letter = 'lab/letter.txt';
+
+const notes: DatabaseDefinition<{ notes: { id: number | null; text: string } }> = {
+  name: 'lab-notes',
+  key: async () => (await secureStorage.read(keyName)) ?? makeKey(),
+  create: (transaction) =>
+    transaction.schema
+      .createTable('notes')
+      .addColumn('id', 'integer', (column) => column.primaryKey())
+      .addColumn('text', 'text', (column) => column.notNull())
+      .execute(),
+};
+
+async function makeKey(): Promise<string> {
+  const key = crypto.randomUUID();
+  await secureStorage.write(keyName, key);
+  return key;
+}
+
+const root = document.querySelector('#root') as HTMLElement;
+root.style.cssText =
+  'display: grid; gap: 12px; padding: calc(16px + var(--safe-top)) 16px 16px; background: #fff; ' +
+  'font: calc(16px * var(--text-scale))/1.5 sans-serif';
+
+function output(label: string): (text: string) => void {
+  const row = document.createElement('div');
+  const value = document.createElement('output');
+  value.setAttribute('aria-label', label);
+  row.append(`${label}：`, value);
+  root.append(row);
+  return (text) => {
+    value.textContent = text;
+  };
+}
+
+function button(label: string, act: () => unknown): void {
+  const element = document.createElement('button');
+  element.textContent = label;
+  element.style.cssText = 'min-height: 44px; font: inherit';
+  element.onclick = act;
+  root.append(element);
+}
+
+const showSupport = output('可以运行');
+const showWindow = output('窗口');
+const showLifecycle = output('前后台');
+const showBack = output('返回次数');
+const showNotes = output('笔记');
+const showTold = output('通知次数');
+const showLetter = output('文件');
+const showWalk = output('文件检查');
+const field = document.createElement('input');
+field.setAttribute('aria-label', '内容');
+field.style.cssText = 'min-height: 44px; font: inherit';
+root.append(field);
+
+showSupport((await isSupported()) ? '是' : '否');
+await followSurroundings();
+showLifecycle(lifecycle.state);
+lifecycle.listen(showLifecycle);
+let backs = 0;
+host.handle('cn.kestrafe.customer/platform', 'back', () => showBack(String(++backs)));
+
+const windowLock = lockWindow();
+const followWindow = () => {
+  showWindow(windowLock.state);
+  if (windowLock.state === 'held') start();
+};
+windowLock.listen(followWindow);
+button('在这里使用', () => windowLock.takeOver());
+
+function start(): void {
+  const database = openDatabase(notes);
+  const insert = (target: Pick<typeof database, 'insertInto'>, text: string) =>
+    target.insertInto('notes').values({ id: null, text }).execute();
+
+  let told = 0;
+  database.watch(database.selectFrom('notes').select('text').orderBy('id'), (rows) => {
+    showNotes(rows.map(({ text }) => text).join('、') || '没有');
+    showTold(String(++told));
+  });
+  button('写入笔记', () => insert(database, field.value));
+  button('一次写入两条', () =>
+    database.transaction().execute(async (transaction) => {
+      await insert(transaction, `${field.value}一`);
+      await insert(transaction, `${field.value}二`);
+    }),
+  );
+  button('换掉钥匙', async () => {
+    await makeKey();
+    location.reload();
+  });
+
+  const readLetter = async () => showLetter((await (await files.read(letter))?.text()) ?? '没有');
+  void readLetter();
+  button('写入文件', async () => {
+    await files.write(letter, field.value);
+    await readLetter();
+  });
+  button('检查文件', async () => showWalk(JSON.stringify(await walkThroughFiles(files))));
+}

@@ -1,0 +1,61 @@
+import type { Files } from './files.ts';
+
+/** One walk through all that files can do. Both kinds of files must tell the same story about it. */
+export async function walkThroughFiles(files: Files): Promise<Record<string, unknown>> {
+  const text = async (path: string) => (await files.read(path))?.text();
+  const names = async (folder: string) =>
+    (await files.list(folder)).map(({ kind, name }) => `${kind} ${name}`);
+  const failure = (work: Promise<unknown>) =>
+    work.then(
+      () => 'none',
+      (error: Error) => error.name,
+    );
+
+  await files.write('walk/a.txt', 'first');
+  await files.write('walk/a.txt', 'second');
+  await files.append('walk/a.txt', new Uint8Array([33]));
+  const replaced = await text('walk/a.txt');
+
+  const writer = await files.writer('walk/deep/b.txt');
+  await writer.write('one ');
+  const beforeClosing = [await text('walk/deep/b.txt'), await names('walk/deep')];
+  await writer.write(new Blob(['two']));
+  await writer.close();
+
+  const givenUp = await files.writer('walk/a.txt');
+  await givenUp.write('never seen');
+  await givenUp.abort();
+
+  const written = [await text('walk/a.txt'), await text('walk/deep/b.txt'), await names('walk')];
+
+  await files.move('walk/deep/b.txt', 'walk/a.txt');
+  const moved = [await text('walk/a.txt'), await text('walk/deep/b.txt'), await files.size('walk/a.txt')];
+
+  const temporary = files.temporary('txt');
+  await files.write(temporary, 'in use');
+  await files.write('temporary/earlier-run/1.txt', 'forgotten');
+  await files.sweepTemporary();
+  const swept = [await text(temporary), await text('temporary/earlier-run/1.txt')];
+
+  const refused = [
+    await failure(files.write('walk/../secret', 'x')),
+    await failure(files.read('/walk/a.txt')),
+    await failure(files.move('walk/nothing', 'walk/c.txt')),
+  ];
+
+  await files.remove('walk');
+  await files.remove('walk');
+  const removed = [await text('walk/a.txt'), await names('walk')];
+
+  return { replaced, beforeClosing, written, moved, swept, refused, removed };
+}
+
+export const expectedWalk = {
+  replaced: 'second!',
+  beforeClosing: [undefined, []],
+  written: ['second!', 'one two', ['file a.txt', 'folder deep']],
+  moved: ['one two', undefined, 7],
+  swept: ['in use', undefined],
+  refused: ['TypeError', 'TypeError', 'NotFoundError'],
+  removed: [undefined, []],
+};
