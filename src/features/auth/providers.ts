@@ -1,0 +1,4 @@
+/** What other features and the application's root need of the account session. */
+export { type AuthController, authProvider } from './application/auth-controller.ts';
+export type { AuthError, AuthState, AuthStatus } from './application/auth-state.ts';
+export type { CustomerSession } from './domain/customer-session.ts';
