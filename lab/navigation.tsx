@@ -1,3 +1,4 @@
+import '#shared/ui/theme/theme.css';
 import { type CSSProperties, type ReactNode, StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import {

@@ -3,7 +3,8 @@ import { type Point, VelocityTracker } from './velocity.ts';
 export interface DragHandlers {
   /**
    * Says whose movement this is, as soon as it can tell: `true` takes the drag, `false` leaves it to others,
-   * `undefined` waits for more. Where the browser may scroll (`touch-action`), only the first answer counts.
+   * `undefined` waits for more. Unless `touch-action` forbids it, the browser scrolls with a finger that nobody has
+   * claimed within some 15 pixels.
    */
   claims(movement: Point, event: PointerEvent): boolean | undefined;
   /** `movement` counts from where the finger went down. */

@@ -36,7 +36,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
     // The browser has to see where the layer stands now, or there is nothing to move from.
-    getComputedStyle(surface.current).getPropertyValue('transform');
+    getComputedStyle(surface.current).getPropertyValue('opacity');
     frame.current.dataset.pose = pose;
     if (phase === 'entering') return whenStill(surface.current, () => navigator.markEntered(route));
     if (phase === 'leaving') return whenStill(surface.current, () => navigator.markLeft(route));
