@@ -1,4 +1,51 @@
+import '#shared/ui/theme/theme.css';
 import { createRoot } from 'react-dom/client';
+import { PrivacyConsentApp } from '#app/consent/privacy-consent-app.tsx';
+import { privacyConsentOptionsProvider } from '#app/consent/privacy-consent-controller.ts';
+import { privacyConsentStore } from '#app/consent/privacy-consent-store.ts';
+import { UnsupportedPage } from '#app/window/unsupported-page.tsx';
+import { WindowGate } from '#app/window/window-gate.tsx';
+import { AppConfig } from '#core/config/app-config.ts';
+import { loadCode } from '#core/network/load-code.ts';
+import {
+  LegalDocumentLinks,
+  legalDocumentLinksProvider,
+} from '#features/legal/domain/legal-document-links.ts';
+import { host } from '#platform/host/index.ts';
+import { followSurroundings } from '#platform/host/surroundings-style.ts';
+import { isSupported } from '#platform/support.ts';
+import { lockWindow } from '#platform/window-lock.ts';
+import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<h1>澜栖汇</h1>);
+const platform = 'cn.kestrafe.customer/platform';
+
+async function main() {
+  // Throws before anything is shown: a build without a sound backend address must not look like it works.
+  const config = AppConfig.fromEnvironment();
+  const root = createRoot(document.getElementById('root') as HTMLElement);
+  await Promise.all([followSurroundings(), host.invoke(platform, 'setSystemBars', { icons: 'dark' })]);
+  if (!(await isSupported())) {
+    root.render(<UnsupportedPage />);
+    return;
+  }
+  const container = new Container([
+    override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
+    override(privacyConsentOptionsProvider, {
+      store: privacyConsentStore,
+      startApplication: async () => {
+        const { startApplication } = await loadCode(() => import('#app/start-application.tsx'));
+        return startApplication(config);
+      },
+      exitApplication: () => host.invoke(platform, 'exit'),
+    }),
+  ]);
+  root.render(
+    <WindowGate lock={lockWindow()}>
+      <ProviderScope container={container}>
+        <PrivacyConsentApp />
+      </ProviderScope>
+    </WindowGate>,
+  );
+}
+
+void main();

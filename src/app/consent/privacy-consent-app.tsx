@@ -1,0 +1,38 @@
+import { useEffect } from 'react';
+import { AppSplash } from '#app/app-splash.tsx';
+import {
+  connectBackButton,
+  NavigationView,
+  navigatorProvider,
+  useBackGuard,
+} from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
+import { privacyConsentProvider } from './privacy-consent-controller.ts';
+import { PrivacyConsentDialog } from './privacy-consent-dialog.tsx';
+
+/** The first application: asks for consent, then gives its place to the real one. */
+export function PrivacyConsentApp() {
+  const application = useValue(privacyConsentProvider, (state) => state.application);
+  return application ?? <ConsentScreen />;
+}
+
+function ConsentScreen() {
+  const navigator = useContainer().notifier(navigatorProvider);
+  const asking = useValue(privacyConsentProvider, (state) => !state.restoring);
+  useEffect(() => connectBackButton(navigator), [navigator]);
+  useEffect(() => {
+    if (!asking || navigator.routes.length > 1) return;
+    void navigator.push(<PrivacyConsentDialog />, {
+      kind: 'dialog',
+      name: 'privacyConsent',
+      dismissible: false,
+    });
+  }, [asking, navigator]);
+  return <NavigationView root={<ConsentBackground />} overlay={<CorvaneToastOverlay />} />;
+}
+
+function ConsentBackground() {
+  useBackGuard(() => false);
+  return <AppSplash />;
+}

@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react';
+import { Notifier, notifier, port } from '#runtime/providers/index.ts';
+import type { PrivacyConsentStore } from './privacy-consent-store.ts';
+
+export interface PrivacyConsentState {
+  /** The stored answer is still being read, or the application starts from it. */
+  restoring: boolean;
+  /** An answer of the person is being carried out. */
+  busy: boolean;
+  errorText?: string;
+  /** Once there, it takes the place of the consent screen for good. */
+  application?: ReactNode;
+}
+
+export interface PrivacyConsentOptions {
+  store: PrivacyConsentStore;
+  startApplication(): Promise<ReactNode>;
+  exitApplication(): Promise<void>;
+}
+
+export const privacyConsentOptionsProvider = port<PrivacyConsentOptions>('PrivacyConsentOptions');
+
+export const privacyConsentProvider = notifier('PrivacyConsent', () => new PrivacyConsentController());
+
+/** Nothing of the real application exists before the person has agreed. */
+export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
+  override build(): PrivacyConsentState {
+    void this.restore();
+    return { restoring: true, busy: false };
+  }
+
+  async accept() {
+    if (!this.canAnswer) return;
+    this.publish({ busy: true, errorText: undefined });
+    try {
+      await this.options.store.accept();
+    } catch {
+      this.publish({ busy: false, errorText: '无法保存隐私授权，请重试。' });
+      return;
+    }
+    await this.start();
+  }
+
+  /** Declining is not stored: the next start asks again. */
+  async decline() {
+    if (!this.canAnswer) return;
+    this.publish({ busy: true });
+    try {
+      await this.options.exitApplication();
+      this.publish({ busy: false });
+    } catch {
+      this.publish({ busy: false, errorText: '已拒绝，您可以关闭应用。' });
+    }
+  }
+
+  private async restore() {
+    const { store } = this.options;
+    try {
+      if (await store.isAccepted()) await this.start();
+      else this.publish({ restoring: false });
+    } catch {
+      this.publish({ restoring: false, errorText: '无法读取隐私授权记录，请重新阅读并选择。' });
+    }
+  }
+
+  private async start() {
+    try {
+      const application = await this.options.startApplication();
+      this.publish({ restoring: false, busy: false, application });
+    } catch (error) {
+      console.error('Application start failed', error);
+      this.publish({ restoring: false, busy: false, errorText: '启动失败，请稍后重试。' });
+    }
+  }
+
+  private get options() {
+    return this.ref.read(privacyConsentOptionsProvider);
+  }
+
+  private get canAnswer() {
+    const { restoring, busy, application } = this.state;
+    return !restoring && !busy && !application;
+  }
+
+  private publish(change: Partial<PrivacyConsentState>) {
+    this.state = { ...this.state, ...change };
+  }
+}

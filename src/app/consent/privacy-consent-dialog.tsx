@@ -1,0 +1,63 @@
+import { openLegalDocument } from '#features/legal/routes.ts';
+import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { privacyConsentProvider } from './privacy-consent-controller.ts';
+import styles from './privacy-consent-dialog.module.css';
+
+export function PrivacyConsentDialog() {
+  const consent = useContainer().notifier(privacyConsentProvider);
+  const { busy, errorText } = useValue(privacyConsentProvider);
+  useBackGuard(() => false);
+  return (
+    <CorvaneAlertDialog
+      title="隐私政策"
+      testId="privacyConsent"
+      actions={
+        <>
+          <CorvaneButton
+            type="outlined"
+            label="拒绝"
+            onPressed={busy ? undefined : () => consent.decline()}
+          />
+          <CorvaneButton label="同意" loading={busy} onPressed={() => consent.accept()} />
+        </>
+      }
+    >
+      <PrivacyNotice disabled={busy} />
+      {errorText && (
+        <p className={styles.error} role="alert">
+          {errorText}
+        </p>
+      )}
+    </CorvaneAlertDialog>
+  );
+}
+
+function PrivacyNotice({ disabled }: { disabled: boolean }) {
+  const navigator = useNavigator();
+  const container = useContainer();
+  const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
+    <button
+      type="button"
+      className={styles.link}
+      disabled={disabled}
+      onClick={() => void openLegalDocument(navigator, container, type)}
+    >
+      {label}
+    </button>
+  );
+  return (
+    <>
+      <p>
+        欢迎使用澜栖汇！我们重视您的个人信息和隐私保护。使用前，请阅读{link('userAgreement', '《用户协议》')}
+        和{link('privacyPolicy', '《隐私政策》')}，了解信息处理规则和您的权利。
+      </p>
+      <CorvaneText as="p" variant="caption" className={styles.details}>
+        我们将按您同意的条款提供服务，位置、相机、麦克风等权限会在使用时另行申请。点击“同意”开始使用，点击“拒绝”退出应用。
+      </CorvaneText>
+    </>
+  );
+}

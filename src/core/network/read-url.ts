@@ -1,0 +1,8 @@
+/** The address that a text stands for, or nothing. (`URL.canParse` is newer than the oldest WebView that we support.) */
+export function readUrl(text: string, base?: string): URL | undefined {
+  try {
+    return new URL(text, base);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,118 @@
+import { useEffect, useRef, useState } from 'react';
+import { readUrl } from '#core/network/read-url.ts';
+import { host } from '#platform/host/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { loadLegalDocument } from '../data/load-legal-document.ts';
+import {
+  canOpenLegalLinkExternally,
+  isSameLegalDocument,
+  legalDocumentTitle,
+  linkedLegalDocumentType,
+} from '../domain/legal-document-links.ts';
+import styles from './legal-document-web-view-page.module.css';
+
+interface LegalDocumentWebViewPageProps {
+  url: string;
+  title: string;
+}
+
+/** Shows one legal document, lets it link to its siblings and hands other links to the system. */
+export function LegalDocumentWebViewPage({ url, title }: LegalDocumentWebViewPageProps) {
+  const [attempt, setAttempt] = useState(0);
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.content}>
+      <LegalDocument key={attempt} url={url} title={title} onRetry={() => setAttempt(attempt + 1)} />
+    </CorvanePage>
+  );
+}
+
+function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & { onRetry: () => void }) {
+  const route = useRoute();
+  const openLink = useLinkPolicy(url);
+  const [html, setHtml] = useState<string>();
+  const [shown, setShown] = useState(false);
+  const [failed, setFailed] = useState(false);
+
+  useEffect(() => {
+    let closed = false;
+    const load = async () => {
+      const document = loadLegalDocument(url);
+      // Laying out a long document would make the page's entrance stutter.
+      await Promise.all([document, route.entered]);
+      if (!closed) setHtml(await document);
+    };
+    load().catch(() => setFailed(true));
+    return () => {
+      closed = true;
+    };
+  }, [url, route]);
+
+  if (failed) {
+    return (
+      <CorvaneErrorState
+        type="network"
+        title="协议加载失败"
+        message="请检查网络连接后重新加载"
+        actionLabel="重新加载"
+        onAction={onRetry}
+      />
+    );
+  }
+  return (
+    <>
+      {html && (
+        <iframe
+          className={styles.document}
+          title={title}
+          srcDoc={html}
+          // Without scripts inside, its own origin only lets this page catch the links.
+          sandbox="allow-same-origin"
+          onLoad={({ currentTarget: frame }) => {
+            frame.contentDocument?.addEventListener('click', openLink);
+            setShown(true);
+          }}
+        />
+      )}
+      <div className={shown ? styles.loaded : styles.loading}>
+        <CorvaneCircularProgress />
+      </div>
+    </>
+  );
+}
+
+/** What becomes of a tap on a link in the document at `url`. */
+function useLinkPolicy(url: string) {
+  const navigator = useNavigator();
+  const stillHere = useStillHere();
+  const linkedDocumentOpen = useRef(false);
+
+  return async (event: MouseEvent) => {
+    const link = (event.target as Element).closest('a[href]');
+    if (!link) return;
+    event.preventDefault();
+    const current = new URL(url);
+    const target = readUrl(link.getAttribute('href') ?? '');
+    if (!target) return;
+    if (isSameLegalDocument(current, target)) {
+      link.ownerDocument.getElementById(decodeURIComponent(target.hash.slice(1)))?.scrollIntoView();
+      return;
+    }
+    const type = linkedLegalDocumentType(current, target);
+    if (type) {
+      if (linkedDocumentOpen.current) return;
+      linkedDocumentOpen.current = true;
+      await navigator.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
+      linkedDocumentOpen.current = false;
+    } else if (canOpenLegalLinkExternally(target)) {
+      const opened = await host
+        .invoke('cn.kestrafe.customer/platform', 'openLink', { url: target.href })
+        .catch(() => false);
+      if (!opened && stillHere()) CorvaneToast.info('暂时无法打开该链接', 4000);
+    }
+  };
+}

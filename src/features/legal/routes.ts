@@ -1,0 +1,19 @@
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
+import {
+  type LegalDocumentType,
+  legalDocumentLinksProvider,
+  legalDocumentTitle,
+} from './domain/legal-document-links.ts';
+
+const legalDocumentWebViewPage = lazyPage(() =>
+  import('./presentation/legal-document-web-view-page.tsx').then((module) => module.LegalDocumentWebViewPage),
+);
+
+/** Opens a document of the backend's legal folder; the promise ends when its page is closed. */
+export function openLegalDocument(navigator: Navigator, providers: Providers, type: LegalDocumentType) {
+  const url = providers.read(legalDocumentLinksProvider).resolve(type);
+  return navigator.push(legalDocumentWebViewPage({ url, title: legalDocumentTitle(type) }), {
+    name: 'legalDocument',
+  });
+}

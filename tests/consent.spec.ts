@@ -1,0 +1,65 @@
+import { expect, test } from './fixtures.ts';
+
+/** The test runner's own scripts, which the documents' frames keep out like any other. */
+const keptOut = /Blocked script execution in 'about:srcdoc'/;
+
+test('a person reads the documents, agrees, and is not asked again', async ({ open, expectedErrors }) => {
+  expectedErrors.push(keptOut);
+  const page = await open();
+  const consent = page.getByRole('dialog', { name: '隐私政策' });
+
+  await page.getByRole('button', { name: '《用户协议》' }).click();
+  const agreement = page.frameLocator('iframe[title="用户协议"]');
+  await agreement.getByRole('link', { name: '《隐私政策》' }).first().click();
+  await expect(
+    page.frameLocator('iframe[title="隐私政策"]').getByRole('heading', { level: 1 }),
+  ).toBeVisible();
+  await page.getByRole('button', { name: '返回' }).click();
+  await page.goBack();
+
+  await consent.getByRole('button', { name: '同意' }).click();
+  await expect(consent).toBeHidden();
+  await page.reload();
+  await expect(page.getByTestId('splash')).toBeVisible();
+  await expect(consent).toBeHidden();
+});
+
+test('who declines is asked again at the next start', async ({ page, open }) => {
+  await page.addInitScript(() => {
+    window.__hostScene = {};
+  });
+  await open();
+  await page.getByRole('button', { name: '拒绝' }).click();
+  await expect
+    .poll(() => page.evaluate(() => window.__host?.calls('cn.kestrafe.customer/platform', 'exit').length))
+    .toBe(1);
+  await page.reload();
+  await expect(page.getByRole('dialog', { name: '隐私政策' })).toBeVisible();
+});
+
+test('an answer that the phone can not keep may be given again', async ({ page, open, expectedErrors }) => {
+  expectedErrors.push(/Application start failed/);
+  await page.addInitScript(() => {
+    window.__hostScene = {};
+  });
+  await open();
+  const channel = 'cn.kestrafe.customer/privacy_consent';
+  await page.evaluate((channel) => window.__host?.answer(channel, 'accept', false), channel);
+  await page.getByRole('button', { name: '同意' }).click();
+  await expect(page.getByRole('alert')).toHaveText('无法保存隐私授权，请重试。');
+  await page.evaluate((channel) => window.__host?.restore(channel, 'accept'), channel);
+  await page.getByRole('button', { name: '同意' }).click();
+  await expect(page.getByRole('alert')).toBeHidden();
+});
+
+test('a legal page that does not load can be loaded again', async ({ demo, open, expectedErrors }) => {
+  expectedErrors.push(/Failed to load resource/, keptOut);
+  demo.control.disturb('GET /public/legal/privacy-policy.html', {
+    refuse: { status: 503, code: 'SERVICE_BUSY', message: '服务繁忙' },
+  });
+  const page = await open();
+  await page.getByRole('button', { name: '《隐私政策》' }).click();
+  await expect(page.getByText('协议加载失败')).toBeVisible();
+  await page.getByRole('button', { name: '重新加载' }).click();
+  await expect(page.frameLocator('iframe').getByRole('heading', { level: 1 })).toBeVisible();
+});
