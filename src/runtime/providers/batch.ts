@@ -46,9 +46,11 @@ export class Batch {
     for (const entry of changed) entry.screens.tell();
   }
 
-  cancel() {
+  /** Forgets what waits: all values are gone. */
+  stop() {
     this.#cancel?.();
-    this.#cancel = undefined;
+    this.#outdated.clear();
+    this.#changed.clear();
   }
 
   #schedule() {

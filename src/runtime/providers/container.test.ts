@@ -158,8 +158,10 @@ test('a disposed container lets go of the newest first and gives nothing more', 
     });
   const database = service('database');
   const store = service('store', (ref) => ref.read(database));
-  container.read(store);
+  container.listen(store, () => {});
+  container.invalidate(database);
   container.dispose();
+  container.flush();
   expect(closed).toEqual(['store', 'store first hook', 'database', 'database first hook']);
   expect(() => container.read(store)).toThrow('store: the container is disposed');
 });

@@ -155,7 +155,7 @@ export class Entry<S> {
     this.#build = undefined;
     build?.end();
     build?.leaveSources();
-    this.outcome.abandon(new ProviderError(`${this.provider.name} was let go`));
+    this.outcome.abandon(this.provider.name);
   }
 
   async #awaitOutcome(): Promise<unknown> {

@@ -1,4 +1,5 @@
 import { AsyncValue } from './async-value.ts';
+import { ProviderError } from './provider-error.ts';
 
 /** Follows the states of a load and gives the result of its running or last try as a promise. */
 export class Outcome {
@@ -20,8 +21,9 @@ export class Outcome {
     return this.#running.result as Promise<T>;
   }
 
-  abandon(reason: unknown) {
-    this.#settle(AsyncValue.failed(reason));
+  /** Nothing more will come: the value was let go. */
+  abandon(name: string) {
+    if (this.#running) this.#settle(AsyncValue.failed(new ProviderError(`${name} was let go`)));
   }
 
   #settle(state: AsyncValue<unknown>) {

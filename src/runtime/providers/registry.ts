@@ -87,9 +87,9 @@ export class Registry {
 
   dispose() {
     this.#disposed = true;
-    this.batch.cancel();
     const inOrder = new Set([...this.#complete, ...this.#entries.values()]);
     for (const entry of [...inOrder].reverse()) entry.release();
+    this.batch.stop();
   }
 }
 
