@@ -8,6 +8,7 @@ import {
   type ModelOf,
   mapped,
   optional,
+  optionalPageMeta,
   record,
   text,
   timestamp,
@@ -45,15 +46,9 @@ export const ConversationModel = record({
 });
 export type ConversationModel = ModelOf<typeof ConversationModel>;
 
-const ConversationPageMeta = record({
-  page: withDefault(wholeNumber, 1),
-  pageSize: withDefault(wholeNumber, 20),
-  total: withDefault(wholeNumber, 0),
-});
-
 export const ConversationPageModel = mapped(
   record({
-    meta: withDefault(ConversationPageMeta, { page: 1, pageSize: 20, total: 0 }),
+    meta: optionalPageMeta,
     items: withDefault(list(ConversationModel), []),
     /** Conversations that the list must hide. */
     suppressedConversationIds: list(text),

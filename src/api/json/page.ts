@@ -1,7 +1,8 @@
-import { list } from './kinds.ts';
+import { list, wholeNumber } from './kinds.ts';
+import { withDefault } from './modes.ts';
 import { isJsonObject } from './parse-json.ts';
 import { type JsonReader, kind, readAt } from './reader.ts';
-import { property } from './record.ts';
+import { property, record } from './record.ts';
 
 /** The `items` of an answer, in the backend's order. */
 export function itemsOf<Value, Wire>(element: JsonReader<Value, Wire>) {
@@ -24,3 +25,13 @@ export function pageOf<Value, Wire, Meta extends object, MetaWire>(
     ...readAt(meta, json, 'meta'),
   }));
 }
+
+/** The `meta` of lists that may come without it, or with a part of it. */
+export const optionalPageMeta = withDefault(
+  record({
+    page: withDefault(wholeNumber, 1),
+    pageSize: withDefault(wholeNumber, 20),
+    total: withDefault(wholeNumber, 0),
+  }),
+  { page: 1, pageSize: 20, total: 0 },
+);
