@@ -173,6 +173,10 @@ test('a notifier is built anew on the same object, and starts anew only after it
   class Counter extends Notifier<number> {
     builds = 0;
 
+    late() {
+      return this.ref.watch(start);
+    }
+
     build() {
       this.builds += 1;
       const { ref } = this;
@@ -189,6 +193,7 @@ test('a notifier is built anew on the same object, and starts anew only after it
   expect(container.read(counter)).toBe(22);
   expect(container.notifier(counter)).toBe(controller);
   expect(log).toEqual(['build', 'over false', 'build']);
+  expect(() => controller.late()).toThrow('counter: only a build can watch');
 
   stop();
   await vi.waitFor(() => expect(container.exists(counter)).toBe(false));

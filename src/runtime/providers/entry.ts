@@ -7,7 +7,7 @@ import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener } from './ref.ts';
 import type { Registry } from './registry.ts';
-import { type Result, sameResult, unwrap } from './result.ts';
+import { type Result, sameResult, unwrap, valueIn } from './result.ts';
 import { mayRetry, Retries } from './retry.ts';
 import { RunningBuild } from './running-build.ts';
 import { Screens } from './screens.ts';
@@ -52,7 +52,7 @@ export class Entry<S> {
 
   /** The value so far, without a look at whether it is outdated. */
   get state(): S | undefined {
-    return this.#result && 'value' in this.#result ? this.#result.value : undefined;
+    return valueIn(this.#result);
   }
 
   get unneeded(): boolean {
@@ -210,8 +210,8 @@ export class Entry<S> {
   }
 
   #tell(next: Result<S>, before: Result<S> | undefined) {
-    const previous = before && 'value' in before ? before.value : undefined;
-    const value = 'value' in next ? next.value : undefined;
+    const previous = valueIn(before);
+    const value = valueIn(next);
     const failed = 'error' in next || (value instanceof AsyncValue && value.hasError);
     if (!failed) this.#retries.startOver();
     this.outcome.follow(value, previous);

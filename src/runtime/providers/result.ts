@@ -6,6 +6,10 @@ export function unwrap<S>(result: Result<S>): S {
   return result.value;
 }
 
+export function valueIn<S>(result: Result<S> | undefined): S | undefined {
+  return result && 'value' in result ? result.value : undefined;
+}
+
 export function sameResult(one: Result<unknown> | undefined, other: Result<unknown>): boolean {
   return one === other || (!!one && 'value' in one && 'value' in other && Object.is(one.value, other.value));
 }

@@ -15,7 +15,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   readonly #entry: Entry<S>;
   readonly #sources = new Map<AnyEntry, Seat>();
   readonly #changes: (() => boolean)[] = [];
-  readonly #hooks: (() => void)[] = [];
+  readonly #hooks = new Set<() => void>();
   readonly #listenerHooks: ((event: ListenerEvent) => void)[] = [];
   /** It keeps what it watched until this build knows what it needs, or a source would be let go and loaded again. */
   #predecessor?: RunningBuild<S>;
@@ -48,7 +48,6 @@ export class RunningBuild<S> extends Access implements Build<S> {
   watch<T>(provider: Provider<T>): T;
   watch<T, R>(provider: Provider<T>, select: (state: T) => R): R;
   watch<T>(provider: Provider<T>, select: (state: T) => unknown = (state) => state): unknown {
-    if (!this.alive) return select(this.read(provider));
     const source = this.#depend(provider);
     const seen = source.refresh();
     let picked: unknown;
@@ -62,19 +61,22 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   need<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
-    return this.alive ? optional(this.#need(provider)) : this.outcome(provider);
+    return optional(this.#need(provider));
   }
 
   override listen<T>(provider: Provider<T>, listener: Listener<T>, now?: boolean): () => void {
     if (!this.alive) return () => {};
-    const stop = super.listen(provider, listener, now);
-    this.#keep(this.registry.of(provider));
-    this.#hooks.push(stop);
+    const leave = super.listen(provider, listener, now);
+    const stop = () => {
+      this.#hooks.delete(stop);
+      leave();
+    };
+    this.#hooks.add(stop);
     return stop;
   }
 
   onDispose(hook: () => void) {
-    if (this.alive) this.#hooks.push(hook);
+    if (this.alive) this.#hooks.add(hook);
     // Opened after an await, when another build had taken over.
     else this.registry.attempt(hook);
   }
@@ -134,7 +136,8 @@ export class RunningBuild<S> extends Access implements Build<S> {
 
   /** Another build takes over, or the value is let go. */
   end() {
-    for (const hook of this.#hooks.splice(0).reverse()) this.registry.attempt(hook);
+    for (const hook of [...this.#hooks].reverse()) this.registry.attempt(hook);
+    this.#hooks.clear();
   }
 
   leaveSources() {
@@ -158,18 +161,17 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   #depend<T>(provider: Provider<T>): Entry<T> {
+    const source = this.registry.of(provider);
+    // An overtaken build may look, but what it looks at isn't kept for it.
+    if (!this.alive) return source;
     const { name } = this.#entry.provider;
     if (this.#finished) throw new ProviderError(`${name}: only a build can watch; read or listen afterwards`);
-    const source = this.registry.of(provider);
+    if (this.#sources.has(source)) return source;
     this.registry.refuseCircle(this.#entry, source);
     source.refresh();
     source.watchers.add(this);
-    this.#keep(source);
+    this.#sources.set(source, source.audience.join());
     return source;
-  }
-
-  #keep(source: AnyEntry) {
-    if (!this.#sources.has(source)) this.#sources.set(source, source.audience.join());
   }
 
   #finish() {
