@@ -14,6 +14,7 @@ export default defineConfig({
   outputDir: join(folder, 'results'),
   globalSetup: './tests/build-pages.ts',
   fullyParallel: true,
+  workers: '75%',
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   use: {
@@ -23,7 +24,6 @@ export default defineConfig({
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    trace: 'retain-on-failure',
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium(), args: quietFlags },
   },
