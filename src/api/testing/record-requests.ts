@@ -71,6 +71,7 @@ const samples: Readonly<Record<string, unknown>> = {
   'a boolean': true,
   'a number': 1.5,
   'an integer': 1,
+  true: true,
   'a timestamp': '2027-01-02T03:04:05Z',
   'an object': {},
   'a page': {},
