@@ -1,7 +1,9 @@
 import { host, type LifecycleState } from '#platform/host/index.ts';
 
+export type { LifecycleState };
+
 /**
- * Whether the person sees the app: `resumed`, `inactive` (something of the system lies above) or `paused`.
+ * Whether the person sees the app: `resumed`, `inactive` (something of the system lies above it) or `paused`.
  * A source for a provider, and for the few long-lived objects outside of one.
  */
 export const lifecycle = {
@@ -19,8 +21,15 @@ export const lifecycle = {
 let state: LifecycleState = 'resumed';
 const listeners = new Set<(state: LifecycleState) => void>();
 
-host.events('cn.kestrafe.customer/platform/surroundings', ({ lifecycle: next }) => {
+function become(next: LifecycleState): void {
   if (next === state) return;
   state = next;
   for (const listener of [...listeners]) listener(next);
-});
+}
+
+host.events('cn.kestrafe.customer/platform/surroundings', ({ lifecycle: next }) => become(next));
+// A push can start the app out of sight. A host that doesn't say so has it in the foreground.
+host.invoke('cn.kestrafe.customer/platform', 'getSurroundings').then(
+  ({ lifecycle: next }) => become(next),
+  () => undefined,
+);

@@ -1,39 +1,85 @@
+import { sql } from 'kysely';
 import { expect, test } from 'vitest';
-import { type DatabaseDefinition, openMemoryDatabase } from './index.ts';
+import { type DatabaseDefinition, type DatabaseStep, openMemoryDatabase } from './index.ts';
 
 type Tables = {
-  notes: { id: number; text: string; folder: number | null };
-  folders: { id: number; name: string };
+  folders: { id: number };
+  notes: { id: number; folder: number; text: string };
+  others: { id: number };
 };
+
+const run =
+  (...statements: readonly string[]): DatabaseStep =>
+  async (transaction) => {
+    for (const statement of statements) await sql.raw(statement).execute(transaction);
+  };
 
 const definition: DatabaseDefinition<Tables> = {
   name: 'notes',
-  create: async (transaction) => {
-    await transaction.schema
-      .createTable('folders')
-      .addColumn('id', 'integer', (column) => column.primaryKey())
-      .addColumn('name', 'text')
-      .execute();
-    await transaction.schema
-      .createTable('notes')
-      .addColumn('id', 'integer', (column) => column.primaryKey())
-      .addColumn('text', 'text', (column) => column.notNull())
-      .addColumn('folder', 'integer', (column) => column.references('folders.id').onDelete('cascade'))
-      .execute();
-  },
+  create: run(
+    'create table folders (id integer primary key)',
+    'create table notes (id integer primary key, folder integer references folders on delete cascade, text text)',
+    'create table others (id integer primary key)',
+    'insert into folders values (1), (2)',
+  ),
 };
 
-test('x', async () => {
+function openNotes() {
   const database = openMemoryDatabase(definition);
-  const told: string[][] = [];
-  const stop = database.watch(database.selectFrom('notes').select('text'), (rows) => {
-    told.push(rows.map(({ text }) => text));
+  const told: string[] = [];
+  const stop = database.watch(database.selectFrom('notes').select('text').orderBy('id'), (notes) => {
+    told.push(notes.map(({ text }) => text).join());
   });
-  await database.insertInto('notes').values({ id: 1, text: 'a', folder: null }).execute();
+  const add = (target: Pick<typeof database, 'insertInto'>, id: number, text: string) =>
+    target.insertInto('notes').values({ id, folder: 1, text }).execute();
+  return { database, told, stop, add };
+}
+
+test('a watched query runs once per commit that changed one of its tables', async () => {
+  const { database, told, stop, add } = openNotes();
+  await add(database, 1, 'a');
+  await database.insertInto('others').values({ id: 1 }).execute();
+  await database.deleteFrom('notes').where('id', '=', 9).execute();
   await database.transaction().execute(async (transaction) => {
-    await transaction.insertInto('notes').values({ id: 2, text: 'b', folder: null }).execute();
-    await transaction.insertInto('notes').values({ id: 3, text: 'c', folder: null }).execute();
+    await add(transaction, 2, 'b');
+    await add(transaction, 3, 'c');
   });
-  expect(told).toEqual([[], ['a'], ['a', 'b', 'c']]);
+  const undone = database.transaction().execute(async (transaction) => {
+    await add(transaction, 4, 'd');
+    throw new Error('Changed my mind');
+  });
+  await expect(undone).rejects.toThrow('Changed my mind');
+  await database.insertInto('others').values({ id: 2 }).execute();
+  // The notes go with their folder.
+  await database.deleteFrom('folders').where('id', '=', 1).execute();
+  expect(told).toEqual(['', 'a', 'a,b,c', '']);
+
   stop();
+  await database.insertInto('notes').values({ id: 5, folder: 2, text: 'e' }).execute();
+  expect(told).toHaveLength(4);
+});
+
+test('a transaction has the database to itself', async () => {
+  const { database, add } = openNotes();
+  const count = () => database.selectFrom('notes').select('id').execute();
+  const seen: number[] = [];
+  await Promise.all([
+    database.transaction().execute(async (transaction) => {
+      await add(transaction, 1, 'a');
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      await add(transaction, 2, 'b');
+    }),
+    count().then((notes) => seen.push(notes.length)),
+    add(database, 3, 'c')
+      .then(count)
+      .then((notes) => seen.push(notes.length)),
+  ]);
+  expect(seen).toEqual([2, 3]);
+});
+
+test('a refused statement says why and leaves the database usable', async () => {
+  const { database, add } = openNotes();
+  await add(database, 1, 'a');
+  await expect(add(database, 1, 'again')).rejects.toMatchObject({ name: 'DatabaseError', code: 1555 });
+  await add(database, 2, 'b');
 });

@@ -1,10 +1,10 @@
 import initSqlite, { type Sqlite3Static } from '@evolu/sqlite-wasm';
 
-/** Loads SQLite. It warns at every start that one of its storages, which nobody here uses, isn't available. */
+/**
+ * Loads SQLite. Its warnings stay off: they quote the statement that failed, which may hold a database's key, and
+ * whatever fails is thrown as well.
+ */
 export function loadSqlite(): Promise<Sqlite3Static> {
-  const warn = (...parts: unknown[]) => {
-    if (!String(parts[0]).includes('inability to install OPFS')) console.warn(...parts);
-  };
-  Object.assign(globalThis, { sqlite3ApiConfig: { warn } });
+  Object.assign(globalThis, { sqlite3ApiConfig: { warn: () => undefined } });
   return initSqlite();
 }

@@ -1,31 +1,32 @@
 import type { Answers } from './answers.ts';
 import { leavePage } from './browser-back.ts';
+import { acceptConsent, isConsentAccepted } from './browser-consent.ts';
 import { browserLocation } from './browser-location.ts';
 import { getBrowserPermission, requestBrowserPermission } from './browser-permissions.ts';
 import { browserWebViews } from './browser-web-views.ts';
-import type { ForeignResponse, Surroundings } from './contract.ts';
+import type { DeviceInfo, ForeignResponse, Surroundings } from './contract.ts';
 import { HostError } from './host.ts';
 import type { Incoming } from './incoming.ts';
 
-const consentKey = 'host.privacyConsent';
-
-// A phone's brand: the backend switches features by it.
-const device = { brand: 'OPPO', manufacturer: 'OPPO', model: 'Browser', androidRelease: '14' };
+/** A phone's brand: the backend switches features by it. */
+export const browserDevice: DeviceInfo = {
+  brand: 'OPPO',
+  manufacturer: 'OPPO',
+  model: 'Browser',
+  androidRelease: '14',
+};
 
 /** Each answer by the web's own means; what only a phone has answers as if the person had agreed. */
 export function browserAnswers(incoming: Incoming): Answers {
   watchSurroundings(incoming);
   return {
     'cn.kestrafe.customer/privacy_consent': {
-      isAccepted: () => localStorage.getItem(consentKey) === 'accepted',
-      accept: () => {
-        localStorage.setItem(consentKey, 'accepted');
-        return true;
-      },
+      isAccepted: isConsentAccepted,
+      accept: acceptConsent,
     },
     'cn.kestrafe.customer/app_config': {
       getDeviceSystemInfo: () => ({ osName: 'Android', modelName: 'Browser' }),
-      getDeviceBrand: () => device,
+      getDeviceBrand: () => browserDevice,
     },
     'cn.kestrafe.customer/getui_push': {
       isConfigured: () => true,
@@ -73,7 +74,7 @@ export function browserAnswers(incoming: Incoming): Answers {
         location.replace('about:blank');
       },
       getPackageInfo: () => ({ versionName: '1.0.0', buildNumber: '1' }),
-      getDeviceInfo: () => device,
+      getDeviceInfo: () => browserDevice,
       setSystemBars: () => undefined,
       ...browserWebViews(incoming),
       fetchForeign: ({ url, timeoutMillis, maximumBytes }) => fetchForeign(url, timeoutMillis, maximumBytes),

@@ -1,5 +1,6 @@
-import type { Answer, Answers } from './answers.ts';
-import { findAnswer } from './answers.ts';
+import { type Answer, type Answers, findAnswer } from './answers.ts';
+import { browserDevice } from './browser-answers.ts';
+import { acceptConsent } from './browser-consent.ts';
 import type {
   AnswerOf,
   AppCalls,
@@ -12,7 +13,6 @@ import type {
   HostChannel,
   HostEvents,
   HostMethod,
-  LifecycleState,
   LocationFix,
   MapApp,
   Permission,
@@ -23,8 +23,10 @@ import type {
 import { HostError, HostMethodMissing } from './host.ts';
 import type { Incoming } from './incoming.ts';
 
-/** What a test says about the phone. Whatever it leaves out, the browser answers. */
+/** The phone as a test describes it. */
 export type HostScene = Surroundings & {
+  /** Whether the person has accepted the privacy policy at an earlier start. */
+  readonly consent: boolean;
   readonly permissions: Readonly<Record<Permission, PermissionState>>;
   /** What the person answers when an `askable` permission is asked for. */
   readonly whenAsked: Readonly<Record<Permission, PermissionState>>;
@@ -32,26 +34,26 @@ export type HostScene = Surroundings & {
   readonly location: LocationFix;
   readonly device: DeviceInfo;
   readonly maps: readonly MapApp[];
-  /** The notification that started the app. */
+  /** The notification whose opening has started the app. */
   readonly opened: PushPayload | null;
 };
 
-export type RecordedCall = {
-  readonly channel: string;
-  readonly method: string;
-  readonly args: readonly unknown[];
-};
-
-type Failure = 'missing' | { readonly code: string; readonly message?: string };
+/** What differs from the usual phone, or from how it was. */
+export type HostSceneChange = Partial<
+  Omit<HostScene, 'permissions' | 'whenAsked'> & {
+    readonly permissions: Partial<HostScene['permissions']>;
+    readonly whenAsked: Partial<HostScene['whenAsked']>;
+  }
+>;
 
 /**
  * Plays the phone in a test. The page has it as `window.__host` when the test has put a `window.__hostScene`
  * there before the page started, as Playwright's `addInitScript` does. No link, message or stored value can do
- * that, and a page inside a native host never comes here.
+ * that, and a page inside a native host never looks for it.
  */
-export type HostScript = {
-  /** Changes the scene; the app hears of new surroundings at once. */
-  set(change: Partial<HostScene>): void;
+export interface HostScript {
+  /** Changes the phone; the app hears of new surroundings at once. */
+  set(change: HostSceneChange): void;
   /** A new fix: the answer from now on, and told to every tracking session. */
   locate(fix: LocationFix): void;
   push(payload: PushPayload, kind: 'received' | 'opened'): Promise<void>;
@@ -68,107 +70,76 @@ export type HostScript = {
     method: M,
     value: AnswerOf<HostCalls[C][M]>,
   ): void;
-  /** Lets a method fail from now on, until `answer` or `restore`. */
-  fail<C extends HostChannel>(channel: C, method: HostMethod<C>, failure: Failure): void;
+  /** Lets a method fail from now on. */
+  fail<C extends HostChannel>(channel: C, method: HostMethod<C>, failure: HostFailure): void;
+  /** Ends what `answer` or `fail` began. */
   restore<C extends HostChannel>(channel: C, method: HostMethod<C>): void;
   /** The calls that the app has made, oldest first. */
-  calls(channel?: HostChannel, method?: string): readonly RecordedCall[];
-  /** For the host itself: the scripted answer to a call, if there is one. Records the call. */
-  answerTo(channel: string, method: string, args: readonly unknown[]): Answer | undefined;
+  calls(channel?: HostChannel, method?: string): readonly HostCall[];
+}
+
+export type HostFailure = 'missing' | { readonly code: string; readonly message?: string };
+
+export type HostCall = {
+  readonly channel: string;
+  readonly method: string;
+  readonly args: readonly unknown[];
 };
 
 declare global {
   interface Window {
-    __hostScene?: Partial<HostScene>;
+    __hostScene?: HostSceneChange;
     __host?: HostScript;
   }
 }
 
-const everywhere = <T>(value: T): Record<Permission, T> => ({
+const forAll = <T>(value: T): Record<Permission, T> => ({
   location: value,
   camera: value,
   microphone: value,
   notifications: value,
 });
 
-const usualScene: HostScene = {
-  lifecycle: 'resumed' satisfies LifecycleState,
+const usualPhone: HostScene = {
+  lifecycle: 'resumed',
   safeArea: { top: 0, bottom: 0 },
   keyboardInset: 0,
   textScale: 1,
-  permissions: everywhere('askable'),
-  whenAsked: everywhere('granted'),
+  consent: false,
+  permissions: forAll('askable'),
+  whenAsked: forAll('granted'),
   locationService: true,
   location: { errorCode: 1, errorInfo: 'The test has set no location' },
-  device: { brand: 'OPPO', manufacturer: 'OPPO', model: 'Browser', androidRelease: '14' },
+  device: browserDevice,
   maps: ['amap'],
   opened: null,
 };
 
-export function scriptedHost(incoming: Incoming): HostScript | undefined {
+/** Takes the app's calls before the browser answers them. */
+export type CallScript = (channel: string, method: string, args: readonly unknown[]) => Answer | undefined;
+
+export function startHostScript(incoming: Incoming): CallScript | undefined {
   const wanted = globalThis.window?.__hostScene;
   if (wanted === undefined) return undefined;
-  const script = makeScript(incoming, { ...usualScene, ...wanted });
-  window.__host = script;
-  return script;
-}
 
-function makeScript(incoming: Incoming, initial: HostScene): HostScript {
-  let scene = initial;
-  const tracking = new Set<string>();
-  const calls: RecordedCall[] = [];
+  let scene = changed(usualPhone, wanted);
+  if (scene.consent) acceptConsent();
+  const calls: HostCall[] = [];
   const replaced = new Map<string, Answer>();
-
-  const surroundings = (): Surroundings => {
-    const { lifecycle, safeArea, keyboardInset, textScale } = scene;
-    return { lifecycle, safeArea, keyboardInset, textScale };
-  };
-
-  const answers: Answers = {
-    'cn.kestrafe.customer/app_config': {
-      getDeviceSystemInfo: () => ({ osName: 'Android', modelName: scene.device.model }),
-      getDeviceBrand: () => scene.device,
+  const tracking = new Set<string>();
+  const answers = scriptedAnswers(
+    () => scene,
+    (change) => {
+      scene = changed(scene, change);
     },
-    'cn.kestrafe.customer/getui_push': {
-      consumePendingNotificationOpen: () => {
-        const { opened } = scene;
-        scene = { ...scene, opened: null };
-        return opened;
-      },
-      postWorkerOrderAlert: () => true,
-    },
-    'cn.kestrafe.customer/system_location': {
-      getLocation: () => scene.location,
-      startTracking: ({ sessionId }) => void tracking.add(sessionId),
-      stopTracking: ({ sessionId }) => void tracking.delete(sessionId),
-      openLocationSettings: () => true,
-    },
-    'cn.kestrafe.customer/platform': {
-      getSurroundings: surroundings,
-      getPermission: ({ permission }) => scene.permissions[permission],
-      requestPermission: ({ permission }) => {
-        if (scene.permissions[permission] === 'askable') {
-          const permissions = { ...scene.permissions, [permission]: scene.whenAsked[permission] };
-          scene = { ...scene, permissions };
-        }
-        return scene.permissions[permission];
-      },
-      isLocationServiceEnabled: () => scene.locationService,
-      openSettings: () => true,
-      openLink: () => true,
-      getInstalledMaps: () => scene.maps,
-      moveToBackground: () => undefined,
-      exit: () => undefined,
-      getDeviceInfo: () => scene.device,
-    },
-  };
-
+    tracking,
+  );
   const call: HostScript['call'] = (channel, method, ...args) => incoming.call(channel, method, args);
 
-  return {
+  window.__host = {
     set: (change) => {
-      scene = { ...scene, ...change };
-      incoming.event('cn.kestrafe.customer/platform/surroundings', surroundings());
+      scene = changed(scene, change);
+      incoming.event('cn.kestrafe.customer/platform/surroundings', surroundingsOf(scene));
     },
     locate: (location) => {
       scene = { ...scene, location };
@@ -194,13 +165,70 @@ function makeScript(incoming: Incoming, initial: HostScene): HostScript {
     restore: (channel, method) => replaced.delete(`${channel} ${method}`),
     calls: (channel, method) =>
       calls.filter(
-        (made) =>
-          (channel === undefined || made.channel === channel) &&
-          (method === undefined || made.method === method),
+        (made) => made.channel === (channel ?? made.channel) && made.method === (method ?? made.method),
       ),
-    answerTo: (channel, method, args) => {
-      calls.push({ channel, method, args });
-      return replaced.get(`${channel} ${method}`) ?? findAnswer(answers, channel, method);
+  };
+
+  return (channel, method, args) => {
+    calls.push({ channel, method, args });
+    return replaced.get(`${channel} ${method}`) ?? findAnswer(answers, channel, method);
+  };
+}
+
+/** What a scene decides; the rest is the browser's to answer. */
+function scriptedAnswers(
+  scene: () => HostScene,
+  change: (change: HostSceneChange) => void,
+  tracking: Set<string>,
+): Answers {
+  return {
+    'cn.kestrafe.customer/app_config': {
+      getDeviceSystemInfo: () => ({ osName: 'Android', modelName: scene().device.model }),
+      getDeviceBrand: () => scene().device,
+    },
+    'cn.kestrafe.customer/getui_push': {
+      consumePendingNotificationOpen: () => {
+        const { opened } = scene();
+        change({ opened: null });
+        return opened;
+      },
+      postWorkerOrderAlert: () => true,
+    },
+    'cn.kestrafe.customer/system_location': {
+      getLocation: () => scene().location,
+      startTracking: ({ sessionId }) => void tracking.add(sessionId),
+      stopTracking: ({ sessionId }) => void tracking.delete(sessionId),
+      openLocationSettings: () => true,
+    },
+    'cn.kestrafe.customer/platform': {
+      getSurroundings: () => surroundingsOf(scene()),
+      getPermission: ({ permission }) => scene().permissions[permission],
+      requestPermission: ({ permission }) => {
+        const { permissions, whenAsked } = scene();
+        if (permissions[permission] !== 'askable') return permissions[permission];
+        change({ permissions: { [permission]: whenAsked[permission] } });
+        return whenAsked[permission];
+      },
+      isLocationServiceEnabled: () => scene().locationService,
+      openSettings: () => true,
+      openLink: () => true,
+      getInstalledMaps: () => scene().maps,
+      moveToBackground: () => undefined,
+      exit: () => undefined,
+      getDeviceInfo: () => scene().device,
     },
   };
+}
+
+function changed(scene: HostScene, change: HostSceneChange): HostScene {
+  return {
+    ...scene,
+    ...change,
+    permissions: { ...scene.permissions, ...change.permissions },
+    whenAsked: { ...scene.whenAsked, ...change.whenAsked },
+  };
+}
+
+function surroundingsOf({ lifecycle, safeArea, keyboardInset, textScale }: HostScene): Surroundings {
+  return { lifecycle, safeArea, keyboardInset, textScale };
 }

@@ -1,14 +1,19 @@
 import type { Surroundings } from './contract.ts';
 import { host } from './index.ts';
 
-/** Keeps the CSS variables that the styles measure the phone by. */
-export async function followSurroundings(root: HTMLElement = document.documentElement): Promise<void> {
-  const apply = ({ safeArea, keyboardInset, textScale }: Surroundings) => {
-    root.style.setProperty('--safe-top', `${safeArea.top}px`);
-    root.style.setProperty('--safe-bottom', `${safeArea.bottom}px`);
-    root.style.setProperty('--keyboard-inset', `${keyboardInset}px`);
-    root.style.setProperty('--text-scale', `${textScale}`);
-  };
+/**
+ * Keeps the CSS variables that the styles measure the phone by. Settles when the first picture can be drawn; a
+ * host that doesn't answer leaves the styles' own values.
+ */
+export async function followSurroundings(): Promise<void> {
   host.events('cn.kestrafe.customer/platform/surroundings', apply);
-  apply(await host.invoke('cn.kestrafe.customer/platform', 'getSurroundings'));
+  await host.invoke('cn.kestrafe.customer/platform', 'getSurroundings').then(apply, () => undefined);
+}
+
+function apply({ safeArea, keyboardInset, textScale }: Surroundings): void {
+  const { style } = document.documentElement;
+  style.setProperty('--safe-top', `${safeArea.top}px`);
+  style.setProperty('--safe-bottom', `${safeArea.bottom}px`);
+  style.setProperty('--keyboard-inset', `${keyboardInset}px`);
+  style.setProperty('--text-scale', `${textScale}`);
 }

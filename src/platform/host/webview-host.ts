@@ -33,7 +33,7 @@ export class WebViewHost implements Host {
 
   constructor(native: NativeObject) {
     this.#native = native;
-    Object.defineProperty(globalThis, 'corvaneReceive', { value: (text: string) => this.#receive(text) });
+    Object.assign(globalThis, { corvaneReceive: (text: string) => this.#receive(text) });
     this.#send({ type: 'ready' });
   }
 
