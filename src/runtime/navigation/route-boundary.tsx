@@ -51,7 +51,7 @@ function LoadFailure({ retry }: { retry: () => void }) {
       role="alert"
       style={{ display: 'grid', placeContent: 'center', gap: 16, height: '100%', padding: 24 }}
     >
-      <p>页面加载失败，请检查网络后重试</p>
+      <p>页面加载失败，请重试</p>
       <button type="button" onClick={retry}>
         重试
       </button>
