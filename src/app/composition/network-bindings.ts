@@ -1,0 +1,47 @@
+import { AuthApi } from '#api/auth-api.ts';
+import { ApiClient } from '#api/client/api-client.ts';
+import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
+import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
+import type { AppConfig } from '#core/config/app-config.ts';
+import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { grantedSession } from '#core/session/granted-session.ts';
+import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import { SecureSessionStore } from '#core/session/secure-session-store.ts';
+import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, overrideWith } from '#runtime/providers/index.ts';
+
+/** What reaches the backend, made once and shared by the bindings of all areas. */
+export type Network = ReturnType<typeof createNetwork>;
+
+/** Makes the objects and connects nothing. */
+export function createNetwork({ apiBaseUrl }: AppConfig) {
+  const client = new ApiClient();
+  /** Makes the endpoint object of an area: `endpoint(AuthApi)`. */
+  const endpoint = <E>(Api: new (client: ApiClient, apiBase: string) => E) => new Api(client, apiBaseUrl);
+
+  const authApi = endpoint(AuthApi);
+  const sessions = new SecureSessionStore(secureStorage);
+  const accessTokens = new RefreshingAccessTokenProvider(sessions, async (refreshToken, refreshRequestId) =>
+    grantedSession(await authApi.refresh(refreshToken, refreshRequestId)),
+  );
+  client.accessTokens = accessTokens;
+
+  const realtime = new RealtimeConnectionManager({
+    apiBaseUrl,
+    sessionStore: sessions,
+    tokenProvider: accessTokens,
+    readVersion: readInstalledAppVersion,
+  });
+  const conversationEvents = new ConversationsRealtimeClient(realtime);
+  return { endpoint, authApi, sessions, accessTokens, realtime, conversationEvents };
+}
+
+export function networkBindings({ realtime }: Network): readonly Binding[] {
+  return [
+    overrideWith(realtimeConnectionManagerProvider, (ref) => {
+      ref.onDispose(() => realtime.close());
+      return realtime;
+    }),
+  ];
+}

@@ -1,0 +1,29 @@
+import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
+import { signOutProvider } from '#core/session/sign-out.ts';
+import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
+import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, overrideWith } from '#runtime/providers/index.ts';
+import type { Network } from './network-bindings.ts';
+import { signOutSteps } from './sign-out-steps.ts';
+
+export function signInBindings({ authApi, accessTokens, sessions }: Network): readonly Binding[] {
+  return [
+    overrideWith(
+      authRepositoryProvider,
+      (ref) =>
+        new RemoteAuthRepository({
+          api: authApi,
+          accessTokens,
+          sessions,
+          deviceIds: new DeviceIdProvider(secureStorage),
+          readVersion: readInstalledAppVersion,
+          receipts: new SecureAccountCancellationReceiptStore(secureStorage),
+          signOutSteps: signOutSteps(ref),
+        }),
+    ),
+    overrideWith(signOutProvider, (ref) => () => ref.notifier(authProvider).logout()),
+  ];
+}

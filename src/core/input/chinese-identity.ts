@@ -1,0 +1,28 @@
+export const normalizeChineseIdentityNumber = (text: string) => text.replace(/\s/g, '').toUpperCase();
+
+/** Checks form, birthday and check character of a resident's identity number. */
+export function isValidChineseIdentityNumber(text: string) {
+  const number = normalizeChineseIdentityNumber(text);
+  return (
+    /^\d{17}[\dX]$/.test(number) && isRealDay(number.slice(6, 14)) && number[17] === checkCharacter(number)
+  );
+}
+
+/** Checks the form of an organisation's unified social credit code. */
+export const isValidUnifiedSocialCreditCode = (text: string) =>
+  /^[0-9A-HJ-NPQRTUWXY]{18}$/.test(normalizeChineseIdentityNumber(text));
+
+/** Takes `YYYYMMDD`. A day that the calendar doesn't have would come back as another one. */
+function isRealDay(digits: string) {
+  const day = digits.replace(/(....)(..)(..)/, '$1-$2-$3');
+  const date = new Date(day);
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day);
+}
+
+const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2];
+
+/** ISO 7064, MOD 11-2. */
+function checkCharacter(number: string) {
+  const sum = weights.reduce((total, weight, index) => total + weight * Number(number[index]), 0);
+  return '10X98765432'[sum % 11];
+}

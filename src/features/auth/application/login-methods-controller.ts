@@ -1,0 +1,96 @@
+import type { LoginProviderAvailability } from '#api/auth-models.ts';
+import { ApiConnectionException, ApiResponseException } from '#api/client/errors.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { authProvider } from './auth-controller.ts';
+
+export interface LoginMethodsState {
+  /** What the backend offers, as it last said; a later failure doesn't take it away. */
+  readonly configuration?: LoginProviderAvailability;
+  /** The last load failed. */
+  readonly failed: boolean;
+  /** The very first load failed. */
+  readonly initiallyFailed: boolean;
+  readonly loading: boolean;
+}
+
+const mostRetries = 2;
+const retryStepMs = 2_000;
+
+/** Which ways to sign in the backend offers; kept fresh while a screen shows them. */
+export class LoginMethodsController extends Notifier<LoginMethodsState> {
+  private readonly loading = new SingleFlight<boolean>();
+  private recoveryWanted = false;
+  private retries = 0;
+  private retryTimer?: ReturnType<typeof setTimeout>;
+
+  override build(): LoginMethodsState {
+    const { ref } = this;
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.recover()));
+    ref.onDispose(() => clearTimeout(this.retryTimer));
+    queueMicrotask(() => {
+      if (ref.alive) void this.load();
+    });
+    return { failed: false, initiallyFailed: false, loading: true };
+  }
+
+  /** Tells whether it succeeded. */
+  async load(): Promise<boolean> {
+    const succeeded = await this.loading.run(() => this.fetch());
+    if (this.recoveryWanted) {
+      this.recoveryWanted = false;
+      this.loadIfFailed();
+    }
+    return succeeded;
+  }
+
+  /** The application is back in the foreground. */
+  resume() {
+    this.retries = 0;
+    this.recover();
+  }
+
+  private recover() {
+    if (this.loading.running) this.recoveryWanted = true;
+    else this.loadIfFailed();
+  }
+
+  private loadIfFailed() {
+    if (this.ref.alive && this.state.failed) void this.load();
+  }
+
+  private async fetch(): Promise<boolean> {
+    const { ref } = this;
+    clearTimeout(this.retryTimer);
+    this.publish({ loading: true, failed: false });
+    try {
+      const configuration = await ref.notifier(authProvider).loginProviders();
+      if (!ref.alive) return false;
+      this.retries = 0;
+      this.publish({ configuration, loading: false });
+      return true;
+    } catch (error) {
+      if (!ref.alive) return false;
+      const initiallyFailed = this.state.initiallyFailed || !this.state.configuration;
+      this.publish({ failed: true, initiallyFailed, loading: false });
+      if (isLostConnection(error)) this.planRetry();
+      return false;
+    }
+  }
+
+  private planRetry() {
+    if (this.retries === mostRetries) return;
+    this.retries += 1;
+    this.retryTimer = setTimeout(() => this.loadIfFailed(), this.retries * retryStepMs);
+  }
+
+  private publish(change: Partial<LoginMethodsState>) {
+    this.state = { ...this.state, ...change };
+  }
+}
+
+const isLostConnection = (error: unknown) =>
+  error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
+
+export const loginMethodsProvider = notifier('loginMethods', () => new LoginMethodsController());

@@ -1,0 +1,254 @@
+import type { AuthApi, PasswordChangeChannel, SignInClient } from '#api/auth-api.ts';
+import type { AccountCancellationResult, AuthTokenResult } from '#api/auth-models.ts';
+import {
+  ApiConnectionException,
+  ApiException,
+  isSessionExpired,
+  SessionChangedException,
+} from '#api/client/errors.ts';
+import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
+import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
+import { CurrentSession } from '#core/session/current-session.ts';
+import { grantedSession } from '#core/session/granted-session.ts';
+import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import type { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
+import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
+import { type SignOutSteps, tryAll } from '#core/session/sign-out-steps.ts';
+import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
+import { type AuthRepository, StillSignedInError } from '../domain/auth-repository.ts';
+import { type CustomerSession, restoredSession } from '../domain/customer-session.ts';
+import type { SocialLoginOutcome } from '../domain/social-login.ts';
+
+export interface RemoteAuthRepositoryParts {
+  readonly api: AuthApi;
+  readonly accessTokens: RefreshingAccessTokenProvider;
+  readonly sessions: SecureSessionStore;
+  readonly deviceIds: DeviceIdProvider;
+  readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
+  readonly receipts: SecureAccountCancellationReceiptStore;
+  readonly signOutSteps: SignOutSteps;
+}
+
+/** The only writer of the stored session, apart from the refresh of its tokens. */
+export class RemoteAuthRepository implements AuthRepository {
+  private readonly parts: RemoteAuthRepositoryParts;
+  private readonly current: CurrentSession;
+
+  constructor(parts: RemoteAuthRepositoryParts) {
+    this.parts = parts;
+    this.current = new CurrentSession(parts.sessions);
+  }
+
+  async restoreSession(): Promise<CustomerSession | undefined> {
+    const stored = await this.parts.sessions.read();
+    if (!stored) return undefined;
+    try {
+      await this.parts.accessTokens.getAccessToken();
+      return (await this.stillStored(stored)) && restoredSession(stored.accountId);
+    } catch (error) {
+      if (error instanceof SessionChangedException) return undefined;
+      if (isSessionExpired(error)) {
+        await this.endSession(stored);
+        return undefined;
+      }
+      if (isOutOfReach(error)) return this.restoreOffline(stored, error);
+      throw error;
+    }
+  }
+
+  async recoverAccountCancellation(): Promise<AccountCancellationResult | undefined> {
+    const receipt = await this.parts.receipts.read();
+    if (!receipt) return undefined;
+    try {
+      return await this.parts.api.accountCancellationStatus(receipt);
+    } catch (error) {
+      if (!hasCode(error, 'ACCOUNT_CANCELLATION_RECEIPT_NOT_FOUND')) throw error;
+      await this.parts.receipts.clear();
+      return undefined;
+    }
+  }
+
+  loginProviders() {
+    return this.parts.api.loginProviders();
+  }
+
+  sendCode(phone: string) {
+    return this.parts.api.sendPhoneCode(phone);
+  }
+
+  login(phone: string, code: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) => api.loginWithPhone(phone, code, client));
+  }
+
+  loginWithPassword(phone: string, password: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) => api.loginWithPassword(phone, password, client));
+  }
+
+  loginWithCarrierToken(token: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) => api.loginWithCarrierToken(token, client));
+  }
+
+  async loginWithWechat(code: string, inviterCode?: string): Promise<SocialLoginOutcome> {
+    const result = await this.parts.api.loginWithWechat(code, await this.client(inviterCode));
+    if (result.status === 'AUTHENTICATED') {
+      return { kind: 'authenticated', session: await this.save(result.session) };
+    }
+    return { kind: 'phoneBindingRequired', provider: 'wechat', bindingTicket: result.bindingTicket };
+  }
+
+  bindSocialLoginPhone(bindingTicket: string, phone: string, code: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) => api.bindWechatPhone(bindingTicket, phone, code, client));
+  }
+
+  bindSocialLoginCarrierPhone(bindingTicket: string, token: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) =>
+      api.bindWechatCarrierPhone(bindingTicket, token, client),
+    );
+  }
+
+  continueWechatLoginWithoutPhone(bindingTicket: string, inviterCode?: string) {
+    return this.signIn(inviterCode, (api, client) => api.continueWechatLogin(bindingTicket, client));
+  }
+
+  async logout(): Promise<void> {
+    const session = await this.removeSession();
+    if (!session) return;
+    const { api, signOutSteps } = this.parts;
+    await tryAll([
+      ...signOutSteps.beforeLogout.map((step) => () => step(session.accessToken)),
+      () => api.logout(session.accessToken),
+      () => this.clearAccount(session.accountId),
+    ]);
+  }
+
+  async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
+    const session = await this.current.require();
+    await this.authorized(session, (token) =>
+      this.parts.api.changePassword(token, channel, code, newPassword),
+    );
+    await this.endAcceptedSession(session);
+  }
+
+  async sendPasswordChangeCode(channel: PasswordChangeChannel) {
+    const session = await this.current.require();
+    return this.authorized(session, (token) => this.parts.api.sendPasswordChangeCode(token, channel));
+  }
+
+  async accountCancellationEligibility() {
+    const session = await this.current.require();
+    return this.authorized(session, (token) => this.parts.api.accountCancellationEligibility(token));
+  }
+
+  async requestAccountCancellation(): Promise<AccountCancellationResult> {
+    const session = await this.current.require();
+    const result = await this.askForCancellation(session);
+    await this.endAcceptedSession(session);
+    return result;
+  }
+
+  /** If the answer got lost, or the session with it, the receipt tells whether the request has arrived. */
+  private async askForCancellation(session: StoredAuthSession): Promise<AccountCancellationResult> {
+    const { api, receipts } = this.parts;
+    try {
+      return await this.authorized(session, async (token) =>
+        api.requestAccountCancellation(token, await receipts.getOrCreate()),
+      );
+    } catch (error) {
+      const mayHaveArrived = error instanceof ApiConnectionException || hasCode(error, 'SESSION_INVALID');
+      const result = mayHaveArrived && (await this.recoverAccountCancellation().catch(() => undefined));
+      if (result) return result;
+      throw error;
+    }
+  }
+
+  private async signIn(
+    inviterCode: string | undefined,
+    request: (api: AuthApi, client: SignInClient) => Promise<AuthTokenResult>,
+  ): Promise<CustomerSession> {
+    return this.save(await request(this.parts.api, await this.client(inviterCode)));
+  }
+
+  private async client(inviterCode: string | undefined): Promise<SignInClient> {
+    const deviceId = await this.parts.deviceIds.getOrCreate();
+    const version = await this.parts.readVersion();
+    return { deviceId, appVersion: version?.versionName, buildNumber: version?.buildNumber, inviterCode };
+  }
+
+  private async save(result: AuthTokenResult): Promise<CustomerSession> {
+    await this.parts.sessions.write(grantedSession(result));
+    try {
+      await this.parts.receipts.clear();
+    } catch (error) {
+      console.error('The receipt of an earlier cancellation stays until the next sign-in', error);
+    }
+    return {
+      accountId: result.account.id,
+      cancellationBlocked: result.cancellationBlocked,
+      cancellationRevoked: result.cancellationRevoked,
+      invitationBindingStatus: result.invitationBinding?.status,
+    };
+  }
+
+  private async restoreOffline(session: StoredAuthSession, failure: unknown) {
+    const stored = await this.stillStored(session);
+    if (stored && stored.accessTokenExpiresAt <= new Date()) throw failure;
+    return stored && restoredSession(stored.accountId);
+  }
+
+  /** The same sign-in as it is stored by now, if it still is. */
+  private async stillStored(session: StoredAuthSession) {
+    const stored = await this.parts.sessions.read();
+    return stored && sameSession(stored, session) ? stored : undefined;
+  }
+
+  /** An action that the person confirmed for one account is never carried out for another. */
+  private authorized<T>(session: StoredAuthSession, action: (token: AuthorizedAccessToken) => Promise<T>) {
+    return this.parts.accessTokens.authorized(async (token) => {
+      await this.current.check(session);
+      return action(token);
+    });
+  }
+
+  private async removeSession() {
+    const { sessions } = this.parts;
+    try {
+      const session = await sessions.read();
+      if (session) await sessions.replaceIfCurrent(session);
+      return session;
+    } catch (cause) {
+      throw new StillSignedInError('The stored session could not be removed', { cause });
+    }
+  }
+
+  /** For a session that the backend has ended. What stays behind of the account's data stops nobody. */
+  private async endSession(session: StoredAuthSession) {
+    if (!(await this.parts.sessions.replaceIfCurrent(session))) return;
+    try {
+      await this.clearAccount(session.accountId);
+    } catch (error) {
+      console.error('Data of the account was left behind', error);
+    }
+  }
+
+  /** The backend has done what it was asked for, and that is what the person hears, whatever happens here. */
+  private async endAcceptedSession(session: StoredAuthSession) {
+    try {
+      await this.endSession(session);
+    } catch (error) {
+      console.error('The ended session could not be removed', error);
+    }
+  }
+
+  private clearAccount(accountId: string) {
+    return tryAll(this.parts.signOutSteps.clearAccount.map((step) => () => step(accountId)));
+  }
+}
+
+const hasCode = (error: unknown, code: string) => error instanceof ApiException && error.error.code === code;
+
+/** The backend can't say at the moment whether the session is good. */
+function isOutOfReach(error: unknown) {
+  if (error instanceof ApiException) return error.statusCode === 429 || error.statusCode >= 500;
+  return error instanceof ApiConnectionException;
+}
