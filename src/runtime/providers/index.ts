@@ -1,3 +1,12 @@
+/**
+ * Providers: recipes for values that live as long as somebody needs them.
+ *
+ * `provider.ts` declares recipes. A `Container` keeps one `Entry` for each provider in use, and a `RunningBuild`, known
+ * as `ref`, for each time that a value is made. A change makes everything above it suspect at once; the next `Batch`
+ * makes anew what somebody listens to, tells all screens together, and lets go of what nobody needs. Each place on a
+ * screen is a `View`.
+ */
+
 export { type AsyncCases, AsyncValue } from './async-value.ts';
 export { type Binding, override, overrideWith } from './binding.ts';
 export { Container } from './container.ts';
