@@ -33,6 +33,13 @@ export type CompletionLocation = Partial<WorkerPosition> & { readonly locationUn
 /** Who is the reason that a visit is broken off. */
 export type DisputeResponsibility = 'WORKER' | 'CUSTOMER';
 
+/** Photos with what belongs to them. */
+interface Upload {
+  readonly fields: Readonly<Record<string, string | undefined>>;
+  readonly filePaths: readonly string[];
+  readonly timeout: string;
+}
+
 const uploadTimeoutMs = 90_000;
 
 /** A technician's orders, from the offer to the last step. */
@@ -199,12 +206,6 @@ export class WorkerOrdersApi extends Endpoint {
       failureTexts: { timeout },
     });
   }
-}
-
-interface Upload {
-  readonly fields: Readonly<Record<string, string | undefined>>;
-  readonly filePaths: readonly string[];
-  readonly timeout: string;
 }
 
 const positionBody = ({

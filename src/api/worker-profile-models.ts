@@ -18,6 +18,7 @@ import {
 /** How far the technician's application has come. */
 const applicationStatus = knownText(
   {
+    NOT_APPLIED: 'notApplied',
     DRAFT: 'draft',
     PENDING: 'pending',
     NEEDS_CHANGES: 'needsChanges',
