@@ -23,7 +23,7 @@ export async function ensureChromium(): Promise<void> {
     installers.push('apt-get update && apt-get install -y --no-install-recommends chromium fonts-noto-cjk');
   }
   for (const installer of installers) {
-    await promisify(exec)(installer).catch((error) => console.log(error.message));
+    await promisify(exec)(installer).catch(({ message }) => console.log(message.split('\n', 2).join('\n')));
     if (findChromium()) return;
   }
   throw new Error(

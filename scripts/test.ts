@@ -29,8 +29,14 @@ function run(title: string, command: string): Promise<boolean> {
 const outcomes = await Promise.all([
   run('Types', 'tsc'),
   run('Lint', 'biome check --error-on-warnings'),
-  run('Logic', `vitest run --reporter=default --reporter=json --outputFile.json=${logicReport}`),
-  ensureChromium().then(() => run('Browser flows', 'playwright test --reporter=list,json')),
+  run('Logic', `vitest run --reporter=dot --reporter=json --outputFile.json=${logicReport}`),
+  ensureChromium().then(
+    () => run('Browser flows', 'playwright test --reporter=dot,json'),
+    (error) => {
+      console.log(`✗ Browser flows\n${error.message}\n`);
+      return false;
+    },
+  ),
 ]);
 
 // A runner that broke before its first test leaves no report.
