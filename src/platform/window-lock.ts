@@ -43,6 +43,8 @@ export function lockWindow(): WindowLock {
       return () => listeners.delete(listener);
     },
     takeOver: () => {
+      // Taking the lock from itself would make this window load anew.
+      if (state === 'held') return;
       navigator.locks.request('window', { steal: true }, hold).catch(lost);
     },
   };

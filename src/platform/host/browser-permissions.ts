@@ -1,4 +1,4 @@
-import type { Permission, PermissionState } from './contract.ts';
+import type { HostPermissionState, Permission } from './contract.ts';
 
 const names = {
   location: 'geolocation',
@@ -7,13 +7,13 @@ const names = {
   notifications: 'notifications',
 } as const;
 
-export async function getBrowserPermission(permission: Permission): Promise<PermissionState> {
+export async function getBrowserPermission(permission: Permission): Promise<HostPermissionState> {
   const status = await navigator.permissions.query({ name: names[permission] as PermissionName });
   return ({ granted: 'granted', denied: 'denied', prompt: 'askable' } as const)[status.state];
 }
 
 /** The web asks when a feature is first used, so each is used for a moment. */
-export async function requestBrowserPermission(permission: Permission): Promise<PermissionState> {
+export async function requestBrowserPermission(permission: Permission): Promise<HostPermissionState> {
   if ((await getBrowserPermission(permission)) === 'askable') await ask[permission]().catch(() => undefined);
   return getBrowserPermission(permission);
 }

@@ -96,9 +96,9 @@ export type HostCalls = {
   'cn.kestrafe.customer/platform': {
     getSurroundings(): Surroundings;
 
-    getPermission(args: { readonly permission: Permission }): PermissionState;
+    getPermission(args: { readonly permission: Permission }): HostPermissionState;
     /** Shows the system's question when the state is `askable`, and answers the state afterwards. */
-    requestPermission(args: { readonly permission: Permission }): PermissionState;
+    requestPermission(args: { readonly permission: Permission }): HostPermissionState;
     isLocationServiceEnabled(): boolean;
     /** Opens a page of the system's settings and answers whether it opened. */
     openSettings(args: { readonly page: SettingsPage }): boolean;
@@ -177,7 +177,7 @@ export type Surroundings = {
 export type Permission = 'location' | 'camera' | 'microphone' | 'notifications';
 
 /** `denied`: for good; only the system's settings can change it. */
-export type PermissionState = 'granted' | 'askable' | 'denied';
+export type HostPermissionState = 'granted' | 'askable' | 'denied';
 
 export type SettingsPage = 'app' | 'notifications' | 'location';
 

@@ -13,10 +13,10 @@ import type {
   HostChannel,
   HostEvents,
   HostMethod,
+  HostPermissionState,
   LocationFix,
   MapApp,
   Permission,
-  PermissionState,
   PushPayload,
   Surroundings,
 } from './contract.ts';
@@ -27,9 +27,9 @@ import type { Incoming } from './incoming.ts';
 export type HostScene = Surroundings & {
   /** Whether the person has accepted the privacy policy at an earlier start. */
   readonly consent: boolean;
-  readonly permissions: Readonly<Record<Permission, PermissionState>>;
+  readonly permissions: Readonly<Record<Permission, HostPermissionState>>;
   /** What the person answers when an `askable` permission is asked for. */
-  readonly whenAsked: Readonly<Record<Permission, PermissionState>>;
+  readonly whenAsked: Readonly<Record<Permission, HostPermissionState>>;
   readonly locationService: boolean;
   readonly location: LocationFix;
   readonly device: DeviceInfo;

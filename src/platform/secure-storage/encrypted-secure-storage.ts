@@ -1,97 +1,88 @@
 import { promisifyRequest } from 'idb-keyval';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { SecureStorage } from './secure-storage.ts';
-
-const encryptionKeyName = 'encryption-key';
-
-type Sealed = { readonly iv: Uint8Array<ArrayBuffer>; readonly data: ArrayBuffer };
 
 /**
  * Values in IndexedDB, encrypted with a key that the browser keeps and never hands out. What was read or
  * written once is answered from memory.
  */
-export function encryptedSecureStorage(databaseName = 'secure-storage'): SecureStorage {
-  const memory = new Map<string, string | undefined>();
-  const vault = once(async () => {
-    const database = await open(databaseName);
-    return { database, encryptionKey: await encryptionKeyOf(database) };
-  });
+export class EncryptedSecureStorage implements SecureStorage {
+  /** One step at a time, or a read could bring back what a write has just replaced. */
+  readonly #steps = new SerialQueue();
+  readonly #memory = new Map<string, string | undefined>();
+  #vault: Vault | undefined;
 
-  // One step at a time: a read must not bring back what a write has just replaced.
-  let last: Promise<unknown> = Promise.resolve();
-  const inTurn = <T>(work: () => Promise<T>): Promise<T> => {
-    const result = last.then(work);
-    last = result.catch(() => undefined);
-    return result;
-  };
+  read(name: string): Promise<string | undefined> {
+    return this.#steps.run(async () => {
+      if (!this.#memory.has(name)) {
+        const { database, key } = await this.#open();
+        const sealed: Sealed | undefined = await get(database, 'values', name);
+        this.#memory.set(name, sealed && (await decrypt(key, name, sealed)));
+      }
+      return this.#memory.get(name);
+    });
+  }
 
-  return {
-    read: (key) =>
-      inTurn(async () => {
-        if (!memory.has(key)) {
-          const { database, encryptionKey } = await vault();
-          const sealed: Sealed | undefined = await promisifyRequest(store(database, 'values').get(key));
-          memory.set(key, sealed && (await decrypt(encryptionKey, key, sealed)));
-        }
-        return memory.get(key);
-      }),
-    write: (key, value) =>
-      inTurn(async () => {
-        const { database, encryptionKey } = await vault();
-        const sealed = await encrypt(encryptionKey, key, value);
-        await change(database, 'values', (values) => values.put(sealed, key));
-        memory.set(key, value);
-      }),
-    delete: (key) =>
-      inTurn(async () => {
-        const { database } = await vault();
-        await change(database, 'values', (values) => values.delete(key));
-        memory.set(key, undefined);
-      }),
-  };
+  write(name: string, value: string): Promise<void> {
+    return this.#steps.run(async () => {
+      const { database, key } = await this.#open();
+      const sealed = await encrypt(key, name, value);
+      await change(database, 'values', (values) => values.put(sealed, name));
+      this.#memory.set(name, value);
+    });
+  }
+
+  delete(name: string): Promise<void> {
+    return this.#steps.run(async () => {
+      const { database } = await this.#open();
+      await change(database, 'values', (values) => values.delete(name));
+      this.#memory.set(name, undefined);
+    });
+  }
+
+  async #open(): Promise<Vault> {
+    this.#vault ??= await openVault();
+    return this.#vault;
+  }
 }
 
+type Vault = { readonly database: IDBDatabase; readonly key: CryptoKey };
 type StoreName = 'keys' | 'values';
+type Sealed = { readonly iv: Uint8Array<ArrayBuffer>; readonly data: ArrayBuffer };
 
-function open(name: string): Promise<IDBDatabase> {
-  const request = indexedDB.open(name, 1);
+async function openVault(): Promise<Vault> {
+  // Without this the browser may clear everything that the app keeps when the disk runs full.
+  void navigator.storage.persist();
+  const request = indexedDB.open('secure-storage', 1);
   request.onupgradeneeded = () => {
     request.result.createObjectStore('keys' satisfies StoreName);
     request.result.createObjectStore('values' satisfies StoreName);
   };
-  return promisifyRequest(request);
+  const database = await promisifyRequest(request);
+  return { database, key: (await get(database, 'keys', 'key')) ?? (await makeKey(database)) };
 }
 
-function store(database: IDBDatabase, name: StoreName): IDBObjectStore {
-  return database.transaction(name).objectStore(name);
+async function makeKey(database: IDBDatabase): Promise<CryptoKey> {
+  const extractable = false;
+  const algorithm = { name: 'AES-GCM', length: 256 };
+  const key = await crypto.subtle.generateKey(algorithm, extractable, ['encrypt', 'decrypt']);
+  await change(database, 'keys', (keys) => keys.add(key, 'key'));
+  return key;
+}
+
+function get<T>(database: IDBDatabase, store: StoreName, name: string): Promise<T | undefined> {
+  return promisifyRequest(database.transaction(store).objectStore(store).get(name));
 }
 
 /** Resolves when the change has reached the disk, not only the system's buffers. */
-async function change(
+function change(
   database: IDBDatabase,
-  name: StoreName,
+  store: StoreName,
   apply: (store: IDBObjectStore) => void,
 ): Promise<void> {
-  const transaction = database.transaction(name, 'readwrite', { durability: 'strict' });
-  apply(transaction.objectStore(name));
-  await promisifyRequest(transaction);
-}
-
-async function encryptionKeyOf(database: IDBDatabase): Promise<CryptoKey> {
-  const stored: CryptoKey | undefined = await promisifyRequest(
-    store(database, 'keys').get(encryptionKeyName),
-  );
-  if (stored !== undefined) return stored;
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-    'encrypt',
-    'decrypt',
-  ]);
-  await change(database, 'keys', (keys) => keys.add(made, encryptionKeyName));
-  return made;
-}
-
-/** The value's name is sealed in with it, so that nobody can swap two stored values. */
-function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
-  return { name: 'AES-GCM', iv, additionalData: new TextEncoder().encode(name) };
+  const transaction = database.transaction(store, 'readwrite', { durability: 'strict' });
+  apply(transaction.objectStore(store));
+  return promisifyRequest(transaction);
 }
 
 async function encrypt(key: CryptoKey, name: string, value: string): Promise<Sealed> {
@@ -104,14 +95,7 @@ async function decrypt(key: CryptoKey, name: string, { iv, data }: Sealed): Prom
   return new TextDecoder().decode(await crypto.subtle.decrypt(cipher(name, iv), key, data));
 }
 
-/** The result of the first successful call; a failure is tried again. */
-function once<T>(make: () => Promise<T>): () => Promise<T> {
-  let made: Promise<T> | undefined;
-  return () => {
-    made ??= make().catch((error) => {
-      made = undefined;
-      throw error;
-    });
-    return made;
-  };
+/** The value's name is sealed in with it, so that nobody can swap two stored values. */
+function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
+  return { name: 'AES-GCM', iv, additionalData: new TextEncoder().encode(name) };
 }
