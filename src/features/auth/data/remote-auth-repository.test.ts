@@ -1,0 +1,237 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AuthApi } from '#api/auth-api.ts';
+import { ApiClient } from '#api/client/api-client.ts';
+import { ApiConnectionException } from '#api/client/errors.ts';
+import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import { grantedSession } from '#core/session/granted-session.ts';
+import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
+import { SecureSessionStore } from '#core/session/secure-session-store.ts';
+import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { StillSignedInError } from '../domain/auth-repository.ts';
+import { RemoteAuthRepository } from './remote-auth-repository.ts';
+
+/** As the backend sends it. */
+const granted = (accountId = 'account-1') => ({
+  tokenType: 'Bearer',
+  accessToken: `${accountId}-access`,
+  expiresIn: 3600,
+  refreshToken: `${accountId}-refresh`,
+  account: { id: accountId, roles: ['CUSTOMER'] },
+});
+const cancellation = {
+  requestId: 'request-1',
+  status: 'PENDING',
+  requestedAt: '2027-01-01T00:00:00Z',
+  scheduledFor: '2027-01-08T00:00:00Z',
+  remainingSeconds: 604_800,
+};
+const success = (data: unknown) => Response.json({ success: true, data });
+const refusal = (status: number, code: string) => Response.json({ code, message: code }, { status });
+const noNetwork = () => Promise.reject(new TypeError('Failed to fetch'));
+
+/** What the backend answers by path; `log` keeps the order of all that happens. */
+let backend: Record<string, () => Response | Promise<Response>> = {};
+let log: string[] = [];
+let lastBody: unknown;
+let storage = memorySecureStorage();
+let sessions = new SecureSessionStore(storage);
+let receipts = new SecureAccountCancellationReceiptStore(storage);
+let repository: RemoteAuthRepository;
+const failing = new Set<string>();
+
+const step = (name: string) => (argument: string) => {
+  log.push(`${name} ${argument}`);
+  if (failing.has(name)) throw new Error(name);
+};
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2027-01-01T00:00:00Z') });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('fetch', async (uri: string, { body }: RequestInit) => {
+    const path = uri.replace('https://api.test', '');
+    log.push(path);
+    lastBody = body && JSON.parse(String(body));
+    return (backend[path] ?? noNetwork)();
+  });
+  backend = {};
+  log = [];
+  failing.clear();
+  storage = memorySecureStorage();
+  sessions = new SecureSessionStore(storage);
+  receipts = new SecureAccountCancellationReceiptStore(storage);
+
+  const readVersion = async () => ({ versionName: '2.3.0', buildNumber: 57 });
+  const client = new ApiClient({ readVersion, readDeviceGroup: async () => undefined });
+  const api = new AuthApi(client, 'https://api.test');
+  const accessTokens = new RefreshingAccessTokenProvider(sessions, async (token, id) =>
+    grantedSession(await api.refresh(token, id)),
+  );
+  client.accessTokens = accessTokens;
+  repository = new RemoteAuthRepository({
+    api,
+    accessTokens,
+    sessions,
+    deviceIds: new DeviceIdProvider(storage),
+    readVersion,
+    receipts,
+    signOutSteps: {
+      beforeLogout: [step('push')],
+      clearAccount: [step('media'), step('messages')],
+    },
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** Somebody has signed in, and the access token lives for so long. */
+const signedIn = (secondsLeft = 3600, accountId = 'account-1') =>
+  sessions.write({
+    accessToken: `${accountId}-access`,
+    refreshToken: `${accountId}-refresh`,
+    accessTokenExpiresAt: new Date(Date.now() + secondsLeft * 1000),
+    accountId,
+    roles: ['CUSTOMER'],
+  });
+
+test('a sign-in is stored until its tokens expire, and ends an earlier cancellation', async () => {
+  await receipts.getOrCreate();
+  backend['/public/auth/phone/login'] = () =>
+    success({ ...granted(), cancellationRevoked: true, invitationBinding: { status: 'BOUND' } });
+  expect(await repository.login('13800138000', '123456', 'ABC')).toEqual({
+    accountId: 'account-1',
+    cancellationBlocked: false,
+    cancellationRevoked: true,
+    invitationBindingStatus: 'BOUND',
+  });
+  expect(lastBody).toEqual({
+    phone: '13800138000',
+    code: '123456',
+    clientType: 'CUSTOMER_APP',
+    deviceId: expect.any(String),
+    appVersion: '2.3.0',
+    buildNumber: 57,
+    inviterCode: 'ABC',
+  });
+  expect(await sessions.read()).toMatchObject({
+    accessToken: 'account-1-access',
+    accessTokenExpiresAt: new Date('2027-01-01T01:00:00Z'),
+  });
+  expect(await receipts.read()).toBeUndefined();
+});
+
+test('a receipt that can not be deleted keeps nobody out', async () => {
+  vi.spyOn(storage, 'delete').mockRejectedValue(new Error('locked'));
+  backend['/public/auth/password/login'] = () => success(granted());
+  expect(await repository.loginWithPassword('13800138000', 'secret')).toMatchObject({
+    accountId: 'account-1',
+  });
+});
+
+test('WeChat signs in, or asks for a phone number first', async () => {
+  backend['/public/auth/wechat/login'] = () =>
+    success({ status: 'PHONE_BIND_REQUIRED', bindingTicket: 'ticket-1', expiresIn: 600 });
+  expect(await repository.loginWithWechat('code')).toEqual({
+    kind: 'phoneBindingRequired',
+    provider: 'wechat',
+    bindingTicket: 'ticket-1',
+  });
+  expect(await sessions.read()).toBeUndefined();
+  backend['/public/auth/wechat/login'] = () => success({ status: 'AUTHENTICATED', session: granted() });
+  expect(await repository.loginWithWechat('code')).toMatchObject({ kind: 'authenticated' });
+  expect(await sessions.read()).toMatchObject({ accountId: 'account-1' });
+});
+
+const restored = { accountId: 'account-1', cancellationBlocked: false, cancellationRevoked: false };
+
+test.each([
+  { secondsLeft: 3600, answer: undefined, outcome: restored },
+  { secondsLeft: 30, answer: noNetwork, outcome: restored },
+  { secondsLeft: 30, answer: () => refusal(503, 'BUSY'), outcome: restored },
+  { secondsLeft: 0, answer: noNetwork, outcome: { name: 'ApiConnectionException' } },
+  { secondsLeft: 0, answer: () => refusal(503, 'BUSY'), outcome: { statusCode: 503 } },
+  { secondsLeft: 30, answer: () => refusal(403, 'FORBIDDEN'), outcome: { statusCode: 403 } },
+])('a start with $secondsLeft s left on the token: $outcome', async ({ secondsLeft, answer, outcome }) => {
+  await signedIn(secondsLeft);
+  if (answer) backend['/public/auth/refresh'] = answer;
+  const result = await repository.restoreSession().catch((error: unknown) => error);
+  expect(result).toMatchObject(outcome);
+  expect(log).toHaveLength(answer ? 1 : 0);
+  expect(await sessions.read()).toBeDefined();
+});
+
+test('a session that the backend has ended goes, and the data of its account too', async () => {
+  await signedIn(30);
+  failing.add('media');
+  backend['/public/auth/refresh'] = () => refusal(401, 'REFRESH_TOKEN_INVALID');
+  expect(await repository.restoreSession()).toBeUndefined();
+  expect(await sessions.read()).toBeUndefined();
+  expect(log.slice(1)).toEqual(['media account-1', 'messages account-1']);
+});
+
+test('somebody who signs in during the restore is not overruled', async () => {
+  await signedIn(30);
+  backend['/public/auth/refresh'] = async () => {
+    await signedIn(3600, 'account-2');
+    return success(granted());
+  };
+  expect(await repository.restoreSession()).toBeUndefined();
+  expect(await sessions.read()).toMatchObject({ accountId: 'account-2' });
+});
+
+const wholeSignOut = ['push account-1-access', '/account/logout', 'media account-1', 'messages account-1'];
+
+test.each([
+  { name: 'nothing', failure: undefined },
+  { name: 'push', failure: 'push' },
+  { name: 'backend', failure: '网络连接失败，请检查网络后重试' },
+  { name: 'media', failure: 'media' },
+  { name: 'messages', failure: 'messages' },
+])('a sign-out tries every step when this one fails: $name', async ({ name, failure }) => {
+  await signedIn();
+  failing.add(name);
+  if (name !== 'backend') backend['/account/logout'] = () => new Response(null, { status: 204 });
+  const signOut = repository.logout();
+  await (failure ? expect(signOut).rejects.toThrow(failure) : signOut);
+  expect(log).toEqual(wholeSignOut);
+  expect(await sessions.read()).toBeUndefined();
+});
+
+test('whoever can not be signed out on this device stays signed in altogether', async () => {
+  await signedIn();
+  vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));
+  await expect(repository.logout()).rejects.toThrow(StillSignedInError);
+  expect(log).toEqual([]);
+  expect(await sessions.read()).toBeDefined();
+});
+
+test('a changed password is a success, whatever stays behind on the device', async () => {
+  await signedIn();
+  failing.add('media');
+  backend['/account/password/change'] = () => success({});
+  await repository.changePassword('PHONE', '123456', 'new secret');
+  expect(await sessions.read()).toBeUndefined();
+  expect(log.slice(1)).toEqual(['media account-1', 'messages account-1']);
+
+  await signedIn();
+  vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));
+  await repository.changePassword('PHONE', '123456', 'new secret');
+});
+
+test('a cancellation whose answer got lost is found by its receipt', async () => {
+  await signedIn();
+  backend['/public/account/cancellation/status'] = () =>
+    refusal(404, 'ACCOUNT_CANCELLATION_RECEIPT_NOT_FOUND');
+  await expect(repository.requestAccountCancellation()).rejects.toThrow(ApiConnectionException);
+  expect(await sessions.read()).toBeDefined();
+  expect(await receipts.read()).toBeUndefined();
+
+  backend['/public/account/cancellation/status'] = () => success(cancellation);
+  expect(await repository.requestAccountCancellation()).toMatchObject({ status: 'PENDING' });
+  expect(lastBody).toEqual({ receiptToken: await receipts.read() });
+  expect(await sessions.read()).toBeUndefined();
+  expect(await repository.recoverAccountCancellation()).toMatchObject({ status: 'PENDING' });
+});
