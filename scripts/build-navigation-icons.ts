@@ -63,10 +63,13 @@ const icons: Record<string, Shape[]> = {
     line('M9 14.6c1.7 1.7 4.3 1.7 6 0', { draw: drawnFrom(10) }),
   ],
   merchant: [
-    ...outlined('M12 12C9.3 10.3 7.3 8.6 7.3 6.3A2.5 2.5 0 0 1 12 5.1a2.5 2.5 0 0 1 4.7 1.2C16.7 8.6 14.7 10.3 12 12Z', {
-      around: [12, 8],
-      size: heartbeat,
-    }),
+    ...outlined(
+      'M12 12C9.3 10.3 7.3 8.6 7.3 6.3A2.5 2.5 0 0 1 12 5.1a2.5 2.5 0 0 1 4.7 1.2C16.7 8.6 14.7 10.3 12 12Z',
+      {
+        around: [12, 8],
+        size: heartbeat,
+      },
+    ),
     line(
       'M3 14.8h3.2c1 0 1.8.3 2.5.9l.7.6h3.4a1.5 1.5 0 0 1 0 3H10M14.2 17.4l4.6-2.6a1.5 1.5 0 0 1 1.6 2.6l-5 3.2a4 4 0 0 1-2.2.6H3',
       {
@@ -128,7 +131,7 @@ const icons: Record<string, Shape[]> = {
       'M5 6a2.2 2.2 0 0 1 2.2-2.2h9.6A2.2 2.2 0 0 1 19 6v14.2l-2.3-1.5-2.35 1.5L12 18.7l-2.35 1.5-2.35-1.5L5 20.2Z',
       {
         move: [
-          [0, [0, 3]],
+          [0, [0, 2]],
           [16, [0, -1]],
           [30, [0, 0]],
         ],
@@ -215,7 +218,9 @@ function lottieLayer(shape: Shape, index: number) {
     layer === 'accent'
       ? { ty: 'fl', c: colour, o: still(100), r: 1 }
       : { ty: 'st', c: colour, o: still(100), w: still(scaled(strokeWidth)), lc: 2, lj: 2 };
-  const drawnPart = draw ? [{ ty: 'tm', s: still(0), e: steps(draw, (percent) => [percent]), o: still(0), m: 1 }] : [];
+  const drawnPart = draw
+    ? [{ ty: 'tm', s: still(0), e: steps(draw, (percent) => [percent]), o: still(0), m: 1 }]
+    : [];
   return {
     ddd: 0,
     ind: index + 1,
@@ -235,7 +240,12 @@ function lottieLayer(shape: Shape, index: number) {
       {
         ty: 'gr',
         nm: layer,
-        it: [...lottiePaths(path), ...drawnPart, paint, { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) }],
+        it: [
+          ...lottiePaths(path),
+          ...drawnPart,
+          paint,
+          { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
+        ],
       },
     ],
     ip: 0,
