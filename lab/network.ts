@@ -95,7 +95,10 @@ element('ask').onclick = async () => {
   );
 };
 
-onPicked('video', (video) => files.write(videoPath, video));
+onPicked('video', async (video) => {
+  await files.write(videoPath, video);
+  show('progress', '已存好');
+});
 
 element('send-video').onclick = async () => {
   const video = await files.read(videoPath);

@@ -1,6 +1,8 @@
+import { createHash, randomBytes } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import { realtime } from '#demo/areas/realtime.ts';
 import { sessions } from '#demo/areas/sessions.ts';
+import { uploads } from '#demo/areas/uploads.ts';
 import { expect, test } from './fixtures.ts';
 
 const value = (page: Page, label: string) => page.getByLabel(label, { exact: true });
@@ -54,4 +56,37 @@ test('the socket comes back after every kind of end', async ({ open, demo }) => 
   demo.use(realtime).actions.loseConnections();
   await connections(4);
   expect(demo.control.requests('POST /public/auth/refresh')).toHaveLength(1);
+});
+
+test('an interrupted video goes on with its next part after a restart', async ({
+  open,
+  demo,
+  expectedErrors,
+}) => {
+  // So the backend says that no upload for this message was begun yet.
+  expectedErrors.push(/404 .*\/uploads\/deferred/);
+  const page = await signIn(open);
+  const video = randomBytes(20 * 1024 * 1024);
+  await page.getByLabel('视频').setInputFiles({ name: 'visit.mp4', mimeType: 'video/mp4', buffer: video });
+  await expect(value(page, '进度')).toHaveText('已存好');
+  const sentParts = () =>
+    demo.control
+      .requests('POST /account/conversations/lab/uploads/*/parts/*')
+      .map(({ path }) => Number(path.at(-1)));
+
+  demo.control.disturb('POST /account/conversations/lab/uploads/*/parts/4', {
+    lose: 'request',
+    delayMs: 2000,
+  });
+  await press(page, '发送视频');
+  await expect.poll(sentParts).toEqual([1, 2, 3, 4]);
+  await expect(value(page, '进度')).toHaveText('75%');
+
+  await page.reload();
+  await press(page, '发送视频');
+  await expect(value(page, '进度')).toHaveText('已发送');
+  expect(sentParts()).toEqual([1, 2, 3, 4, 4]);
+  expect(demo.use(uploads).actions.checksum('lab-video')).toBe(
+    createHash('sha256').update(video).digest('hex'),
+  );
 });

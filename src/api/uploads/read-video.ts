@@ -16,7 +16,7 @@ export async function hashVideo(file: Blob): Promise<string> {
   }
 }
 
-/** Reads a video part by part in a worker, the next one only when it is asked for. */
+/** Goes through a video part by part in a worker, on to the next one only when it is asked for. */
 export async function* readVideoUploadParts(request: VideoPartsRequest): AsyncGenerator<VideoPart> {
   const worker = new BackgroundWorker<VideoPartsRequest, VideoPart | undefined>(
     new Worker(new URL('./video-parts.worker.ts', import.meta.url), { type: 'module' }),
@@ -30,5 +30,14 @@ export async function* readVideoUploadParts(request: VideoPartsRequest): AsyncGe
   }
 }
 
-/** Somebody changed or removed the file: the browser then refuses to read on. */
+/** Fails like the reading of a video does, if this piece of it can't be read any more. */
+export async function requireReadable(piece: Blob) {
+  try {
+    await piece.slice(0, 1).arrayBuffer();
+  } catch (error) {
+    throw unreadable(error);
+  }
+}
+
+/** Once a file is changed or removed, the browser refuses to read on. */
 const unreadable = (cause: unknown) => new ReadableError('读取待发送视频失败，请重新选择视频', { cause });

@@ -90,11 +90,12 @@ export class ResumableVideoUpload {
     const uploadedParts = new Set(uploaded.keys());
     for await (const part of readVideoUploadParts({ file, partSizeBytes, uploadedParts, verifying })) {
       fileChecksum = part.fileChecksum;
-      if (part.bytes) {
-        await this.uploads.sendPart(uploadId, part.number, part.bytes, part.checksum);
-        sentBytes += part.bytes.length;
+      const held = uploaded.get(part.number);
+      if (!held) {
+        await this.uploads.sendPart(uploadId, part);
+        sentBytes += part.content.size;
         onProgress?.(sentBytes, file.size);
-      } else if (part.checksum !== uploaded.get(part.number)?.fileSha256) {
+      } else if (part.checksum !== held.fileSha256) {
         throw new ApiException(409, {
           code: 'VIDEO_UPLOAD_SOURCE_CHANGED',
           message: '待发送视频已改变，请重新选择视频',

@@ -6,9 +6,11 @@ import {
   ApiResponseException,
   OperationTimeoutException,
 } from '../client/errors.ts';
-import { multipartForm, type UploadFilePart, uploadFileFromBytes } from '../client/multipart-form.ts';
+import { multipartForm, type UploadFilePart } from '../client/multipart-form.ts';
 import { type AccessToken, type Path, path } from '../endpoint.ts';
 import type { JsonObject } from '../json/index.ts';
+import { requireReadable } from './read-video.ts';
+import type { VideoPart } from './video-parts.ts';
 
 const requestTimeoutMs = 45_000;
 const partTimeoutMs = 120_000;
@@ -47,10 +49,14 @@ export class UploadCollection {
     return this.json('GET', path`/${uploadId}`);
   }
 
-  async sendPart(uploadId: string, number: number, bytes: Uint8Array<ArrayBuffer>, checksum: string) {
-    const file = uploadFileFromBytes('file', bytes, `part-${number}.bin`);
-    const send = () =>
-      this.form(path`/${uploadId}/parts/${String(number)}`, { fileSha256: checksum }, [file], partTimeoutMs);
+  async sendPart(uploadId: string, { number, content, checksum }: VideoPart) {
+    const file = { field: 'file', content, fileName: `part-${number}.bin` };
+    const target = path`/${uploadId}/parts/${String(number)}`;
+    const send = async () => {
+      // When the file has changed, sending it fails like a lost network does. No other try would help.
+      await requireReadable(content);
+      return this.form(target, { fileSha256: checksum }, [file], partTimeoutMs);
+    };
     for (const delayMs of partRetryDelaysMs) {
       try {
         return await send();

@@ -13,45 +13,48 @@ export interface VideoPartsRequest {
 export interface VideoPart {
   /** From 1. */
   readonly number: number;
+  /** Refers to the file; its bytes stay on the disk. */
+  readonly content: Blob;
   readonly checksum: string;
-  /** Absent for a part that the backend holds. */
-  readonly bytes?: Uint8Array<ArrayBuffer>;
   /** The whole file's, with the last part of a verifying read. */
   readonly fileChecksum?: string;
 }
 
-const hashedPieceBytes = 1024 * 1024;
+const pieceBytes = 1024 * 1024;
 
-/** The checksum of a file of any size: only a small piece of it lies in memory at a time. */
+/** The checksum of a file of any size. */
 export async function hashFile(file: Blob) {
   const hash = await createSHA256();
-  for (let start = 0; start < file.size; start += hashedPieceBytes) {
-    hash.update(await bytesOf(file.slice(start, start + hashedPieceBytes)));
-  }
+  for await (const piece of piecesOf(file)) hash.update(piece);
   return hash.digest();
 }
 
-/** Reads the parts that matter, in order and one at a time. */
-export async function* readParts(request: VideoPartsRequest): AsyncGenerator<VideoPart, undefined> {
+/** Works out the checksums of the parts that matter, in order, one whenever it is asked for. */
+export async function* hashParts(request: VideoPartsRequest): AsyncGenerator<VideoPart, undefined> {
   const { file, partSizeBytes, uploadedParts, verifying } = request;
-  const wholeFile = await createSHA256();
+  const wholeHash = await createSHA256();
+  const partHash = await createSHA256();
   for (let number = 1, start = 0; start < file.size; number += 1, start += partSizeBytes) {
-    const isUploaded = uploadedParts.has(number);
-    if (isUploaded && !verifying) continue;
-    const end = start + partSizeBytes;
-    const bytes = await bytesOf(file.slice(start, end));
-    if (verifying) wholeFile.update(bytes);
+    if (uploadedParts.has(number) && !verifying) continue;
+    const content = file.slice(start, start + partSizeBytes);
+    partHash.init();
+    for await (const piece of piecesOf(content)) {
+      partHash.update(piece);
+      if (verifying) wholeHash.update(piece);
+    }
+    const isLast = start + partSizeBytes >= file.size;
     yield {
       number,
-      checksum: hexadecimal(await crypto.subtle.digest('SHA-256', bytes)),
-      bytes: isUploaded ? undefined : bytes,
-      fileChecksum: verifying && end >= file.size ? wholeFile.digest() : undefined,
+      content,
+      checksum: partHash.digest(),
+      fileChecksum: verifying && isLast ? wholeHash.digest() : undefined,
     };
   }
 }
 
-const bytesOf = async (piece: Blob) => new Uint8Array(await piece.arrayBuffer());
-
-function hexadecimal(buffer: ArrayBuffer) {
-  return Array.from(new Uint8Array(buffer), (byte) => byte.toString(16).padStart(2, '0')).join('');
+/** A little at a time, so that a video never lies in memory. */
+async function* piecesOf(blob: Blob) {
+  for (let start = 0; start < blob.size; start += pieceBytes) {
+    yield new Uint8Array(await blob.slice(start, start + pieceBytes).arrayBuffer());
+  }
 }
