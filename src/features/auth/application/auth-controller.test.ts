@@ -150,7 +150,7 @@ test('the session stays the same object until the person signs in or out', async
 });
 
 test('a sign-out ends signed out, whatever it leaves behind', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const auth = await start(session('account-1'));
   repository.logout.mockRejectedValue(new ApiConnectionException());
   await auth.logout();

@@ -49,25 +49,21 @@ export class AuthController extends Notifier<AuthState> {
   }
 
   login(phone: string, code: string): Promise<boolean> {
-    return this.signIn((repository) => repository.login(phone, code, this.inviterCode || undefined));
+    return this.signIn((repository) => repository.login(phone, code, this.inviterCodeIfAny));
   }
 
   loginWithPassword(phone: string, password: string): Promise<boolean> {
-    return this.signIn((repository) =>
-      repository.loginWithPassword(phone, password, this.inviterCode || undefined),
-    );
+    return this.signIn((repository) => repository.loginWithPassword(phone, password, this.inviterCodeIfAny));
   }
 
   loginWithCarrierToken(token: string): Promise<boolean> {
-    return this.signIn((repository) =>
-      repository.loginWithCarrierToken(token, this.inviterCode || undefined),
-    );
+    return this.signIn((repository) => repository.loginWithCarrierToken(token, this.inviterCodeIfAny));
   }
 
   /** The person is signed in only if the outcome says so; else a phone number may be bound with its ticket. */
   loginWithWechat(code: string): Promise<SocialLoginOutcome | undefined> {
     return this.changeSession(async (repository) => {
-      const outcome = await repository.loginWithWechat(code, this.inviterCode || undefined);
+      const outcome = await repository.loginWithWechat(code, this.inviterCodeIfAny);
       if (outcome.kind === 'authenticated') this.enter(outcome.session);
       return outcome;
     });
@@ -101,7 +97,7 @@ export class AuthController extends Notifier<AuthState> {
           this.publish({ logoutError: authErrorOf(error.cause) });
           return;
         }
-        console.error('Something was left behind by the sign-out', error);
+        console.warn('Something was left behind by the sign-out', error);
       }
       this.leave(undefined);
     });
@@ -242,8 +238,13 @@ export class AuthController extends Notifier<AuthState> {
     this.state = { ...this.state, ...change };
   }
 
+  /** Binding a phone number always sends the code, an empty one too; the other ways leave that one out. */
   private get inviterCode() {
     return this.ref.read(loginInviterCodeProvider);
+  }
+
+  private get inviterCodeIfAny() {
+    return this.inviterCode || undefined;
   }
 
   private get repository() {

@@ -47,7 +47,7 @@ const step = (name: string) => (argument: string) => {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2027-01-01T00:00:00Z') });
-  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('fetch', async (uri: string, { body }: RequestInit) => {
     const path = uri.replace('https://api.test', '');
     log.push(path);

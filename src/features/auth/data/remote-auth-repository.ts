@@ -180,7 +180,7 @@ export class RemoteAuthRepository implements AuthRepository {
     try {
       await this.parts.receipts.clear();
     } catch (error) {
-      console.error('The receipt of an earlier cancellation stays until the next sign-in', error);
+      console.warn('The receipt of an earlier cancellation stays until the next sign-in', error);
     }
     return {
       accountId: result.account.id,
@@ -227,7 +227,7 @@ export class RemoteAuthRepository implements AuthRepository {
     try {
       await this.clearAccount(session.accountId);
     } catch (error) {
-      console.error('Data of the account was left behind', error);
+      console.warn('Data of the account was left behind', error);
     }
   }
 
@@ -236,7 +236,7 @@ export class RemoteAuthRepository implements AuthRepository {
     try {
       await this.endSession(session);
     } catch (error) {
-      console.error('The ended session could not be removed', error);
+      console.warn('The ended session could not be removed', error);
     }
   }
 
