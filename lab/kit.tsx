@@ -1,26 +1,48 @@
 import '#shared/ui/theme/theme.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { NavigationView, Navigator } from '#runtime/navigation/index.ts';
+import { signOutProvider } from '#core/session/sign-out.ts';
+import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
+import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { applyTextScale } from '#shared/ui/theme/text-scale.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
+import { barsSection } from './kit/bars.tsx';
 import { buttonsSection } from './kit/buttons.tsx';
 import { dialogsSection } from './kit/dialogs.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
+import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
+import { surfacesSection } from './kit/surfaces.tsx';
 import { textSection } from './kit/text.tsx';
 import { themeSection } from './kit/theme.tsx';
 
-// One entry a group of pieces. `kit.html?only=buttons` shows one alone, `&scale=1.5` with larger texts.
-const sections: KitSection[] = [themeSection, textSection, buttonsSection, dialogsSection];
+// `kit.html?only=buttons` shows one section alone, `&scale=1.5` with larger texts.
+const sections: KitSection[] = [
+  themeSection,
+  textSection,
+  buttonsSection,
+  dialogsSection,
+  barsSection,
+  surfacesSection,
+  statesSection,
+  errorsSection,
+  skeletonsSection,
+];
 
 const query = new URLSearchParams(location.search);
 const only = query.get('only');
 applyTextScale(Number(query.get('scale') ?? 1));
 
+const container = new Container([override(signOutProvider, async () => CorvaneToast.info('已退出登录'))]);
+connectBackButton(container.notifier(navigatorProvider));
+
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
-    <NavigationView
-      navigator={new Navigator()}
-      root={<Kit sections={sections.filter(({ id }) => !only || id === only)} />}
-    />
+    <ProviderScope container={container}>
+      <NavigationView
+        root={<Kit sections={sections.filter(({ id }) => !only || id === only)} />}
+        overlay={<CorvaneToastOverlay />}
+      />
+    </ProviderScope>
   </StrictMode>,
 );

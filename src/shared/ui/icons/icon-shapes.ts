@@ -164,6 +164,8 @@ export const iconShapes = {
   lock: {
     line: 'M5 11h14a2 2 0 0 1 2 2v7a2 2 0 0 1 -2 2h-14a2 2 0 0 1 -2 -2v-7a2 2 0 0 1 2 -2zM7 11V7a5 5 0 0 1 10 0v4',
   },
+  /** U+E09D (57501) */
+  markAllRead: { line: 'M18 6 7 17l-5-5M22 10l-7.5 7.5L13 16' },
   /** U+E057 (57431) */
   menu: { line: 'M4 5h16M4 12h16M4 19h16' },
   /** U+E058 (57432) */

@@ -1,0 +1,79 @@
+import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
+import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-app-bar-search-field.module.css';
+
+interface CorvaneAppBarSearchFieldProps {
+  hintText: string;
+  /** The text, which the page keeps in a state of its own. */
+  value: string;
+  onChanged: (text: string) => void;
+  /** Offers a cross while there is text. */
+  onClear?: () => void;
+  autoFocus?: boolean;
+  width?: string;
+  testId?: string;
+}
+
+/** The search box of an app bar. It takes 45 % of the screen's width unless given another one. */
+export function CorvaneAppBarSearchField({
+  hintText,
+  value,
+  onChanged,
+  onClear,
+  autoFocus,
+  width,
+  testId,
+}: CorvaneAppBarSearchFieldProps) {
+  return (
+    <div className={styles.field} style={{ width }}>
+      <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
+      <input
+        className={styles.input}
+        type="search"
+        enterKeyHint="search"
+        placeholder={hintText}
+        aria-label={hintText}
+        value={value}
+        onChange={(event) => onChanged(event.target.value)}
+        // The keyboard's search key puts the keyboard away; the results are there already.
+        onKeyDown={(event) => {
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+        }}
+        // biome-ignore lint/a11y/noAutofocus: a page that only searches is opened to type into it
+        autoFocus={autoFocus}
+        data-testid={testId}
+      />
+      {onClear && value && (
+        <CorvaneIconButton
+          icon="close"
+          iconSize={16}
+          size="medium"
+          color="onSurfaceVariant"
+          semanticLabel="清空搜索"
+          onPressed={onClear}
+        />
+      )}
+    </div>
+  );
+}
+
+interface CorvaneAppBarSearchEntryProps {
+  hintText: string;
+  onTap: () => void;
+  width?: string;
+  testId?: string;
+}
+
+/** Looks like the search field and opens the page that has one. */
+export function CorvaneAppBarSearchEntry({ hintText, onTap, width, testId }: CorvaneAppBarSearchEntryProps) {
+  return (
+    <CorvanePressable className={styles.field} style={{ width }} onPressed={onTap} testId={testId}>
+      <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
+      <CorvaneText maxLines={1} color="onSurfaceVariant">
+        {hintText}
+      </CorvaneText>
+    </CorvanePressable>
+  );
+}

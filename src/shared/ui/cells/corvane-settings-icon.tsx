@@ -1,0 +1,64 @@
+import type { CSSProperties } from 'react';
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import type { IconName } from '../icons/icon-shapes.ts';
+import { type Color, cssColor } from '../theme/color.ts';
+import styles from './corvane-settings-icon.module.css';
+
+export const settingsIconColors = {
+  blue: '#0079ff',
+  cyan: '#32ade6',
+  green: '#34c759',
+  orange: '#ff9f0a',
+  purple: '#af52de',
+  red: '#ff3b30',
+  gray: '#8e8e93',
+  teal: '#00c7be',
+  indigo: '#5e5ce6',
+} as const;
+
+export type CorvaneSettingsIconTone = keyof typeof settingsIconColors;
+
+interface CorvaneSettingsIconProps {
+  icon?: IconName;
+  /** The address of a picture in place of the icon; it is drawn in one colour. */
+  asset?: string;
+  /** The picture is the whole tile and keeps its colours. */
+  assetFillsTile?: boolean;
+  tone?: CorvaneSettingsIconTone;
+  size?: number;
+  glyphSize?: number;
+  background?: Color;
+  foreground?: Color;
+  cornerRadius?: number;
+}
+
+/** The coloured tile with an icon that starts a row of settings. Blue stands for the brand and is drawn in yellow. */
+export function CorvaneSettingsIcon({
+  icon,
+  asset,
+  assetFillsTile = false,
+  tone = 'blue',
+  size = 32,
+  glyphSize = 18,
+  background = tone === 'blue' ? 'primaryContainer' : settingsIconColors[tone],
+  foreground = tone === 'blue' || asset ? 'onSurface' : '#ffffff',
+  cornerRadius = size / 4,
+}: CorvaneSettingsIconProps) {
+  const tile: CSSProperties = { width: size, height: size, borderRadius: cornerRadius };
+  if (asset && assetFillsTile) return <img className={styles.picture} style={tile} src={asset} alt="" />;
+  return (
+    <span
+      className={styles.tile}
+      style={{ ...tile, backgroundColor: cssColor(background), color: cssColor(foreground) }}
+    >
+      {asset ? (
+        <span
+          className={styles.stencil}
+          style={{ width: glyphSize, height: glyphSize, WebkitMaskImage: `url("${asset}")` }}
+        />
+      ) : (
+        icon && <CorvaneIcon icon={icon} size={glyphSize} />
+      )}
+    </span>
+  );
+}

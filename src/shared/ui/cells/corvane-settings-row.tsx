@@ -1,0 +1,112 @@
+import { clsx } from 'clsx';
+import type { ReactNode } from 'react';
+import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
+import type { IconName } from '../icons/icon-shapes.ts';
+import { CorvaneDisclosureArrow } from '../surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import {
+  CorvaneSettingsIcon,
+  type CorvaneSettingsIconTone,
+  settingsIconColors,
+} from './corvane-settings-icon.tsx';
+import styles from './corvane-settings-row.module.css';
+
+interface CorvaneSettingsRowProps {
+  title: string;
+  subtitle?: string;
+  icon?: IconName;
+  tone?: CorvaneSettingsIconTone;
+  /** The address of a picture in place of the icon. It stands free unless `iconFilled` gives it a coloured tile. */
+  iconAsset?: string;
+  iconFilled?: boolean;
+  value?: string;
+  trailing?: ReactNode;
+  onTap?: () => void;
+  /** Whether a row that opens something says so with an arrow. */
+  showChevron?: boolean;
+  testId?: string;
+}
+
+/** One row of a settings page. */
+export function CorvaneSettingsRow({
+  title,
+  subtitle = '',
+  icon,
+  tone = 'blue',
+  iconAsset,
+  iconFilled,
+  value = '',
+  trailing,
+  onTap,
+  showChevron = true,
+  testId,
+}: CorvaneSettingsRowProps) {
+  const hasSubtitle = subtitle.trim() !== '';
+  const content = (
+    <>
+      <RowIcon icon={icon} tone={tone} asset={iconAsset} filled={iconFilled} />
+      <span className={styles.texts}>
+        <CorvaneText maxLines={1} className={styles.title}>
+          {title}
+        </CorvaneText>
+        {hasSubtitle && (
+          <CorvaneText maxLines={2} className={styles.subtitle}>
+            {subtitle}
+          </CorvaneText>
+        )}
+      </span>
+      {trailing}
+      {value.trim() && (
+        <CorvaneText maxLines={1} className={styles.value}>
+          {value}
+        </CorvaneText>
+      )}
+      {showChevron && onTap && (
+        <span className={styles.arrow}>
+          <CorvaneDisclosureArrow size={20} />
+        </span>
+      )}
+    </>
+  );
+  const className = clsx(styles.row, hasSubtitle && styles.tall);
+  return onTap ? (
+    <CorvanePressable className={className} onPressed={onTap} testId={testId}>
+      {content}
+    </CorvanePressable>
+  ) : (
+    <div className={className} data-testid={testId}>
+      {content}
+    </div>
+  );
+}
+
+interface RowIconProps {
+  icon?: IconName;
+  tone: CorvaneSettingsIconTone;
+  asset?: string;
+  filled?: boolean;
+}
+
+function RowIcon({ icon, tone, asset, filled }: RowIconProps) {
+  if (!asset && filled === undefined) return <CorvaneSettingsIcon icon={icon} tone={tone} />;
+  if (!filled) {
+    return (
+      <CorvaneSettingsIcon
+        icon={icon}
+        asset={asset}
+        glyphSize={asset ? 28 : 18}
+        background="transparent"
+        foreground="onSurface"
+      />
+    );
+  }
+  return (
+    <CorvaneSettingsIcon
+      icon={icon}
+      asset={asset}
+      glyphSize={asset ? 22 : 18}
+      background={settingsIconColors[tone]}
+      foreground="#ffffff"
+    />
+  );
+}

@@ -1,0 +1,44 @@
+import { useState } from 'react';
+
+/** One field's part in its form. */
+export interface FormMember {
+  /** Shows the field's message, if there is one. Answers whether there is none. */
+  check(): boolean;
+  reset(): void;
+}
+
+/** What a screen says to its form: `form.validate()` before it saves, `form.reset()` to begin anew. */
+export class CorvaneFormHandle {
+  readonly #members = new Set<FormMember>();
+
+  /** Shows the message of every field that has one. Answers whether there is none. */
+  validate(): boolean {
+    return [...this.#members].map((member) => member.check()).every(Boolean);
+  }
+
+  /** Puts every field back to what it showed first. */
+  reset(): void {
+    for (const member of this.#members) member.reset();
+  }
+
+  /** For the fields inside. Returns the function that leaves again. */
+  join(member: FormMember): () => void {
+    this.#members.add(member);
+    return () => this.#members.delete(member);
+  }
+}
+
+/**
+ * The handle of one `<CorvaneForm>`:
+ *
+ * ```tsx
+ * const form = useCorvaneForm();
+ * const save = () => form.validate() && onSave({ name });
+ * return (
+ *   <CorvaneForm form={form}>
+ *     <CorvaneFormInputCell label="姓名" value={name} onChanged={setName} validator={nameError} />
+ *   </CorvaneForm>
+ * );
+ * ```
+ */
+export const useCorvaneForm = () => useState(() => new CorvaneFormHandle())[0];

@@ -1,0 +1,68 @@
+import busyPicture from '../../../assets/images/network-busy.svg';
+import networkPicture from '../../../assets/images/network-error.svg';
+import { CorvaneButton } from '../buttons/corvane-button.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-error-state.module.css';
+import { Illustration } from './illustration.tsx';
+
+const pictures = { network: networkPicture, busy: busyPicture };
+
+/** `busy` is for a backend that is overloaded. */
+export type CorvaneErrorType = keyof typeof pictures;
+
+interface CorvaneErrorImageProps {
+  type?: CorvaneErrorType;
+  width?: number;
+  height?: number;
+}
+
+export function CorvaneErrorImage({ type = 'network', width = 180, height = 145 }: CorvaneErrorImageProps) {
+  return <Illustration src={pictures[type]} width={width} height={height} testId="corvaneErrorImage" />;
+}
+
+interface CorvaneErrorStateProps {
+  title: string;
+  message: string;
+  type?: CorvaneErrorType;
+  actionLabel: string;
+  onAction: () => void;
+  /** A card among other content instead of the whole page. */
+  compact?: boolean;
+}
+
+/** Stands where something could not be loaded, with a way to try again. */
+export function CorvaneErrorState({ compact = false, ...state }: CorvaneErrorStateProps) {
+  return compact ? <ErrorCard {...state} /> : <ErrorPage {...state} />;
+}
+
+function ErrorPage({ title, message, type, actionLabel, onAction }: CorvaneErrorStateProps) {
+  return (
+    <div className={styles.page}>
+      <CorvaneErrorImage type={type} />
+      <CorvaneText as="h2" className={styles.title}>
+        {title}
+      </CorvaneText>
+      <CorvaneText as="p" className={styles.message}>
+        {message}
+      </CorvaneText>
+      <CorvaneButton icon="refresh" label={actionLabel} onPressed={onAction} className={styles.action} />
+    </div>
+  );
+}
+
+function ErrorCard({ title, message, type, actionLabel, onAction }: CorvaneErrorStateProps) {
+  return (
+    <div className={styles.card}>
+      <CorvaneErrorImage type={type} width={72} height={58} />
+      <div className={styles.cardTexts}>
+        <CorvaneText as="h3" maxLines={1} className={styles.cardTitle}>
+          {title}
+        </CorvaneText>
+        <CorvaneText as="p" maxLines={2} className={styles.cardMessage}>
+          {message}
+        </CorvaneText>
+      </div>
+      <CorvaneButton label={actionLabel} onPressed={onAction} />
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { ApiConnectionException, ApiException, isSessionExpired } from '#api/client/errors.ts';
+import { signOutProvider } from '#core/session/sign-out.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneErrorState, type CorvaneErrorType } from './corvane-error-state.tsx';
+import { CorvaneProgress } from './corvane-progress.tsx';
+
+interface CorvaneFetchErrorStateProps {
+  error: unknown;
+  /** What failed: "订单加载失败". */
+  title: string;
+  onRetry: () => void;
+  compact?: boolean;
+}
+
+/** Stands where a request failed. Where the session has run out, it offers to sign in again instead. */
+export function CorvaneFetchErrorState({ error, title, onRetry, compact }: CorvaneFetchErrorStateProps) {
+  if (isSessionExpired(error)) return <SessionExpiredState />;
+  return (
+    <CorvaneErrorState
+      {...explain(error)}
+      title={title}
+      compact={compact}
+      actionLabel={compact ? '重试' : '重新加载'}
+      onAction={onRetry}
+    />
+  );
+}
+
+/** What the person is told about a failed request, and with which picture. */
+export function explain(error: unknown): { message: string; type: CorvaneErrorType } {
+  if (error instanceof ApiConnectionException) return { message: error.message, type: 'network' };
+  if (!(error instanceof ApiException)) return { message: '请稍后重试', type: 'network' };
+  const busy = error.statusCode === 429 || error.statusCode >= 500;
+  return { message: error.error.message, type: busy ? 'busy' : 'network' };
+}
+
+function SessionExpiredState() {
+  const container = useContainer();
+  const [signingOut, setSigningOut] = useState(false);
+  const signOut = async () => {
+    setSigningOut(true);
+    await container.read(signOutProvider)();
+    setSigningOut(false);
+  };
+  if (signingOut) return <CorvaneProgress />;
+  return (
+    <CorvaneErrorState
+      title="登录已失效"
+      message="请重新登录后继续操作"
+      actionLabel="重新登录"
+      onAction={() => void signOut()}
+    />
+  );
+}
