@@ -1,7 +1,7 @@
+import { Hono } from 'hono';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Area } from './area.ts';
+import type { Area, DemoEnv } from './area.ts';
 import { succeed } from './envelope.ts';
-import { builtPages } from './pages.ts';
 import { type Demo, startDemo } from './start-demo.ts';
 
 const letters = {
@@ -13,9 +13,11 @@ const letters = {
   },
 } satisfies Area;
 
+const noPages = () => new Hono<DemoEnv>();
+
 let demo: Demo;
 beforeEach(async () => {
-  demo = await startDemo({ pages: builtPages('dist'), areas: [letters], controlOverHttp: true });
+  demo = await startDemo({ pages: noPages, areas: [letters], controlOverHttp: true });
 });
 afterEach(() => demo.close());
 
@@ -69,7 +71,7 @@ test('over HTTP the control does the same, if it was asked for', async () => {
   expect(demo.use(letters).received).toEqual(['by hand']);
   expect((await post('/demo/control/letters/constructor', [])).status).toBe(404);
 
-  const closed = await startDemo({ pages: builtPages('dist') });
+  const closed = await startDemo({ pages: noPages });
   expect((await fetch(`${closed.url}/demo/control/requests`)).status).toBe(404);
   await closed.close();
 });

@@ -25,8 +25,11 @@ export const test = base.extend<Fixtures>({
     await demo.close();
   },
 
+  // Pages ask here for relative addresses. So the backend is there before them and goes after them.
+  baseURL: ({ demo }, use) => use(demo.url),
+
   // biome-ignore lint/correctness/noEmptyPattern: as above
-  expectedErrors: async ({}, use) => use([]),
+  expectedErrors: ({}, use) => use([]),
 
   // Chromium reports breaches of the policy as console errors.
   page: async ({ page, expectedErrors }, use) => {
@@ -40,9 +43,9 @@ export const test = base.extend<Fixtures>({
     expect(unexpected, 'errors on the page').toEqual([]);
   },
 
-  open: async ({ page, demo }, use) =>
+  open: ({ page }, use) =>
     use(async (path = '/') => {
-      await page.goto(demo.url + path);
+      await page.goto(path);
       return page;
     }),
 });
