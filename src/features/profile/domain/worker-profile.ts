@@ -1,0 +1,28 @@
+import type { WorkerApplicationStatus, WorkerProfileModel } from '#api/worker-profile-models.ts';
+
+/** How far the application to become a technician has come. */
+export type WorkerApplicationStage = WorkerApplicationStatus;
+
+const correctionTargets = ['certification', 'receiving', 'both'] as const;
+/** What the applicant has to correct. */
+export type WorkerApplicationCorrectionTarget = (typeof correctionTargets)[number];
+
+/** The signed-in technician's, or applicant's, own profile. */
+export type WorkerProfile = ReturnType<typeof workerProfileFrom>;
+
+export function workerProfileFrom({
+  applicationStatus,
+  correctionTarget,
+  avatarReviewRejectionReason,
+  publicProfileReviewRejectionReason,
+  ...profile
+}: WorkerProfileModel) {
+  const stage: WorkerApplicationStage = applicationStatus;
+  return {
+    ...profile,
+    stage,
+    correctionTarget: correctionTargets.find((target) => target.toUpperCase() === correctionTarget),
+    avatarRejectionReason: avatarReviewRejectionReason,
+    publicProfileRejectionReason: publicProfileReviewRejectionReason,
+  };
+}

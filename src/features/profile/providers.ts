@@ -1,0 +1,7 @@
+/** What other features and the application's root need of the account's own profile. */
+export {
+  type WorkerProfileController,
+  workerProfileBusyProvider,
+  workerProfileProvider,
+} from './application/worker-profile-controller.ts';
+export { workerProfileRepositoryProvider } from './domain/worker-profile-repository.ts';
