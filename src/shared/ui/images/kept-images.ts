@@ -1,0 +1,42 @@
+const cacheName = 'images';
+const mostImages = 600;
+const imagesLeftAfterClearing = 450;
+
+/**
+ * Whether the picture at this address can be fetched and kept. The page may fetch from its own origin alone; other
+ * addresses are shown as they are, and the browser keeps those pictures by address.
+ */
+export function canKeepImage(url: string): boolean {
+  return 'caches' in globalThis && originOf(url) === location.origin;
+}
+
+function originOf(url: string): string | undefined {
+  try {
+    return new URL(url, location.href).origin;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The picture that is kept under the key; fetched from the address if there is none yet. */
+export async function loadKeptImage(url: string, cacheKey: string, signal: AbortSignal): Promise<Blob> {
+  const cache = await caches.open(cacheName);
+  const place = `/kept-images/${encodeURIComponent(cacheKey)}`;
+  const kept = await cache.match(place);
+  if (kept) return kept.blob();
+
+  const response = await fetch(url, { cache: 'no-store', credentials: 'omit', signal });
+  if (!response.ok) throw new Error(`The picture was answered with ${response.status}`);
+  const picture = await response.blob();
+  // Without room on the device the picture is shown all the same.
+  void keep(cache, place, picture).catch(() => undefined);
+  return picture;
+}
+
+async function keep(cache: Cache, place: string, picture: Blob) {
+  await cache.put(place, new Response(picture));
+  const places = await cache.keys();
+  if (places.length <= mostImages) return;
+  const oldest = places.slice(0, places.length - imagesLeftAfterClearing);
+  await Promise.all(oldest.map((old) => cache.delete(old)));
+}

@@ -1,0 +1,31 @@
+import { type RefObject, useEffect, useState } from 'react';
+
+const arrivals = new WeakMap<Element, () => void>();
+let observer: IntersectionObserver | undefined;
+
+/** One observer for all: a list makes hundreds of these questions. */
+function observe(element: Element, arrived: () => void): () => void {
+  observer ??= new IntersectionObserver(
+    (entries, self) => {
+      for (const { target, isIntersecting } of entries) {
+        if (!isIntersecting) continue;
+        self.unobserve(target);
+        arrivals.get(target)?.();
+      }
+    },
+    // The second margin counts inside of lists; browsers that don't know it load what comes into view there.
+    { rootMargin: '100%', scrollMargin: '100%' },
+  );
+  arrivals.set(element, arrived);
+  observer.observe(element);
+  return () => observer?.unobserve(element);
+}
+
+/** Whether the element has come within a screen of what the person sees. What loads media waits for it. */
+export function useNearViewport(element: RefObject<Element | null>): boolean {
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    if (element.current && !isNear) return observe(element.current, () => setNear(true));
+  }, [element, isNear]);
+  return isNear;
+}
