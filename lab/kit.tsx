@@ -10,6 +10,7 @@ import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx'
 import { barsSection } from './kit/bars.tsx';
 import { buttonsSection } from './kit/buttons.tsx';
 import { dialogsSection } from './kit/dialogs.tsx';
+import { formsSection } from './kit/forms.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
 import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
 import { surfacesSection } from './kit/surfaces.tsx';
@@ -27,6 +28,7 @@ const sections: KitSection[] = [
   statesSection,
   errorsSection,
   skeletonsSection,
+  formsSection,
 ];
 
 const query = new URLSearchParams(location.search);

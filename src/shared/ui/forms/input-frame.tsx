@@ -47,7 +47,7 @@ export function InputFrame({
   counter,
   children,
 }: FrameProps) {
-  const ground: CSSProperties = { '--input-fill': cssColor(backgroundColor) };
+  const ground = { '--input-fill': cssColor(backgroundColor) } as CSSProperties;
   const below = errorText ? <CorvaneInlineFormError message={errorText} /> : helper;
   return (
     <div className={clsx(styles.field, styles[look], className)}>

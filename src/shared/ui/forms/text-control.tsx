@@ -1,4 +1,4 @@
-import type { KeyboardEvent, Ref } from 'react';
+import type { CSSProperties, KeyboardEvent, Ref } from 'react';
 import { atMost, type InputFormatter } from './input-formatter.ts';
 import styles from './text-control.module.css';
 import { useTextEntry } from './use-text-entry.ts';
@@ -16,7 +16,7 @@ const autofills = {
   password: 'current-password',
 } as const;
 
-export type TextElement = HTMLInputElement | HTMLTextAreaElement;
+type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
 /** What every text input of the kit understands. */
 export interface TextControlProps {
@@ -45,7 +45,7 @@ export interface TextControlProps {
   semanticLabel?: string | undefined;
   testId?: string | undefined;
   /** To focus it. */
-  ref?: Ref<TextElement> | undefined;
+  ref?: Ref<HTMLElement> | undefined;
 }
 
 interface ControlProps extends TextControlProps {
@@ -87,11 +87,11 @@ export function TextControl(props: ControlProps) {
         className={styles.growing}
         // Its copy of the text gives the textarea its height.
         data-text={`${value}\n`}
-        style={{ '--min-lines': minLines, '--max-lines': maxLines }}
+        style={{ '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties}
       >
         <textarea
           {...attributes}
-          ref={props.ref}
+          ref={props.ref as Ref<HTMLTextAreaElement>}
           rows={minLines}
           onKeyDown={props.onSubmitted && ((event) => event.shiftKey || pressAction(event, props))}
         />
@@ -103,7 +103,7 @@ export function TextControl(props: ControlProps) {
       type={props.obscureText ? 'password' : 'text'}
       {...keyboards[props.keyboardType ?? 'text']}
       {...attributes}
-      ref={props.ref}
+      ref={props.ref as Ref<HTMLInputElement>}
       onKeyDown={(event) => pressAction(event, props)}
     />
   );
