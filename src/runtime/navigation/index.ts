@@ -2,7 +2,7 @@ export { connectBackButton } from './back-button.ts';
 export { topRoute } from './layers.ts';
 export { lazyPage, PageLoadError } from './lazy-page.tsx';
 export { NavigationView } from './navigation-view.tsx';
-export { Navigator, navigatorProvider } from './navigator.ts';
+export { type Navigator, navigatorProvider } from './navigator.ts';
 export type { Guard, Route, RouteKind, RouteOptions } from './route.ts';
 export { type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
 export { useBackGuard, useIsTop, useNavigator, useRoute, useStillHere } from './route-context.ts';
