@@ -33,7 +33,7 @@ export async function* readVideoUploadParts(request: VideoPartsRequest): AsyncGe
 /** Fails like the reading of a video does, if this piece of it can't be read any more. */
 export async function requireReadable(piece: Blob) {
   try {
-    await piece.slice(0, 1).arrayBuffer();
+    await piece.slice(-1).arrayBuffer();
   } catch (error) {
     throw unreadable(error);
   }
