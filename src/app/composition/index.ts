@@ -1,10 +1,21 @@
 import type { AppConfig } from '#core/config/app-config.ts';
 import type { Binding } from '#runtime/providers/index.ts';
+import { clientFeatureBindings } from './client-feature-bindings.ts';
+import { deviceBindings } from './device-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
+import { profileBindings } from './profile-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
+import { slotBindings } from './slot-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
 export function bindingsFor(config: AppConfig): readonly Binding[] {
   const network = createNetwork(config);
-  return [...networkBindings(network), ...signInBindings(network)];
+  return [
+    ...networkBindings(network),
+    ...signInBindings(network),
+    ...clientFeatureBindings(network),
+    ...deviceBindings(network, config.environment),
+    ...profileBindings(network),
+    ...slotBindings,
+  ];
 }

@@ -4,6 +4,7 @@ import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtim
 import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { grantedSession } from '#core/session/granted-session.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { SecureSessionStore } from '#core/session/secure-session-store.ts';
@@ -34,7 +35,8 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
     readVersion: readInstalledAppVersion,
   });
   const conversationEvents = new ConversationsRealtimeClient(realtime);
-  return { endpoint, authApi, sessions, accessTokens, realtime, conversationEvents };
+  const deviceIds = new DeviceIdProvider(secureStorage);
+  return { endpoint, authApi, sessions, accessTokens, deviceIds, realtime, conversationEvents };
 }
 
 export function networkBindings({ realtime }: Network): readonly Binding[] {

@@ -1,5 +1,4 @@
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
-import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
 import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
@@ -9,7 +8,7 @@ import { type Binding, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 import { signOutSteps } from './sign-out-steps.ts';
 
-export function signInBindings({ authApi, accessTokens, sessions }: Network): readonly Binding[] {
+export function signInBindings({ authApi, accessTokens, deviceIds, sessions }: Network): readonly Binding[] {
   return [
     overrideWith(
       authRepositoryProvider,
@@ -18,7 +17,7 @@ export function signInBindings({ authApi, accessTokens, sessions }: Network): re
           api: authApi,
           accessTokens,
           sessions,
-          deviceIds: new DeviceIdProvider(secureStorage),
+          deviceIds,
           readVersion: readInstalledAppVersion,
           receipts: new SecureAccountCancellationReceiptStore(secureStorage),
           signOutSteps: signOutSteps(ref),

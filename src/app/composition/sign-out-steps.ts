@@ -1,10 +1,11 @@
 import type { SignOutSteps } from '#core/session/sign-out-steps.ts';
+import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 
 /** Whatever keeps something for an account has its line here. */
-export function signOutSteps(_providers: Providers): SignOutSteps {
+export function signOutSteps(providers: Providers): SignOutSteps {
   return {
-    beforeLogout: [],
+    beforeLogout: [() => providers.read(accountDeviceLifecycleProvider).suspend()],
     clearAccount: [],
   };
 }

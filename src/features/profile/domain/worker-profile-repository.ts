@@ -18,7 +18,7 @@ export interface WorkerProfileRepository {
   uploadCertificationDocument(typeCode: string, path: string): Promise<WorkerOnboardingModel>;
   deleteCertificationDocument(id: string): Promise<WorkerOnboardingModel>;
   /** The picture's bytes. */
-  downloadCertificationDocument(id: string): Promise<Uint8Array<ArrayBuffer>>;
+  downloadCertificationDocument(id: string): Promise<Uint8Array>;
 
   getCommitmentVideo(): Promise<WorkerCommitmentVideoModel>;
   uploadCommitmentVideo(path: string, durationSeconds: number): Promise<WorkerCommitmentVideoModel>;
@@ -40,7 +40,7 @@ export interface WorkerProfileRepository {
   /** Takes the ids of all images in their new order. */
   reorderGallery(ids: readonly string[]): Promise<void>;
   /** The picture's bytes. */
-  downloadGalleryImage(id: string): Promise<Uint8Array<ArrayBuffer>>;
+  downloadGalleryImage(id: string): Promise<Uint8Array>;
 }
 
 export const workerProfileRepositoryProvider = port<WorkerProfileRepository>('WorkerProfileRepository');

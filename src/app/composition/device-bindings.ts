@@ -1,0 +1,31 @@
+import { AccountDevicesApi } from '#api/account-devices-api.ts';
+import { AppVersionsApi } from '#api/app-versions-api.ts';
+import type { AppEnvironment } from '#core/config/app-config.ts';
+import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { PlatformAppVersionLifecycle } from '#features/app-version/data/platform-app-version-lifecycle.ts';
+import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
+import { PlatformAccountDeviceLifecycle } from '#features/devices/data/platform-account-device-lifecycle.ts';
+import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
+import { type Binding, override } from '#runtime/providers/index.ts';
+import type { Network } from './network-bindings.ts';
+
+/** What the backend learns of this installation, and what it says about its version. */
+export const deviceBindings = (
+  { endpoint, accessTokens, sessions, deviceIds }: Network,
+  environment: AppEnvironment,
+): readonly Binding[] => [
+  override(
+    accountDeviceLifecycleProvider,
+    new PlatformAccountDeviceLifecycle({
+      api: endpoint(AccountDevicesApi),
+      accessTokens,
+      sessions,
+      deviceIds,
+      environment,
+      readHardware: readDeviceHardwareInfo,
+      readVersion: readInstalledAppVersion,
+    }),
+  ),
+  override(appVersionLifecycleProvider, new PlatformAppVersionLifecycle(endpoint(AppVersionsApi))),
+];

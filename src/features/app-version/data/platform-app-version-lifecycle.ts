@@ -1,0 +1,21 @@
+import type { AppVersionsApi } from '#api/app-versions-api.ts';
+import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import type { AppVersionLifecycle } from '../domain/app-version-lifecycle.ts';
+
+export class PlatformAppVersionLifecycle implements AppVersionLifecycle {
+  private readonly api: AppVersionsApi;
+
+  constructor(api: AppVersionsApi) {
+    this.api = api;
+  }
+
+  async check() {
+    const installed = await readInstalledAppVersion();
+    if (!installed) return undefined;
+    try {
+      return await this.api.check('ANDROID', installed.versionName, installed.buildNumber);
+    } catch {
+      return undefined;
+    }
+  }
+}

@@ -1,0 +1,1 @@
+export { appVersionLifecycleProvider } from './domain/app-version-lifecycle.ts';

@@ -1,0 +1,60 @@
+import {
+  type ClientFeatureSettingsChange,
+  type ClientFeatureSettingsModel,
+  concernsClient,
+} from '#api/client-feature-settings-models.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
+import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { asyncProvider, port, provider, type Ref } from '#runtime/providers/index.ts';
+
+export interface ClientFeatureSettingsRepository {
+  fetchSettings(): Promise<ClientFeatureSettingsModel>;
+}
+
+export const clientFeatureSettingsRepositoryProvider = port<ClientFeatureSettingsRepository>(
+  'ClientFeatureSettingsRepository',
+);
+
+/** Calls the listener whenever switches may have changed, until the returned function is called. */
+type ClientFeatureSettingsChanges = (listener: (change: ClientFeatureSettingsChange) => void) => () => void;
+
+export const clientFeatureConfigurationChangesProvider = provider<ClientFeatureSettingsChanges>(
+  'clientFeatureConfigurationChanges',
+  () => () => () => {},
+);
+
+/**
+ * The backend's switches, loaded anew when the person returns to the app and a moment after the backend has announced
+ * a change. A failed load leaves the old ones in force.
+ */
+export const clientFeatureSettingsProvider = asyncProvider(
+  'clientFeatureSettings',
+  async (ref) => {
+    let announced: ReturnType<typeof setTimeout> | undefined;
+    const receive = async (change: ClientFeatureSettingsChange) => {
+      if (await isForThisClient(ref, change)) {
+        announced ??= setTimeout(() => ref.invalidateSelf(), delayAfterChangeMs());
+      }
+    };
+    ref.onDispose(() => clearTimeout(announced));
+    ref.onDispose(ref.read(clientFeatureConfigurationChangesProvider)(receive));
+    ref.onDispose(lifecycle.listen((state) => state === 'resumed' && ref.invalidateSelf()));
+
+    const settings = await ref.read(clientFeatureSettingsRepositoryProvider).fetchSettings();
+    // What was fetched while a change was announced may be old: the load that is due takes the place of this one.
+    if (announced !== undefined) await forever;
+    return settings;
+  },
+  { keep: true },
+);
+
+/** Every client hears of a change at the same moment, and they mustn't all ask at once. */
+const delayAfterChangeMs = () => 500 + Math.floor(Math.random() * 2_501);
+
+const forever = new Promise<never>(() => {});
+
+async function isForThisClient(ref: Ref, change: ClientFeatureSettingsChange) {
+  const version = await ref.outcome(installedAppVersionProvider);
+  return concernsClient(change, { ...version, deviceGroup: await ref.outcome(clientDeviceGroupProvider) });
+}

@@ -1,0 +1,87 @@
+import type { AccountDevice, AccountDevicesApi } from '#api/account-devices-api.ts';
+import { SessionChangedException } from '#api/client/errors.ts';
+import type { AppEnvironment } from '#core/config/app-config.ts';
+import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
+import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import { CurrentSession } from '#core/session/current-session.ts';
+import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import type { AccountDeviceLifecycle } from '../domain/account-device-lifecycle.ts';
+
+const spacingMs = 300_000;
+
+interface Parts {
+  readonly api: Pick<AccountDevicesApi, 'sync'>;
+  readonly accessTokens: Pick<RefreshingAccessTokenProvider, 'authorized'>;
+  readonly sessions: SecureSessionStore;
+  readonly deviceIds: Pick<DeviceIdProvider, 'getOrCreate'>;
+  readonly environment: AppEnvironment;
+  readonly readHardware: () => Promise<DeviceHardwareInfo>;
+  readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
+}
+
+/** An account for as long as it is served; another sign-in of the same person is another one. */
+interface Service {
+  readonly accountId: string;
+  lastReport?: number;
+}
+
+export class PlatformAccountDeviceLifecycle implements AccountDeviceLifecycle {
+  private readonly parts: Parts;
+  private readonly current: CurrentSession;
+  private readonly reports = new SerialQueue();
+  private service?: Service;
+
+  constructor(parts: Parts) {
+    this.parts = parts;
+    this.current = new CurrentSession(parts.sessions);
+  }
+
+  activate(accountId: string): Promise<void> {
+    if (this.service?.accountId !== accountId) this.service = { accountId };
+    const { service } = this;
+    return this.reports.run(async () => {
+      if (service !== this.service || Date.now() - (service.lastReport ?? 0) < spacingMs) return;
+      try {
+        if (await this.report(service)) service.lastReport = Date.now();
+      } catch (error) {
+        // The message could tell something about the person.
+        console.info('Account device sync deferred:', error instanceof Error ? error.name : typeof error);
+      }
+    });
+  }
+
+  suspend() {
+    this.service = undefined;
+  }
+
+  /** Answers whether there was a session to report for. */
+  private async report(service: Service) {
+    const { api, accessTokens, sessions } = this.parts;
+    const session = await sessions.read();
+    if (session?.accountId !== service.accountId) return false;
+    const device = await this.describe();
+    await accessTokens.authorized(async (token) => {
+      await this.current.check(session);
+      if (service !== this.service) throw new SessionChangedException();
+      await api.sync(token, device);
+    });
+    return true;
+  }
+
+  private async describe(): Promise<AccountDevice> {
+    const { deviceIds, environment, readHardware, readVersion } = this.parts;
+    const hardware = await readHardware();
+    const version = await readVersion();
+    return {
+      installationId: await deviceIds.getOrCreate(),
+      platform: 'ANDROID',
+      appEnvironment: environment,
+      ...hardware,
+      appVersion: version?.versionName ?? null,
+      buildNumber: version?.buildNumber ?? null,
+    };
+  }
+}

@@ -1,0 +1,2 @@
+/** Reports this installation to the backend for the account that uses it. */
+export { accountDeviceLifecycleProvider } from './domain/account-device-lifecycle.ts';
