@@ -11,7 +11,7 @@ export function CorvaneToastOverlay() {
   const toast = useSyncExternalStore(shownToast.subscribe, shownToast.get);
   // The live region stays: a screen reader only tells what changes inside one that it already knows.
   return (
-    <div className={styles.area} style={{ pointerEvents: 'none' }} role="status">
+    <div className={styles.area} role="status">
       {toast && <ToastView key={toast.id} toast={toast} />}
     </div>
   );
