@@ -52,10 +52,6 @@ export class TokenBook {
     if (entry) this.used.set(entry.refreshToken, {});
     this.access.delete(accessToken);
   }
-
-  endAllSignIns() {
-    for (const accessToken of [...this.access.keys()]) this.endSignIn(accessToken);
-  }
 }
 
 export const accountIdIn = (refreshToken: string) => refreshToken.split('.')[0] ?? '';

@@ -132,7 +132,6 @@ export const sessions = {
           tokens.lifetimeSeconds = seconds;
         },
         expireAccessTokens: () => tokens.expireAccess(),
-        endAllSignIns: () => tokens.endAllSignIns(),
       },
     };
   },
