@@ -4,7 +4,6 @@ import { createRoot } from 'react-dom/client';
 import { signOutProvider } from '#core/session/sign-out.ts';
 import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
-import { applyTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
 import { barsSection } from './kit/bars.tsx';
@@ -33,7 +32,7 @@ const sections: KitSection[] = [
 
 const query = new URLSearchParams(location.search);
 const only = query.get('only');
-applyTextScale(Number(query.get('scale') ?? 1));
+document.documentElement.style.setProperty('--text-scale', query.get('scale') ?? '1');
 
 const container = new Container([override(signOutProvider, async () => CorvaneToast.info('已退出登录'))]);
 connectBackButton(container.notifier(navigatorProvider));

@@ -1,28 +1,20 @@
 import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
 
-let current = 1;
-const listeners = new Set<() => void>();
-
-/** Takes the text size that the person chose on their device; 1 is the normal one. */
-export function applyTextScale(scale: number) {
-  current = scale;
-  document.documentElement.style.setProperty('--text-scale', String(scale));
-  for (const listener of listeners) listener();
-}
-
 const Capped = createContext(false);
 
 /** For the layouts that switch at a certain text size; all others follow by CSS. */
 export function useTextScale() {
-  const scale = useSyncExternalStore(subscribe, () => current);
+  const scale = useSyncExternalStore(subscribe, textScale);
   return useContext(Capped) ? Math.min(scale, 1) : scale;
 }
 
+/** The host keeps the person's text size on the root element, where the styles read it too. */
+const textScale = () => Number(document.documentElement.style.getPropertyValue('--text-scale') || 1);
+
 function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
+  const observer = new MutationObserver(listener);
+  observer.observe(document.documentElement, { attributeFilter: ['style'] });
+  return () => observer.disconnect();
 }
 
 /** What stands inside never grows beyond the normal text size. */
