@@ -43,11 +43,10 @@ test('an answer that the phone can not keep may be given again', async ({ page, 
     window.__hostScene = {};
   });
   await open();
-  const channel = 'cn.kestrafe.customer/privacy_consent';
-  await page.evaluate((channel) => window.__host?.answer(channel, 'accept', false), channel);
+  await page.evaluate(() => window.__host?.answer('cn.kestrafe.customer/privacy_consent', 'accept', false));
   await page.getByRole('button', { name: '同意' }).click();
   await expect(page.getByRole('alert')).toHaveText('无法保存隐私授权，请重试。');
-  await page.evaluate((channel) => window.__host?.restore(channel, 'accept'), channel);
+  await page.evaluate(() => window.__host?.restore('cn.kestrafe.customer/privacy_consent', 'accept'));
   await page.getByRole('button', { name: '同意' }).click();
   await expect(page.getByRole('alert')).toBeHidden();
 });

@@ -1,8 +1,14 @@
 import type { ReactNode } from 'react';
 import type { AppConfig } from '#core/config/app-config.ts';
-import { AppSplash } from './app-splash.tsx';
+import { Container, ProviderScope } from '#runtime/providers/index.ts';
+import { bindingsFor } from './composition/index.ts';
+import { CustomerApp } from './customer-app.tsx';
 
 /** Makes the real application. Called once the person has agreed, and again if a first try failed. */
-export async function startApplication(_config: AppConfig): Promise<ReactNode> {
-  return <AppSplash />;
+export async function startApplication(config: AppConfig): Promise<ReactNode> {
+  return (
+    <ProviderScope container={new Container(bindingsFor(config))}>
+      <CustomerApp />
+    </ProviderScope>
+  );
 }

@@ -1,5 +1,10 @@
 import type { AppConfig } from '#core/config/app-config.ts';
-import type { Binding } from '#runtime/providers/index.ts';
+import {
+  LegalDocumentLinks,
+  legalDocumentLinksProvider,
+} from '#features/legal/domain/legal-document-links.ts';
+import { type Binding, override } from '#runtime/providers/index.ts';
+import { appModeBindings } from './app-mode-bindings.ts';
 import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
@@ -16,6 +21,8 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...clientFeatureBindings(network),
     ...deviceBindings(network, config.environment),
     ...profileBindings(network),
+    ...appModeBindings,
+    override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,
   ];
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { AppSplash } from '#app/app-splash.tsx';
+import { AppSplash } from '#app/startup/app-splash.tsx';
 import {
   connectBackButton,
   NavigationView,

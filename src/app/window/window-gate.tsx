@@ -1,5 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
-import { AppSplash } from '#app/app-splash.tsx';
+import { AppSplash } from '#app/startup/app-splash.tsx';
 import type { WindowLock } from '#platform/window-lock.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { WindowNotice } from './window-notice.tsx';

@@ -1,0 +1,3 @@
+import { SignedInPage } from './signed-in-page.tsx';
+
+export const WorkerShell = () => <SignedInPage title="工作台" />;

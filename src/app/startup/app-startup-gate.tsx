@@ -1,0 +1,42 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { useValue } from '#runtime/providers/index.ts';
+import { AppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
+import { AppSplash } from './app-splash.tsx';
+import styles from './app-startup-gate.module.css';
+import { startupProgressProvider } from './first-screen.ts';
+
+const shortestSplashMs = 1_500;
+const longestWaitForDataMs = 3_000;
+
+/** Keeps the splash above the application until its first screen stands. What lies beneath already loads. */
+export function AppStartupGate({ children }: { children: ReactNode }) {
+  const [completed, setCompleted] = useState(false);
+  return (
+    <AppStartupVisibility value={completed}>
+      <div className={styles.application} inert={!completed}>
+        {children}
+      </div>
+      {!completed && <WaitingSplash onOver={() => setCompleted(true)} />}
+    </AppStartupVisibility>
+  );
+}
+
+function WaitingSplash({ onOver }: { onOver: () => void }) {
+  const { canEnter, ready } = useValue(startupProgressProvider);
+  const seen = useElapsed(shortestSplashMs);
+  const waitedEnough = useElapsed(longestWaitForDataMs);
+  const over = canEnter && seen && (ready || waitedEnough);
+  useEffect(() => {
+    if (over) onOver();
+  }, [over, onOver]);
+  return <AppSplash />;
+}
+
+function useElapsed(milliseconds: number) {
+  const [elapsed, setElapsed] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setElapsed(true), milliseconds);
+    return () => clearTimeout(timer);
+  }, [milliseconds]);
+  return elapsed;
+}

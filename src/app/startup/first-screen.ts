@@ -1,0 +1,44 @@
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { appModeProvider } from '#features/app-mode/providers.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { files } from '#platform/files/index.ts';
+import { asyncProvider, provider } from '#runtime/providers/index.ts';
+import { homeDataSettledProvider, startupLoadsProvider } from '#shared/application/feature-slots.ts';
+
+export type FirstScreen = 'splash' | 'recovery' | 'login' | 'customerShell' | 'workerShell';
+
+const longestLocalStartMs = 300;
+
+/** What the first screens like to have from the device. They go without it rather than wait long. */
+const localStartupProvider = asyncProvider(
+  'localStartup',
+  async (ref) => {
+    void files.sweepTemporary().catch((error) => console.warn('Temporary files stay', error));
+    const loads = ref.read(startupLoadsProvider).map((load) => load());
+    await withTimeLimit(longestLocalStartMs, Promise.all(loads)).catch((error) =>
+      console.warn('App local initialization failed', error),
+    );
+  },
+  { keep: true, retry: false },
+);
+
+/** What lies beneath all pushed pages. It follows the account for the whole life of the application. */
+export const firstScreenProvider = provider('firstScreen', (ref): FirstScreen => {
+  const { hasValue: localReady } = ref.watch(localStartupProvider);
+  const status = ref.watch(authProvider, (state) => state.status);
+  if (!localReady || status === 'initializing') return 'splash';
+  if (status === 'recoveryFailed') return 'recovery';
+  if (status === 'unauthenticated') return 'login';
+  const { value: mode, loading } = ref.watch(appModeProvider);
+  if (loading || !mode) return 'splash';
+  return mode === 'worker' ? 'workerShell' : 'customerShell';
+});
+
+/** Whether the splash may go: the first screen is known, and whether it would also stand complete. */
+export const startupProgressProvider = provider('startupProgress', (ref) => {
+  const screen = ref.watch(firstScreenProvider);
+  const canEnter = screen !== 'splash';
+  // Watched from the start, so that the home page's data loads while the session is being restored.
+  const homeDataSettled = ref.watch(homeDataSettledProvider);
+  return { canEnter, ready: canEnter && (screen !== 'customerShell' || homeDataSettled) };
+});

@@ -1,0 +1,69 @@
+import { authProvider } from '#features/auth/providers.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
+import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-store.ts';
+
+/** Whether the signed-in account is used as a customer or as a technician; every account is asked for its own. */
+export class AppModeController extends AsyncNotifier<AppMode> {
+  private readonly workerSelection = new SingleFlight<boolean>();
+  private readonly writes = new SerialQueue();
+  /** Rises when the person goes back to being a customer, and when another account is there: what waits gives up. */
+  private generation = 0;
+
+  override async build(): Promise<AppMode> {
+    this.generation += 1;
+    const { ref } = this;
+    const accountId = ref.watch(authProvider, (state) => state.session?.accountId);
+    if (accountId === undefined) return 'customer';
+    try {
+      return (await ref.read(appModePreferenceStoreProvider).read(accountId)) ?? 'customer';
+    } catch {
+      return 'customer';
+    }
+  }
+
+  /** Answers whether the mode is now this one: technicians who may not work yet stay customers. */
+  select(mode: AppMode): Promise<boolean> {
+    if (mode === 'worker') return this.workerSelection.run(() => this.selectWorker());
+    this.generation += 1;
+    return this.apply('customer');
+  }
+
+  private async selectWorker(): Promise<boolean> {
+    const { ref } = this;
+    if (!ref.read(authProvider).session) return false;
+    const isWanted = this.untilOvertaken();
+    const profile = await ref.refresh(workerProfileProvider);
+    if (!isWanted()) return false;
+    if (profile.canEnterWorkbench) return this.apply('worker');
+    if (this.state.value === 'worker') await this.apply('customer');
+    return false;
+  }
+
+  private async apply(mode: AppMode): Promise<boolean> {
+    const { ref } = this;
+    const isWanted = this.untilOvertaken();
+    const written = await this.writes.run(async () => {
+      const accountId = ref.read(authProvider).session?.accountId;
+      if (isWanted() && accountId !== undefined) {
+        await ref.read(appModePreferenceStoreProvider).write(accountId, mode);
+      }
+      return isWanted();
+    });
+    if (!written) return false;
+    if (mode === 'customer') ref.notifier(customerShellTabProvider).select('home');
+    this.state = AsyncValue.of(mode);
+    return true;
+  }
+
+  private untilOvertaken(): () => boolean {
+    const { ref, generation } = this;
+    return () => ref.alive && generation === this.generation;
+  }
+}
+
+export const appModeProvider = notifier('appMode', () => new AppModeController(), { keep: true });
