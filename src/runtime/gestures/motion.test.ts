@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { fling } from './fling.ts';
 import type { Motion } from './motion.ts';
 import { spring } from './spring.ts';
+import { tween } from './tween.ts';
 import { VelocityTracker } from './velocity.ts';
 
 const seconds = Array.from({ length: 300 }, (_, frame) => frame / 100);
@@ -9,6 +10,7 @@ const seconds = Array.from({ length: 300 }, (_, frame) => frame / 100);
 test.each<[string, Motion, number, number]>([
   ['a spring without swing', spring({ from: 100, to: 0, velocity: 900 }), 100, 900],
   ['a swinging spring', spring({ from: 0, to: 200, velocity: -300, stiffness: 300, damping: 26 }), 0, -300],
+  ['a tween', tween({ from: 60, to: 0, seconds: 0.2 }), 60, -900],
   ['a fling', fling({ from: 40, velocity: 1500 }), 40, 1500],
 ])(
   '%s starts as the finger left it, moves at the velocity that it tells, and comes to rest',

@@ -1,0 +1,87 @@
+import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
+import { spring } from '#runtime/gestures/spring.ts';
+
+/** The finger is faster than this, in pixels per second, when it means to turn the page and not to stay. */
+const turningSpeed = 80;
+
+/**
+ * Pages side by side, each as wide as the screen. The pager takes no touches itself: what lies on the pages decides
+ * whether a movement turns them, and passes it on.
+ */
+export class Pager {
+  readonly pageCount: number;
+  #position: number;
+  #width = 1;
+  #stopSpring: (() => Moment) | undefined;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(pageCount: number, firstPage: number) {
+    this.pageCount = pageCount;
+    this.#position = Math.min(this.#lastPage, Math.max(0, firstPage));
+  }
+
+  /** In pages: 1.5 shows half of the second page and half of the third. */
+  get position(): number {
+    return this.#position;
+  }
+
+  /** The page that most of the screen shows. */
+  get page(): number {
+    return Math.min(this.#lastPage, Math.max(0, Math.round(this.#position)));
+  }
+
+  /** The screen's width in pixels, which fingers are measured by. */
+  set width(pixels: number) {
+    this.#width = pixels;
+  }
+
+  /** Hears every movement until the returned function is called. */
+  listen(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** Whether a page is left on the side that appears when the finger moves by `step`. */
+  hasPageFor(step: number): boolean {
+    return step < 0 ? this.#position < this.#lastPage : this.#position > 0;
+  }
+
+  /** Stops on the spot, under the finger. */
+  catch(): void {
+    this.#stopSpring?.();
+  }
+
+  /** How far the pages have moved since they stood at `position`, in pixels as the finger counts them. */
+  movedSince(position: number): number {
+    return (position - this.#position) * this.#width;
+  }
+
+  /** Moves the pages with the finger; beyond the first and the last one they follow ever less. */
+  drag(step: number): void {
+    const way = -step / this.#width;
+    const beyond = this.#position - Math.min(this.#lastPage, Math.max(0, this.#position));
+    const pullsAway = beyond * way > 0 || (beyond === 0 && !this.hasPageFor(step));
+    this.#show(this.#position + (pullsAway ? way * 0.52 * (1 - Math.abs(beyond)) ** 2 : way));
+  }
+
+  /** Comes to rest on a page; `velocity` is that of the finger, in pixels per second. */
+  release(velocity = 0): void {
+    this.catch();
+    const lean = Math.abs(velocity) > turningSpeed ? -Math.sign(velocity) / 2 : 0;
+    const to = Math.min(this.#lastPage, Math.max(0, Math.round(this.#position + lean)));
+    if (to === this.#position) return;
+    const way = { from: this.#position, to, velocity: -velocity / this.#width };
+    this.#stopSpring = runMotion(spring({ ...way, stiffness: 200, precision: 0.001 }), (position) =>
+      this.#show(position),
+    );
+  }
+
+  get #lastPage() {
+    return this.pageCount - 1;
+  }
+
+  #show(position: number) {
+    this.#position = position;
+    for (const listener of this.#listeners) listener();
+  }
+}

@@ -1,0 +1,36 @@
+import { createContext, type ReactNode, useContext, useState } from 'react';
+
+/** Knows which cell of a list is open, and tells the others to close. */
+export class SwipeActionGroup {
+  #openCell: unknown;
+  readonly #listeners = new Set<() => void>();
+
+  get openCell(): unknown {
+    return this.#openCell;
+  }
+
+  /** The cell with this id is the open one from now on; `undefined` closes them all. */
+  set openCell(cellId: unknown) {
+    if (cellId === this.#openCell) return;
+    this.#openCell = cellId;
+    for (const listener of this.#listeners) listener();
+  }
+
+  listen(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+}
+
+const GroupContext = createContext<SwipeActionGroup | undefined>(undefined);
+
+/** The group that this component lies in, if there is one. */
+export function useSwipeActionGroup() {
+  return useContext(GroupContext);
+}
+
+/** Put around a list: at most one of its `CorvaneSwipeActionCell`s is open. */
+export function CorvaneSwipeActionGroup({ children }: { children: ReactNode }) {
+  const [group] = useState(() => new SwipeActionGroup());
+  return <GroupContext value={group}>{children}</GroupContext>;
+}
