@@ -1,6 +1,14 @@
 import { DataFormatException } from '#api/client/errors.ts';
-import { checked, integer, type JsonReader, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
-import { kind } from '#api/json/reader.ts';
+import {
+  checked,
+  integer,
+  type JsonReader,
+  kind,
+  type ModelOf,
+  record,
+  text,
+  timestamp,
+} from '#api/json/index.ts';
 
 const filledText = kind<string>(
   'a text with content',

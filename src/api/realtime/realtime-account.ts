@@ -26,19 +26,27 @@ export class RealtimeAccount {
     this.sources = sources;
   }
 
-  async credentials(): Promise<RealtimeCredentials> {
-    await this.requireSignIn();
-    const token = await this.sources.tokenProvider.getAccessToken();
-    const version = await this.sources.readVersion().catch(() => undefined);
-    await this.requireSignIn();
-    return { token, ...(version && { appVersion: version.versionName, buildNumber: version.buildNumber }) };
+  credentials(): Promise<RealtimeCredentials> {
+    return this.whileSignedIn(async () => {
+      const token = await this.sources.tokenProvider.getAccessToken();
+      const version = await this.sources.readVersion().catch(() => undefined);
+      return { token, ...(version && { appVersion: version.versionName, buildNumber: version.buildNumber }) };
+    });
   }
 
-  async renewToken(rejected: () => string | undefined) {
-    const { tokenProvider } = this.sources;
+  /** Sees to it that the next credentials hold another token than the rejected one, if there is one. */
+  renewToken(rejected: () => string | undefined): Promise<void> {
+    return this.whileSignedIn(async () => {
+      const { tokenProvider } = this.sources;
+      if ((await tokenProvider.getAccessToken()) === rejected()) await tokenProvider.refreshAccessToken();
+    });
+  }
+
+  private async whileSignedIn<T>(action: () => Promise<T>): Promise<T> {
     await this.requireSignIn();
-    if ((await tokenProvider.getAccessToken()) === rejected()) await tokenProvider.refreshAccessToken();
+    const result = await action();
     await this.requireSignIn();
+    return result;
   }
 
   private async requireSignIn() {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
 import { ApiConnectionException, SessionExpiredException } from '#api/client/errors.ts';
 import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
 import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';
@@ -26,6 +26,17 @@ afterEach(() => {
 
 /** Lets everything happen that needs no waiting. */
 const settle = (milliseconds = 50) => vi.advanceTimersByTimeAsync(milliseconds);
+
+/** Lets the next call wait until the test ends it. */
+function slow(call: Mock) {
+  let end = { resolve: (_: string) => {}, reject: (_: Error) => {} };
+  call.mockReturnValueOnce(
+    new Promise<string>((resolve, reject) => {
+      end = { resolve, reject };
+    }),
+  );
+  return end;
+}
 
 /** Takes a lease that writes down what it hears. */
 function join(namespace: string, heard: string[] = []) {
@@ -80,14 +91,43 @@ test('the connection lasts as long as the leases', async () => {
 test('a lost connection comes back by itself, with the token of that moment', async () => {
   const { lease, heard } = join('/orders');
   await settle();
-  server.validTokens.add('newer');
-  tokenProvider.getAccessToken.mockResolvedValue('newer');
+  server.reachable = false;
   server.loseConnection();
   expect(lease.serverTimeMs).toBeUndefined();
-  await settle(2000);
+  await settle(60_000);
+  expect(server.connections.length).toBeGreaterThan(4);
+  expect(tokenProvider.refreshAccessToken).not.toHaveBeenCalled();
+
+  server.validTokens.add('newer');
+  tokenProvider.getAccessToken.mockResolvedValue('newer');
+  server.reachable = true;
+  await settle(15_000);
   expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
   expect(server.tokens).toEqual(['good', 'newer']);
-  expect(tokenProvider.refreshAccessToken).not.toHaveBeenCalled();
+});
+
+test('a namespace is entered once, however often and late it is asked for', async () => {
+  join('/conversations');
+  await settle();
+  const slowToken = slow(tokenProvider.getAccessToken);
+  join('/orders').lease.dispose();
+  join('/orders');
+  await settle(1);
+  join('/orders');
+  await settle();
+  slowToken.resolve('good');
+  await settle();
+  expect(server.handshakes.map(({ namespace }) => namespace)).toEqual(['/conversations', '/orders']);
+});
+
+test('a handler that ends its lease is the last to hear', async () => {
+  const { lease, heard } = join('/orders');
+  lease.on('order.changed', () => lease.dispose());
+  lease.on('order.changed', () => heard.push('changed'));
+  await settle();
+  server.emit('/orders', 'order.changed');
+  await settle();
+  expect(heard).toEqual(['connect', 'ready']);
 });
 
 describe('a rejected token', () => {
@@ -134,8 +174,9 @@ describe('a rejected token', () => {
 
     server.validTokens.add('good');
     lease.connect();
-    await settle();
+    await settle(60_000);
     expect(heard).toEqual(['connect', 'ready']);
+    expect(server.handshakes).toHaveLength(10);
 
     // Having been ready, it starts over.
     server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
@@ -168,13 +209,12 @@ test('a token that can’t be had right now is asked for again', async () => {
 
 describe('the account', () => {
   test('ends all leases when it changes, and late answers for the old one go nowhere', async () => {
-    let answer = (_token: string) => {};
-    tokenProvider.getAccessToken.mockReturnValueOnce(new Promise<string>((resolve) => (answer = resolve)));
+    const slowToken = slow(tokenProvider.getAccessToken);
     const ann = join('/orders');
     await settle();
     stored = sessionOf('ben');
     manager.bindAccount('ben');
-    answer('good');
+    slowToken.resolve('good');
     await settle();
     expect(ann.lease.active).toBe(false);
     ann.lease.connect();
@@ -188,6 +228,18 @@ describe('the account', () => {
     expect(ben.lease.active).toBe(false);
     expect(ben.heard).toEqual(['connect', 'ready']);
     expect(server.connections.every(({ isOpen }) => !isOpen)).toBe(true);
+  });
+
+  test('has no second try for a refresh that fails after it changed', async () => {
+    const slowRefresh = slow(tokenProvider.refreshAccessToken);
+    join('/orders');
+    await settle();
+    server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
+    await settle();
+    manager.bindAccount('ben');
+    slowRefresh.reject(new ApiConnectionException());
+    await settle(60_000);
+    expect(tokenProvider.getAccessToken).toHaveBeenCalledTimes(2);
   });
 
   test.each([

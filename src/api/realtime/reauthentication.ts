@@ -10,7 +10,7 @@ type Phase =
 export interface ReauthenticationSteps {
   /** Disconnects every namespace. */
   pause(): void;
-  /** Sees to it that the next handshakes send another token than the rejected one, if there is one. */
+  /** Gets another token in place of the rejected one, if there is one. */
   renewToken(rejected: () => string | undefined): Promise<void>;
   /** Connects every namespace in use that isn't connected. */
   reconnect(): void;
@@ -42,11 +42,9 @@ export class Reauthentication {
 
   rejected(token: string) {
     this.rejectedToken = token;
-    // A run under way compares its token with the rejected one.
-    if (this.phase.name !== 'running') {
-      if (this.runsSinceReady === 0) this.run();
-      else if (this.phase.name === 'calm') this.wait();
-    }
+    // A run under way sees this token in time.
+    if (this.runsSinceReady === 0 && this.phase.name !== 'running') this.run();
+    else if (this.phase.name === 'calm') this.wait();
     this.steps.pause();
   }
 
@@ -84,7 +82,6 @@ export class Reauthentication {
       return;
     }
     if (this.phase !== running) return;
-    this.rejectedToken = undefined;
     this.enter({ name: 'calm' });
     this.steps.reconnect();
   }

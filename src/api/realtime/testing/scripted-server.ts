@@ -6,6 +6,8 @@ import { WebSocket as WebSocketTransport } from 'socket.io-client';
  */
 export class ScriptedServer {
   readonly validTokens = new Set<string>();
+  /** False while there is no network. */
+  reachable = true;
   /** What clients showed at each door, such as `/orders`. */
   readonly handshakes: { namespace: string; auth: Readonly<Record<string, unknown>> }[] = [];
   /** The events that clients sent, each with its namespace before it. */
@@ -53,17 +55,22 @@ export class ScriptedServer {
   }
 }
 
+/** Answers take their time, so tests can act before one arrives. */
+const latencyMs = 2;
+
 /** As much of a browser's `WebSocket` as the transport uses. */
 class ScriptedConnection {
   isOpen = true;
   onopen = () => {};
   onclose = (_event: object) => {};
+  onerror = (_event: object) => {};
   onmessage = (_event: { data: string }) => {};
   private readonly server: ScriptedServer;
 
   constructor(server: ScriptedServer) {
     this.server = server;
     setTimeout(() => {
+      if (!server.reachable) return this.onerror({});
       this.onopen();
       // The pings stay away for so long that no test meets them.
       this.tell('0{"sid":"1","upgrades":[],"pingInterval":1e9,"pingTimeout":1e9,"maxPayload":1e6}');
@@ -71,7 +78,7 @@ class ScriptedConnection {
   }
 
   tell(message: string) {
-    setTimeout(() => this.isOpen && this.onmessage({ data: message }));
+    setTimeout(() => this.isOpen && this.onmessage({ data: message }), latencyMs);
   }
 
   send(message: string) {
