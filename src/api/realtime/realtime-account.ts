@@ -1,11 +1,14 @@
 import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
+import type { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
 import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
 
 /** Where the socket learns who is signed in and what to show the server. */
 export interface RealtimeIdentitySources {
-  readonly sessionStore: { read(): Promise<StoredAuthSession | undefined> };
-  readonly tokenProvider: { getAccessToken(): Promise<string>; refreshAccessToken(): Promise<string> };
-  readonly readVersion: () => Promise<{ versionName: string; buildNumber: number } | undefined>;
+  readonly sessionStore: Pick<SecureSessionStore, 'read'>;
+  readonly tokenProvider: Pick<RefreshingAccessTokenProvider, 'getAccessToken' | 'refreshAccessToken'>;
+  readonly readVersion: typeof readInstalledAppVersion;
 }
 
 /** What a namespace shows the server when it connects. */

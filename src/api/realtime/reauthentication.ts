@@ -42,7 +42,7 @@ export class Reauthentication {
 
   rejected(token: string) {
     this.rejectedToken = token;
-    // A run under way sees this token in time.
+    // A run under way compares its own token with this one.
     if (this.runsSinceReady === 0 && this.phase.name !== 'running') this.run();
     else if (this.phase.name === 'calm') this.wait();
     this.steps.pause();
