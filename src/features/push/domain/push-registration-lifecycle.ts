@@ -1,0 +1,26 @@
+import { provider } from '#runtime/providers/index.ts';
+import type { PushNotificationOpen } from './push-notification-open.ts';
+
+/** Keeps this device registered for the pushes of the signed-in account, and the launcher's badge up to date. */
+export interface PushRegistrationLifecycle {
+  activate(accountId: string): Promise<void>;
+  /** Forgets the account here; the backend isn't told. */
+  suspend(): void;
+  /** Withdraws the registration while the account's access token is still good. */
+  deactivateBeforeLogout(accessToken: string): Promise<void>;
+  /** Hears every notification that the person taps; `undefined` takes the handler away. */
+  setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined): void;
+  syncBadge(): Promise<void>;
+}
+
+export const pushRegistrationLifecycleProvider = provider<PushRegistrationLifecycle>(
+  'pushRegistrationLifecycle',
+  () => ({
+    activate: async () => {},
+    suspend: () => {},
+    deactivateBeforeLogout: async () => {},
+    setNotificationOpenHandler: () => {},
+    syncBadge: async () => {},
+  }),
+  { keep: true },
+);
