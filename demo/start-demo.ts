@@ -65,7 +65,8 @@ export async function startDemo({
   app.notFound((c) => refuse(c, new Refusal(404, 'NOT_FOUND', '请求的内容不存在')));
   app.onError((error, c) => {
     if (error instanceof Refusal) return refuse(c, error);
-    console.error(error);
+    const clientLeft = (error as NodeJS.ErrnoException).code === 'ECONNRESET';
+    if (!clientLeft) console.error(error);
     return refuse(c, new Refusal(500, 'INTERNAL_ERROR', '服务暂时不可用，请稍后重试'));
   });
 
