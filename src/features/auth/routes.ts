@@ -1,6 +1,6 @@
 import { lazyPage } from '#runtime/navigation/index.ts';
 
-/** Shown while nobody is signed in. */
+/** Shown while nobody is signed in. It opens the other sign-in pages itself. */
 export const loginPage = lazyPage(() => import('./presentation/login-page.tsx').then((m) => m.LoginPage));
 
 /** Shown when the stored sign-in could not be restored. */

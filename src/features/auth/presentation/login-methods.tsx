@@ -1,0 +1,123 @@
+import type { ReactNode } from 'react';
+import appleIcon from '#assets/auth/apple-fill.svg';
+import passwordIcon from '#assets/auth/password-outline.svg';
+import smsIcon from '#assets/auth/sms-outline.svg';
+import wechatIcon from '#assets/auth/wechat-fill.svg';
+import { lazyPage, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
+import { authProvider } from '../application/auth-controller.ts';
+import { nativeLoginProvider } from '../application/native-login-controller.ts';
+import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
+import { CorvaneLoginIcon } from './corvane-login-icon.tsx';
+import styles from './login-methods.module.css';
+import { tellSignInFailure } from './tell-sign-in-failure.tsx';
+import { tellSignInNews } from './tell-sign-in-news.ts';
+import { useCarrierLogin } from './use-carrier-login.ts';
+import { useMethodRunner, useOfferedMethods } from './use-offered-methods.ts';
+import { useSocialLogin } from './use-social-login.ts';
+
+const smsLoginPage = lazyPage(() => import('./sms-login-page.tsx').then((module) => module.SmsLoginPage));
+const passwordLoginPage = lazyPage(() =>
+  import('./password-login-page.tsx').then((module) => module.PasswordLoginPage),
+);
+
+interface LoginMethodsProps {
+  onBindingRequired: (binding: SocialLoginPhoneBindingRequired) => void;
+}
+
+/** A button for each way to sign in. */
+export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
+  const auth = useContainer().notifier(authProvider);
+  const navigator = useNavigator();
+  const stillHere = useStillHere();
+  const offered = useOfferedMethods();
+  const { run, isBusy } = useMethodRunner();
+  const running = useValue(nativeLoginProvider);
+
+  const openSmsLogin = async () => {
+    const signedIn = await navigator.push<boolean>(smsLoginPage({}), { name: 'smsLogin' });
+    if (signedIn && stillHere()) tellSignInNews(auth);
+  };
+  const openPasswordLogin = async () => {
+    await navigator.push(passwordLoginPage({}), { name: 'passwordLogin' });
+    if (stillHere()) tellSignInNews(auth);
+  };
+  const tellFailure = () => tellSignInFailure(navigator, auth.takeError());
+  const socialLogin = useSocialLogin({ tellFailure, onBindingRequired });
+  const carrierLogin = useCarrierLogin({
+    tellFailure,
+    onOtherNumber: () => void run('sms', openSmsLogin),
+  });
+
+  if (offered.isPending) return <CorvaneLoginMethodsSkeleton count={4} />;
+  const whenFree = (action: () => Promise<void>) => (isBusy ? undefined : () => void action());
+  return (
+    <div className={styles.methods}>
+      {offered.carrier && (
+        <CorvaneButton
+          size="large"
+          expand
+          label="手机号一键登录"
+          loading={running === 'carrier'}
+          onPressed={whenFree(() => run('carrier', carrierLogin))}
+          testId="quickLoginButton"
+        />
+      )}
+      {offered.wechat && (
+        <AlternativeLoginButton
+          label="微信登录"
+          icon={<CorvaneLoginIcon asset={wechatIcon} size={26} color="success" />}
+          loading={running === 'wechat'}
+          onPressed={whenFree(() => run('wechat', () => socialLogin('wechat')))}
+          testId="wechatLoginButton"
+        />
+      )}
+      {offered.apple && (
+        <AlternativeLoginButton
+          label="Apple 登录"
+          icon={<CorvaneLoginIcon asset={appleIcon} size={26} />}
+          loading={running === 'apple'}
+          onPressed={whenFree(() => run('apple', () => socialLogin('apple')))}
+          testId="appleLoginButton"
+        />
+      )}
+      <AlternativeLoginButton
+        label="密码登录"
+        icon={<CorvaneLoginIcon asset={passwordIcon} />}
+        onPressed={whenFree(openPasswordLogin)}
+        testId="passwordLoginButton"
+      />
+      {offered.sms && (
+        <AlternativeLoginButton
+          label="短信登录"
+          icon={<CorvaneLoginIcon asset={smsIcon} />}
+          onPressed={whenFree(() => run('sms', openSmsLogin))}
+          testId="smsLoginToggle"
+        />
+      )}
+    </div>
+  );
+}
+
+interface AlternativeLoginButtonProps {
+  label: string;
+  icon: ReactNode;
+  loading?: boolean;
+  onPressed: (() => void) | undefined;
+  testId: string;
+}
+
+function AlternativeLoginButton({ icon, ...button }: AlternativeLoginButtonProps) {
+  return (
+    <CorvaneButton
+      {...button}
+      type="outlined"
+      size="large"
+      expand
+      leading={icon}
+      borderColor="outlineVariant"
+    />
+  );
+}

@@ -1,0 +1,109 @@
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { authProvider } from '../application/auth-controller.ts';
+import type { AuthError } from '../application/auth-state.ts';
+import { nativeLoginProvider } from '../application/native-login-controller.ts';
+import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
+import styles from './phone-binding.module.css';
+import { SmsCodeFields } from './sms-code-fields.tsx';
+import { tellSignInFailure } from './tell-sign-in-failure.tsx';
+import { tellSignInNews } from './tell-sign-in-news.ts';
+import { useCarrierLogin } from './use-carrier-login.ts';
+import { useMethodRunner, useOfferedMethods } from './use-offered-methods.ts';
+import { useSmsCodeForm } from './use-sms-code-form.ts';
+
+interface PhoneBindingProps {
+  binding: SocialLoginPhoneBindingRequired;
+  phone: string;
+  onPhoneChanged: (phone: string) => void;
+  /** The time for it has run out: the person signs in anew. */
+  onEnded: () => void;
+}
+
+/** Binds a phone number to an account that has come with WeChat, or lets the person in without one. */
+export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneBindingProps) {
+  const { bindingTicket } = binding;
+  const auth = useContainer().notifier(authProvider);
+  const navigator = useNavigator();
+  const stillHere = useStillHere();
+  const offered = useOfferedMethods();
+  const { run, isBusy } = useMethodRunner();
+  const isSigningIn = useValue(authProvider, (state) => state.isBusy);
+  const isAskingCarrier = useValue(nativeLoginProvider, (method) => method === 'carrier');
+
+  const tellFailure = (error: AuthError | undefined) => {
+    if (error?.code === 'SOCIAL_LOGIN_BINDING_TICKET_INVALID') onEnded();
+    tellSignInFailure(navigator, error);
+  };
+  const form = useSmsCodeForm({
+    phone,
+    onPhoneChanged,
+    signIn: (phone, code) => auth.bindSocialLoginPhone(bindingTicket, code, phone),
+    onSignedIn: () => tellSignInNews(auth),
+    tellFailure,
+  });
+  const bindCarrierNumber = useCarrierLogin({
+    binding,
+    tellFailure: form.tellAnyFailure,
+    onOtherNumber: () => form.phoneField.current?.focus(),
+  });
+  const enterWithoutPhone = async () => {
+    if (isSigningIn) return;
+    const signedIn = await auth.continueWechatLoginWithoutPhone(bindingTicket);
+    if (!stillHere()) return;
+    if (signedIn) tellSignInNews(auth);
+    else form.tellAnyFailure();
+  };
+
+  const canBind = offered.carrier || offered.sms;
+  return (
+    <>
+      <CorvaneSurfaceCard padding={20} radius={20}>
+        {offered.carrier && (
+          <CorvaneButton
+            size="large"
+            expand
+            icon="phone"
+            label="本机号码一键绑定"
+            loading={isAskingCarrier}
+            onPressed={isBusy ? undefined : () => void run('carrier', bindCarrierNumber)}
+            testId="quickLoginButton"
+          />
+        )}
+        {offered.carrier && offered.sms && <p className={styles.or}>或使用其他手机号</p>}
+        {offered.sms && <SmsCodeFields form={form} submitLabel="绑定手机号并进入" validateOn="submit" />}
+        {!canBind && (
+          <p className={styles.unavailable}>
+            <CorvaneIcon icon="simCard" size={20} color="outline" />
+            当前设备无法使用本机号码认证，仍可使用已验证的微信身份继续。
+          </p>
+        )}
+      </CorvaneSurfaceCard>
+      <div className={styles.without}>
+        {canBind ? (
+          <CorvanePressable
+            className={styles.skip}
+            onPressed={() => void enterWithoutPhone()}
+            testId="continueWithoutPhoneButton"
+          >
+            {isSigningIn ? '正在进入…' : '暂不绑定，先进入'}
+          </CorvanePressable>
+        ) : (
+          <CorvaneButton
+            size="large"
+            expand
+            label="使用微信身份进入"
+            loading={isSigningIn}
+            onPressed={() => void enterWithoutPhone()}
+            testId="continueWithoutPhoneButton"
+          />
+        )}
+        <p className={styles.hint}>可先进入，稍后在账号设置中绑定手机号</p>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { useRoute } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { authProvider } from '../application/auth-controller.ts';
+import { AuthAgreementControl } from './auth-agreement-control.tsx';
+import { LoginBrandHeader } from './login-brand-header.tsx';
+import { SignInPage } from './sign-in-page.tsx';
+import { SmsCodeFields } from './sms-code-fields.tsx';
+import { useSmsCodeForm } from './use-sms-code-form.ts';
+
+/** Signs in with a code sent to the phone. Closes with true when the person is signed in. */
+export function SmsLoginPage() {
+  const auth = useContainer().notifier(authProvider);
+  const route = useRoute<boolean>();
+  const [phone, setPhone] = useState('');
+  const form = useSmsCodeForm({
+    phone,
+    onPhoneChanged: setPhone,
+    signIn: (phone, code) => auth.login(phone, code),
+    onSignedIn: () => route.close(true),
+    tellFailure: (error) => CorvaneToast.error(error?.message ?? '操作失败，请稍后重试'),
+  });
+  return (
+    <SignInPage>
+      <LoginBrandHeader />
+      <CorvaneSurfaceCard padding={20} radius={20}>
+        <SmsCodeFields form={form} submitLabel="登录" validateOn="leave" />
+      </CorvaneSurfaceCard>
+      <AuthAgreementControl />
+    </SignInPage>
+  );
+}

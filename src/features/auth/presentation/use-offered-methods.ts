@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import type { LoginProviderAvailability } from '#api/auth-models.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { authProvider } from '../application/auth-controller.ts';
+import { loginMethodsProvider } from '../application/login-methods-controller.ts';
+import { nativeLoginProvider } from '../application/native-login-controller.ts';
+import { nativeLoginMethodsProvider } from '../application/native-login-methods.ts';
+
+type Method = keyof LoginProviderAvailability;
+
+/** Which ways to sign in the page shows: what the phone can do, unless the backend has said that it doesn't offer it. */
+export function useOfferedMethods() {
+  const { configuration, initiallyFailed, loading } = useValue(loginMethodsProvider);
+  const native = useValue(nativeLoginMethodsProvider);
+  const isOffered = (method: Method) => configuration?.[method] ?? true;
+  const needsNative = configuration?.wechat || configuration?.apple;
+  return {
+    carrier: isOffered('carrier'),
+    sms: isOffered('sms'),
+    wechat: (native.value?.wechat ?? false) && isOffered('wechat'),
+    apple: (native.value?.apple ?? false) && isOffered('apple'),
+    /** It isn't known yet which ones there are. */
+    isPending: !initiallyFailed && ((!configuration && loading) || (needsNative && native.loading)),
+  };
+}
+
+/** Runs ways to sign in. Where the backend hasn't said yet whether it offers one, it is asked first. */
+export function useMethodRunner() {
+  const container = useContainer();
+  const stillHere = useStillHere();
+  const [isAsking, setAsking] = useState(false);
+  const isSigningIn = useValue(authProvider, (state) => state.isBusy);
+  const native = useValue(nativeLoginProvider);
+
+  const run = async (method: Method, action: () => Promise<void>) => {
+    if (!container.read(loginMethodsProvider).configuration) {
+      setAsking(true);
+      await container.notifier(loginMethodsProvider).load();
+      setAsking(false);
+    }
+    if (stillHere() && container.read(loginMethodsProvider).configuration?.[method]) await action();
+  };
+
+  return { run, isBusy: isAsking || isSigningIn || native !== undefined };
+}
