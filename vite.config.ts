@@ -12,8 +12,8 @@ const appHeadForLab: Plugin = {
     order: 'pre',
     handler(html, { filename }) {
       if (filename === appPage) return html;
-      const elements = readFileSync(appPage, 'utf8').match(/<(meta|link) .*>/g) ?? [];
-      return html.replace('<head>', `<head>${elements.join('')}`);
+      const metas = readFileSync(appPage, 'utf8').match(/<meta .*>/g) ?? [];
+      return html.replace('<head>', `<head>${metas.join('')}<link rel="icon" href="data:,">`);
     },
   },
 };
