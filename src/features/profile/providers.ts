@@ -1,4 +1,5 @@
 /** What other features and the application's root need of the account's own profile. */
+export { workerCertificationDocumentProvider } from './application/worker-certification-document.ts';
 export { workerOnboardingChangesProvider } from './application/worker-onboarding-changes.ts';
 export {
   type WorkerProfileController,

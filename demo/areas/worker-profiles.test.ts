@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AuthApi } from '#api/auth-api.ts';
+import { ApiClient } from '#api/client/api-client.ts';
+import { WorkerProfileApi } from '#api/worker-profile-api.ts';
+import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { RemoteWorkerProfileRepository } from '#features/profile/data/remote-worker-profile-repository.ts';
+import { workerProfileData } from '#features/profile/domain/worker-profile-data.ts';
+import { builtPages } from '../pages.ts';
+import { people } from '../people.ts';
+import { type Demo, startDemo } from '../start-demo.ts';
+import { demoPassword } from './sessions.ts';
+import { workerProfiles } from './worker-profiles.ts';
+
+const client = new ApiClient({ readVersion: async () => undefined });
+
+let demo: Demo;
+beforeEach(async () => {
+  demo = await startDemo({ pages: builtPages('dist') });
+});
+afterEach(() => demo.close());
+
+async function workbenchIsOpenTo({ phone }: (typeof people)[number]) {
+  const apiBase = `${demo.url}/api/v1`;
+  const { accessToken } = await new AuthApi(client, apiBase).loginWithPassword(phone, demoPassword, {
+    deviceId: 'test',
+  });
+  const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
+  const repository = new RemoteWorkerProfileRepository(new WorkerProfileApi(client, apiBase), authorized);
+  const profile = await repository.getProfile();
+  return workerProfileData(profile, await repository.getOnboarding()).canEnterWorkbench;
+}
+
+test('only the approved technician may work, and only while the approval lasts', async () => {
+  const open = await Promise.all(people.map(workbenchIsOpenTo));
+  expect(open).toEqual([false, false, true, false]);
+  const { actions } = demo.use(workerProfiles);
+  actions.withdrawApproval(`account-${people[2].phone}`);
+  expect(await workbenchIsOpenTo(people[2])).toBe(false);
+  actions.approve(`account-${people[2].phone}`);
+  expect(await workbenchIsOpenTo(people[2])).toBe(true);
+});

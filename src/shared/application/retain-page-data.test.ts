@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Activity } from '#runtime/providers/activity.ts';
+import { asyncProvider, Container } from '#runtime/providers/index.ts';
+import { retainPageData } from './retain-page-data.ts';
+
+const load = vi.fn(async () => 'data');
+const pageData = asyncProvider('pageData', (ref) => {
+  retainPageData(ref);
+  return load();
+});
+let container: Container;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  load.mockClear();
+  container = new Container();
+});
+afterEach(() => {
+  container.dispose();
+  vi.useRealTimers();
+});
+
+/** A page that shows the data. */
+function open() {
+  const activity = new Activity(true);
+  const view = container.view(pageData, activity);
+  view.value();
+  const close = view.subscribe(() => {});
+  return { close, cover: () => activity.show(false), uncover: () => activity.show(true) };
+}
+async function wait(milliseconds: number) {
+  await vi.advanceTimersByTimeAsync(milliseconds);
+  container.flush();
+}
+
+test('a page that is opened again within five minutes finds its data, later it loads from scratch', async () => {
+  const first = open();
+  await wait(0);
+  first.close();
+  await wait(299_000);
+  const second = open();
+  expect(container.read(pageData).value).toBe('data');
+  await wait(600_000);
+  second.close();
+  expect(load).toHaveBeenCalledOnce();
+
+  await wait(301_000);
+  expect(container.exists(pageData)).toBe(false);
+  open();
+  expect(container.read(pageData).value).toBeUndefined();
+});
+
+test('a page that was covered gets fresh data behind the old when it shows again', async () => {
+  const page = open();
+  await wait(0);
+  page.cover();
+  await wait(600_000);
+  expect(load).toHaveBeenCalledOnce();
+  page.uncover();
+  await wait(100);
+  expect(load).toHaveBeenCalledTimes(2);
+  expect(container.read(pageData).value).toBe('data');
+});
+
+test('a page that opens in the place of a covered one that has gone loads anew as well', async () => {
+  const covered = open();
+  await wait(0);
+  covered.cover();
+  covered.close();
+  open();
+  await wait(100);
+  expect(load).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,46 @@
+import type { Ref } from '#runtime/providers/index.ts';
+
+const retentionMs = 300_000;
+
+/**
+ * Keeps the data of a page for five minutes after the page was left, so that coming back shows it at once. A page
+ * that was only covered gets it loaded anew when it shows again. Call it once in the provider's build.
+ */
+export function retainPageData(ref: Ref): void {
+  if (!ref.alive) return;
+  const release = ref.hold();
+  let expiry: ReturnType<typeof setTimeout> | undefined;
+  let arrivals = 0;
+  let someoneLeftWhilePaused = false;
+
+  const expireLater = () => {
+    clearTimeout(expiry);
+    expiry = setTimeout(release, retentionMs);
+  };
+  const loadAnewUnlessOnlyOpened = () => {
+    const arrivalsBefore = arrivals;
+    const someoneLeft = someoneLeftWhilePaused;
+    // A page that opens makes itself known right after this, one that was covered has done so long ago.
+    queueMicrotask(() => {
+      if (ref.alive && !ref.paused && (someoneLeft || arrivals === arrivalsBefore)) ref.invalidateSelf();
+    });
+  };
+
+  ref.onDispose(() => {
+    clearTimeout(expiry);
+    release();
+  });
+  ref.onListeners((event) => {
+    if (event === 'added') arrivals += 1;
+    if (event === 'removed' && ref.paused) someoneLeftWhilePaused = true;
+    if (event === 'paused') {
+      someoneLeftWhilePaused = false;
+      expireLater();
+    }
+    if (event === 'resumed') {
+      clearTimeout(expiry);
+      loadAnewUnlessOnlyOpened();
+    }
+  });
+  if (ref.paused) expireLater();
+}
