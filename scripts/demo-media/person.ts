@@ -36,6 +36,7 @@ const eyes = {
     (side) => disc([side * 20, 0], 4.2, ink, false) + disc([side * 20 - 1.4, -1.4], 1.3, white, false),
   ),
   smiling: both((side) => line(`M${side * 12} 2Q${side * 18} -6 ${side * 24} 2`)),
+  closed: both((side) => line(`M${side * 11} -1Q${side * 18} 6 ${side * 25} -1`)),
   narrow: both((side) => line(`M${side * 13} 0Q${side * 19} -4 ${side * 25} 0`, 3.6)),
 };
 
@@ -117,44 +118,58 @@ const clothes = {
     disc([-8, 226], 2.6, white),
 };
 
-/** Head and shoulders; the point between the eyes lies at 0, 0 and the picture should end above 250. */
-export function bust(person: Person): string {
-  const { faceHalf, chin, jaw, skin, shoulders, tilt } = person;
+/** The point between the eyes lies at 0, 0. Hair that falls behind the shoulders comes apart from the rest. */
+function head(person: Person): { behind: string; front: string } {
+  const { faceHalf, chin, jaw, skin, tilt } = person;
   const hair = person.hair(faceHalf, person.hairColour);
-  const neck = shoulders / 5.4;
   const face = `M${-faceHalf} -8C${-faceHalf} -70 ${faceHalf} -70 ${faceHalf} -8V4C${faceHalf} 28 ${jaw} ${chin} 0 ${chin}S${-faceHalf} 28 ${-faceHalf} 4Z`;
-  const body = [
-    path(
-      `M${-shoulders} 262C${-shoulders - 2} 150 ${-shoulders + 8} 114 -48 98L${-neck} 84H${neck}L48 98C${shoulders - 8} 114 ${shoulders + 2} 150 ${shoulders} 262Z`,
-      person.clothesColour,
-    ),
-    path(`M${-neck} 36V86C${-neck + 3} 102 ${neck - 3} 102 ${neck} 86V36`, skin),
-    patch(`M${-neck + stroke / 2} 48V62C-6 74 12 72 ${neck - stroke / 2} 60V44Z`, '#9c5a3c', 0.22),
-    clothes[person.clothes](person.clothesColour),
-    line(
-      `M${-shoulders + 26} 262C${-shoulders + 26} 220 ${-shoulders + 24} 196 ${-shoulders + 20} 180M${shoulders - 26} 262C${shoulders - 26} 220 ${shoulders - 24} 196 ${shoulders - 20} 180`,
-    ),
-  ].join('');
-  const head = [
+  const ear = (side: number) =>
+    `M${side * (faceHalf - 2)} -8C${side * (faceHalf + 13)} -12 ${side * (faceHalf + 11)} 18 ${side * (faceHalf - 2)} 14`;
+  const front = [
     hair.overShoulders ?? '',
-    both((side) =>
-      path(
-        `M${side * (faceHalf - 2)} -8C${side * (faceHalf + 13)} -12 ${side * (faceHalf + 11)} 18 ${side * (faceHalf - 2)} 14`,
-        skin,
-      ),
-    ),
+    both((side) => path(ear(side), skin)),
     path(face, skin),
     both((side) =>
-      disc([side * (faceHalf - 17), 17], 7.5, accent, false).replace('/>', ' fill-opacity=".25"/>'),
+      place(
+        [side * (faceHalf - 17), 17],
+        patch('M-7.5 0a7.5 7.5 0 1 0 15 0a7.5 7.5 0 1 0 -15 0', accent, 0.25),
+      ),
     ),
     line('M1 8Q5 15 -1 16', 2.4),
     mouths[person.mouth],
-    person.extras.map((name) => extras[name](faceHalf)).join(''),
+    ...person.extras.map((name) => extras[name](faceHalf)),
     person.glasses ? glasses[person.glasses] : '',
     eyes[person.eyes],
     brows[person.brows],
     hair.overFace,
   ].join('');
   const leaning = (drawing = '') => `<g transform="rotate(${tilt} 0 60)">${drawing}</g>`;
-  return leaning(hair.behind) + place([0, -12], body) + leaning(head);
+  return { behind: leaning(hair.behind), front: leaning(front) };
+}
+
+function body({ shoulders, skin, clothes: kind, clothesColour }: Person): string {
+  const neck = shoulders / 5.4;
+  const fold = (side: number) => `M${side * (shoulders - 26)} 262q0 -42 ${side * -6} -82`;
+  return [
+    path(
+      `M${-shoulders} 262C${-shoulders - 2} 150 ${-shoulders + 8} 114 -48 98L${-neck} 84H${neck}L48 98C${shoulders - 8} 114 ${shoulders + 2} 150 ${shoulders} 262Z`,
+      clothesColour,
+    ),
+    path(`M${-neck} 36V86C${-neck + 3} 102 ${neck - 3} 102 ${neck} 86V36`, skin),
+    patch(`M${-neck + stroke / 2} 48V62C-6 74 12 72 ${neck - stroke / 2} 60V44Z`, '#9c5a3c', 0.22),
+    clothes[kind](clothesColour),
+    both((side) => line(fold(side))),
+  ].join('');
+}
+
+/** Head and shoulders; the point between the eyes lies at 0, 0 and the picture should end above 250. */
+export function bust(person: Person): string {
+  const { behind, front } = head(person);
+  return behind + place([0, -12], body(person)) + front;
+}
+
+/** A head alone, for those who lie down. */
+export function headOf(person: Person): string {
+  const { behind, front } = head(person);
+  return behind + front;
 }
