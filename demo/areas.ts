@@ -1,5 +1,6 @@
 import type { Area } from './area.ts';
 import { accountDevices } from './areas/account-devices.ts';
+import { accountSecurity } from './areas/account-security.ts';
 import { appVersions } from './areas/app-versions.ts';
 import { clientFeatures } from './areas/client-features.ts';
 import { legal } from './areas/legal.ts';
@@ -14,6 +15,7 @@ export const areas: readonly Area[] = [
   legal,
   sessions,
   wechat,
+  accountSecurity,
   realtime,
   uploads,
   clientFeatures,

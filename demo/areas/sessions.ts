@@ -1,31 +1,26 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
-import type {
-  AccountCancellationEligibility,
-  AuthTokenResult,
-  LoginProviderAvailability,
-  SendCodeResult,
-} from '#api/auth-models.ts';
+import type { AuthTokenResult, LoginProviderAvailability } from '#api/auth-models.ts';
 import type { WireOf } from '#api/json/index.ts';
 import type { Area } from '../area.ts';
+import { CodeBook } from '../code-book.ts';
 import { Refusal, succeed } from '../envelope.ts';
-import { people, smsCode } from '../people.ts';
-import { accountIdIn, TokenBook } from '../token-book.ts';
+import { people } from '../people.ts';
+import { accountIdIn, TokenBook, type Tokens } from '../token-book.ts';
 
 type Providers = WireOf<typeof LoginProviderAvailability>;
-type SentCode = WireOf<typeof SendCodeResult>;
 type Session = WireOf<typeof AuthTokenResult>;
 
 export interface DemoAccount {
   readonly id: string;
   readonly name: string;
   readonly phone?: string;
+  password: string;
+  cancellationRequestedAt?: Date;
 }
 
-/** Every account of the demo has it. */
+/** Every account of the demo has it at first. */
 export const demoPassword = 'lanqi2027';
-
-const codeLifetimeSeconds = 300;
 
 /** Signing in, staying signed in and signing out. Other areas ask here whose request they answer. */
 export const sessions = {
@@ -33,10 +28,11 @@ export const sessions = {
   open({ api, now }) {
     const tokens = new TokenBook(now);
     const accounts = new Map<string, DemoAccount>();
-    const codesGoodUntil = new Map<string, number>();
+    const codes = new CodeBook(now);
 
     const register = (name: string, phone?: string) => {
-      const account = { id: `account-${phone ?? randomUUID()}`, name, phone };
+      const id = `account-${phone ?? randomUUID()}`;
+      const account: DemoAccount = { id, name, phone, password: demoPassword };
       accounts.set(account.id, account);
       return account;
     };
@@ -46,10 +42,7 @@ export const sessions = {
     const accountWith = (phone: string) => accounts.get(`account-${phone}`) ?? register('澜栖汇用户', phone);
 
     const accountWithCode = (phone: string, code: string) => {
-      const isInTime = (codesGoodUntil.get(phone) ?? 0) > now().getTime();
-      if (code !== smsCode) throw new Refusal(400, 'SMS_CODE_INVALID', '验证码错误，请重新输入');
-      if (!isInTime) throw new Refusal(400, 'SMS_CODE_EXPIRED', '验证码已过期，请重新获取');
-      codesGoodUntil.delete(phone);
+      codes.redeem(phone, code);
       return accountWith(phone);
     };
 
@@ -68,11 +61,20 @@ export const sessions = {
       return account;
     };
 
-    const sessionOf = (account: DemoAccount, granted = tokens.issue(account.id)): Session => ({
+    const session = (account: DemoAccount, granted: Tokens): Session => ({
       ...granted,
       tokenType: 'Bearer',
       account: { id: account.id, roles: ['CUSTOMER'] },
     });
+
+    /** Whoever signs in takes back the cancellation of their account. */
+    const signIn = (account: DemoAccount): Session => {
+      const cancellationRevoked = account.cancellationRequestedAt !== undefined;
+      account.cancellationRequestedAt = undefined;
+      return { ...session(account, tokens.issue(account.id)), cancellationRevoked };
+    };
+
+    const endSignIn = (c: Context) => tokens.endSignIn(bearerToken(c));
 
     api.get('/public/auth/providers', (c) =>
       succeed(c, { carrier: true, sms: true, wechat: true } satisfies Providers),
@@ -80,43 +82,37 @@ export const sessions = {
 
     api.post('/public/auth/phone/send-code', async (c) => {
       const { phone } = await c.req.json();
-      codesGoodUntil.set(phone, now().getTime() + codeLifetimeSeconds * 1000);
-      return succeed(c, { expiresIn: codeLifetimeSeconds, resendAfter: 60 } satisfies SentCode);
+      return succeed(c, codes.send(phone));
     });
 
     api.post('/public/auth/phone/login', async (c) => {
       const { phone, code } = await c.req.json();
-      return succeed(c, sessionOf(accountWithCode(phone, code)));
+      return succeed(c, signIn(accountWithCode(phone, code)));
     });
 
     api.post('/public/auth/phone/one-click-login', async (c) => {
       const { token } = await c.req.json();
-      return succeed(c, sessionOf(accountWithSim(token)));
+      return succeed(c, signIn(accountWithSim(token)));
     });
 
     api.post('/public/auth/password/login', async (c) => {
       const { phone, password } = await c.req.json();
       const account = accounts.get(`account-${phone}`);
-      if (account && password === demoPassword) return succeed(c, sessionOf(account));
-      throw new Refusal(400, 'PASSWORD_INVALID', '手机号或密码错误');
+      if (account && account.password === password) return succeed(c, signIn(account));
+      throw new Refusal(400, 'ACCOUNT_CREDENTIALS_INVALID', '手机号或密码错误');
     });
 
     api.post('/public/auth/refresh', async (c) => {
       const { refreshToken, refreshRequestId } = await c.req.json();
       const account = accounts.get(accountIdIn(refreshToken));
       const granted = account && tokens.refresh(refreshToken, refreshRequestId);
-      if (granted) return succeed(c, sessionOf(account, granted));
+      if (granted) return succeed(c, session(account, granted));
       throw new Refusal(401, 'REFRESH_TOKEN_INVALID', '登录状态已失效，请重新登录');
     });
 
     api.post('/account/logout', (c) => {
-      tokens.endSignIn(bearerToken(c));
+      endSignIn(c);
       return c.body(null, 204);
-    });
-
-    api.get('/account/cancellation/eligibility', (c) => {
-      accountOf(c);
-      return succeed(c, { eligible: true } satisfies WireOf<typeof AccountCancellationEligibility>);
     });
 
     return {
@@ -124,8 +120,9 @@ export const sessions = {
       accountOfToken,
       accountWithCode,
       accountWithSim,
+      endSignIn,
       register,
-      sessionOf,
+      signIn,
       actions: {
         /** Tokens granted from now on live this long. */
         setTokenLifetime: (seconds: number) => {

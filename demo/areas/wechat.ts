@@ -11,7 +11,7 @@ type SignInAnswer = WireOf<typeof SocialLoginApiResult>;
 export const wechat: Area = {
   name: 'wechat',
   open({ api, use }) {
-    const { accountWithCode, accountWithSim, register, sessionOf } = use(sessions);
+    const { accountWithCode, accountWithSim, register, signIn } = use(sessions);
     const accounts = new Map<string, DemoAccount>();
     const tickets = new Map<string, string>();
 
@@ -20,7 +20,7 @@ export const wechat: Area = {
       const { code } = await c.req.json();
       const account = accounts.get(code);
       if (account) {
-        return succeed(c, { status: 'AUTHENTICATED', session: sessionOf(account) } satisfies SignInAnswer);
+        return succeed(c, { status: 'AUTHENTICATED', session: signIn(account) } satisfies SignInAnswer);
       }
       const bindingTicket = randomUUID();
       tickets.set(bindingTicket, code);
@@ -33,11 +33,11 @@ export const wechat: Area = {
 
     const bind = (ticket: string, findAccount: () => DemoAccount) => {
       const person = tickets.get(ticket);
-      if (!person) throw new Refusal(400, 'BINDING_TICKET_INVALID', '绑定已过期，请重新登录');
+      if (!person) throw new Refusal(400, 'SOCIAL_LOGIN_BINDING_TICKET_INVALID', '绑定已过期，请重新登录');
       const account = findAccount();
       tickets.delete(ticket);
       accounts.set(person, account);
-      return sessionOf(account);
+      return signIn(account);
     };
 
     api.post('/public/auth/wechat/bind-phone', async (c) => {
