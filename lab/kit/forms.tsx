@@ -1,14 +1,29 @@
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { isChineseMainlandMobileNumber } from '#core/input/chinese-phone.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { bankCardNumberFormatter } from '#shared/ui/forms/bank-card-number-formatter.ts';
 import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
+import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
+import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
+import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
+import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
+import { CorvaneRate } from '#shared/ui/forms/corvane-rate.tsx';
+import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
+import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
+import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvanePickerField } from '#shared/ui/pickers/corvane-picker-field.tsx';
+import { CorvanePickerFormField } from '#shared/ui/pickers/corvane-picker-form-field.tsx';
+import { showCorvaneOptionPicker } from '#shared/ui/pickers/show-corvane-option-picker.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 function SignInForm({ validateOn }: { validateOn: ValidateOn }) {
@@ -67,11 +82,158 @@ function SignInForm({ validateOn }: { validateOn: ValidateOn }) {
   );
 }
 
+function ProfileForm({ direction }: { direction: 'horizontal' | 'vertical' }) {
+  const navigator = useNavigator();
+  const form = useCorvaneForm();
+  const [name, setName] = useState('');
+  const [years, setYears] = useState('');
+  const [card, setCard] = useState('');
+  const [gender, setGender] = useState('');
+  const [remark, setRemark] = useState('');
+
+  const pickGender = async () => {
+    const options = ['女', '男'].map((label) => ({ label, value: label }));
+    const chosen = await showCorvaneOptionPicker(navigator, { title: '选择性别', options, value: gender });
+    if (chosen) setGender(chosen);
+  };
+
+  return (
+    <Sample name={`CorvaneForm with its rows, ${direction}`} bare>
+      <CorvaneSurfaceCard padding={0}>
+        <CorvaneForm form={form} direction={direction}>
+          <CorvaneFormInputCell
+            label="昵称"
+            hint="例如：瑶瑶养生"
+            required
+            textInputAction="next"
+            maxLength={5}
+            value={name}
+            onChanged={setName}
+            validator={(text) => (text.trim().length < 2 ? '请至少填写 2 个字' : undefined)}
+          />
+          <CorvaneFormInputCell
+            label="从业经验"
+            hint="没有经验填 0"
+            suffixText="年"
+            required
+            keyboardType="number"
+            formatters={[digitsOnly]}
+            value={years}
+            onChanged={setYears}
+            validator={(text) => (/^([0-5]?\d|60)$/.test(text) ? undefined : '请输入 0–60')}
+          />
+          <CorvaneFormInputCell
+            label="银行卡号"
+            hint="请输入银行卡号"
+            keyboardType="number"
+            formatters={[bankCardNumberFormatter]}
+            value={card}
+            onChanged={setCard}
+          />
+          <CorvanePickerFormField
+            label="性别"
+            placeholder="请选择性别"
+            value={gender}
+            onChanged={setGender}
+            onTap={pickGender}
+            validator={(text) =>
+              text ? undefined : '请选择性别。信息一经提交就不能再修改，请仔细核对之后再选择'
+            }
+          />
+          <CorvanePickerField
+            label="服务城市"
+            placeholder="请选择"
+            value="杭州市"
+            enabled={false}
+            onTap={() => {}}
+          />
+          <CorvaneFormCell label="称呼">
+            <CorvaneText>先生</CorvaneText>
+          </CorvaneFormCell>
+          <div style={{ padding: 16 }}>
+            <CorvaneTextarea
+              hint="请填写您的要求"
+              maxLength={20}
+              minLines={2}
+              maxLines={4}
+              value={remark}
+              onChanged={setRemark}
+              validator={(text) => (text.includes('电话') ? '请不要填写联系方式' : undefined)}
+            />
+          </div>
+        </CorvaneForm>
+      </CorvaneSurfaceCard>
+      <CorvaneButton label="保存" onPressed={() => form.validate()} />
+      <CorvaneButton type="text" label="重置" onPressed={() => form.reset()} />
+    </Sample>
+  );
+}
+
+function FreeInputs() {
+  const [amount, setAmount] = useState('');
+  const [comment, setComment] = useState('');
+  const [isOn, setOn] = useState(true);
+  const [rating, setRating] = useState(3.5);
+  return (
+    <>
+      <Sample
+        name="CorvaneInput: with a label and a prefix, as it is, disabled, growing without a border"
+        bare
+      >
+        <div style={{ display: 'grid', gap: 16 }}>
+          <CorvaneInput
+            label="提现金额"
+            hint="最低 1.00 元"
+            prefix="¥ "
+            keyboardType="decimal"
+            helper="最高可申请 328.00 元"
+            backgroundColor="surface"
+            value={amount}
+            onChanged={setAmount}
+          />
+          <CorvaneInput hint="请输入" value={amount} onChanged={setAmount} />
+          <CorvaneInput value="不能修改" enabled={false} />
+          <CorvaneInput
+            look="plain"
+            hint="写下评论"
+            maxLines={4}
+            textInputAction="send"
+            value={comment}
+            onChanged={setComment}
+            onSubmitted={() => setComment('')}
+          />
+        </div>
+      </Sample>
+      <Sample name="CorvaneSwitch, CorvaneCheckbox, CorvaneSelectionIndicator" bare>
+        <CorvaneSwitch title="新消息提醒" subtitle="收到消息时播放提示音" value={isOn} onChanged={setOn} />
+        <CorvaneSwitch title="不能更改" value={isOn} />
+        <CorvaneCheckbox semanticLabel="匿名评价" value={isOn} onChanged={setOn} />
+        <CorvaneCheckbox semanticLabel="不能更改" value={isOn} />
+        {[20, 18].map((size) => (
+          <Fragment key={size}>
+            <CorvaneSelectionIndicator selected size={size} />
+            <CorvaneSelectionIndicator selected={false} size={size} />
+            <CorvaneSelectionIndicator selected enabled={false} size={size} />
+            <CorvaneSelectionIndicator selected={false} enabled={false} size={size} />
+          </Fragment>
+        ))}
+      </Sample>
+      <Sample name="CorvaneRate: to choose, to read">
+        <CorvaneRate value={rating} onChanged={setRating} />
+        <CorvaneRate value={3.4} />
+      </Sample>
+    </>
+  );
+}
+
 function Forms() {
   return (
     <>
       <SignInForm validateOn="leave" />
       <SignInForm validateOn="submit" />
+      <ProfileForm direction="horizontal" />
+      <ProfileForm direction="vertical" />
+      <FreeInputs />
       <Sample name="CorvaneCodeSlots">
         <CorvaneCodeSlots code="12" activeIndex={2} semanticsLabel="服务码输入进度" />
         <CorvaneCodeSlots code="908172" semanticsLabel="服务码" />

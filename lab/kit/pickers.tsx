@@ -1,9 +1,13 @@
 import { useState } from 'react';
+import type { RegionCitySelection, RegionSelection } from '#core/regions/region-selection.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneOptionWheel } from '#shared/ui/pickers/corvane-option-wheel.tsx';
+import { RegionCityPickerField, RegionPickerField } from '#shared/ui/pickers/region-picker-fields.tsx';
 import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
 import { showCorvaneOptionPicker } from '#shared/ui/pickers/show-corvane-option-picker.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 const distances = [3, 5, 8, 10, 15, 20, 30].map((value) => ({ value, label: `${value} 公里` }));
@@ -43,6 +47,7 @@ function Pickers() {
         />
         <CorvaneButton type="outlined" label={date.toLocaleDateString('zh-CN')} onPressed={pickDate} />
       </Sample>
+      <RegionFields />
       <Sample name="CorvaneOptionWheel with lower rows, and a blocked one">
         {[true, false].map((enabled) => (
           <div key={String(enabled)} style={{ width: 140, height: 192, background: '#fff' }}>
@@ -59,6 +64,21 @@ function Pickers() {
         ))}
       </Sample>
     </>
+  );
+}
+
+function RegionFields() {
+  const [region, setRegion] = useState<RegionSelection>();
+  const [city, setCity] = useState<RegionCitySelection>();
+  return (
+    <Sample name="RegionPickerField, RegionCityPickerField" bare>
+      <CorvaneSurfaceCard padding={0}>
+        <CorvaneForm>
+          <RegionPickerField label="经营地区" required value={region} onChanged={setRegion} />
+          <RegionCityPickerField label="开户行所在地" value={city} onChanged={setCity} />
+        </CorvaneForm>
+      </CorvaneSurfaceCard>
+    </Sample>
   );
 }
 

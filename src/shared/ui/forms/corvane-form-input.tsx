@@ -49,11 +49,8 @@ export function CorvaneFormInput({
       <TextControl
         {...control}
         isInvalid={field.errorText !== undefined}
-        onBlur={field.markLeft}
-        onChanged={(text) => {
-          field.markChanged();
-          onChanged?.(text);
-        }}
+        onBlur={field.leave}
+        onChanged={field.change}
       />
     </InputFrame>
   );

@@ -86,7 +86,7 @@ export function TextControl(props: ControlProps) {
       <span
         className={styles.growing}
         // Its copy of the text gives the textarea its height.
-        data-text={`${value}\n`}
+        data-text={value}
         style={{ '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties}
       >
         <textarea

@@ -59,12 +59,13 @@ export function useFormField<V>({
   const isShown = isJudged || (validateOn === 'change' && value !== firstValue);
   return {
     errorText: forceErrorText ?? (isShown ? message : undefined),
-    /** The person changed the value. */
-    markChanged() {
+    /** The person gives it another value. */
+    change(next: V) {
       if (validateOn === 'change') setJudged(true);
+      onChanged?.(next);
     },
-    /** The focus went elsewhere. */
-    markLeft() {
+    /** The person goes elsewhere. */
+    leave() {
       if (validateOn === 'leave' && (value || wasSubmitted.current)) setJudged(message !== undefined);
     },
   };

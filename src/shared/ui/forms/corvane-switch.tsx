@@ -1,0 +1,47 @@
+import type { CSSProperties } from 'react';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-switch.module.css';
+
+interface CorvaneSwitchProps {
+  title: string;
+  subtitle?: string;
+  value: boolean;
+  /** Without it the row is disabled. */
+  onChanged?: ((value: boolean) => void) | undefined;
+  contentPadding?: CSSProperties['padding'];
+  testId?: string;
+}
+
+/** A setting to switch on and off, by a tap anywhere on its row. */
+export function CorvaneSwitch({
+  title,
+  subtitle,
+  value,
+  onChanged,
+  contentPadding,
+  testId,
+}: CorvaneSwitchProps) {
+  return (
+    <label className={styles.row} style={{ padding: contentPadding }}>
+      <span className={styles.texts}>
+        <CorvaneText as="div">{title}</CorvaneText>
+        {subtitle && (
+          <CorvaneText as="div" className={styles.subtitle}>
+            {subtitle}
+          </CorvaneText>
+        )}
+      </span>
+      <input
+        type="checkbox"
+        role="switch"
+        aria-checked={value}
+        className={styles.switch}
+        checked={value}
+        disabled={!onChanged}
+        onChange={(event) => onChanged?.(event.target.checked)}
+        aria-label={title}
+        data-testid={testId}
+      />
+    </label>
+  );
+}
