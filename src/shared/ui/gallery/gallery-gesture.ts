@@ -107,14 +107,13 @@ export class GalleryGesture implements FingerHandlers {
 
   #decide(movement: Point) {
     this.#meaning = meaningOf(movement);
-    if (this.#meaning === 'undecided') return;
-    this.#parts.closing.putBack();
     // The page catches up with the finger at once.
     if (this.#meaning === 'paging') this.#startPaging(movement.x);
   }
 
   #startPaging(step: number) {
-    const { pager } = this.#parts;
+    const { pager, closing } = this.#parts;
+    closing.putBack();
     this.#meaning = 'paging';
     pager.catch();
     pager.drag(step);

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { closesAt } from './drag-to-close.ts';
+import { meaningOf } from './gallery-gesture.ts';
+
+test.each([
+  [10, 3, 'paging'],
+  [-10, 3, 'paging'],
+  [9, 6, 'undecided'],
+  [15, 11, 'paging'],
+  [5, 20, 'dismissing'],
+  [0, -20, 'ignored'],
+  [0, 18, 'undecided'],
+])('a movement of %i, %i on a whole photo is %s', (x, y, meaning) => {
+  expect(meaningOf({ x, y })).toBe(meaning);
+});
+
+test.each([
+  [140, 0, 800, true],
+  [139, 0, 800, false],
+  [132, 0, 600, true],
+  [100, 950, 800, true],
+  [100, 850, 800, false],
+  [36, 2000, 800, false],
+  [150, -400, 800, false],
+])('let go %i px down at %i px/s on a screen of %i: closes is %s', (distance, speed, height, closes) => {
+  expect(closesAt(distance, speed, height)).toBe(closes);
+});

@@ -1,0 +1,171 @@
+import type { CDPSession, Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** The fingers of one hand on the screen. */
+class Hand {
+  readonly #devtools: CDPSession;
+  #fingers: Point[] = [];
+
+  private constructor(devtools: CDPSession) {
+    this.#devtools = devtools;
+  }
+
+  static async on(page: Page) {
+    return new Hand(await page.context().newCDPSession(page));
+  }
+
+  async down(...fingers: Point[]) {
+    this.#fingers = fingers;
+    await this.#send('touchStart');
+  }
+
+  /** Moves each finger by the way given for it; all by the first one if there is no other. */
+  async move(...ways: Point[]) {
+    const from = this.#fingers;
+    const steps = 10;
+    for (let step = 1; step <= steps; step += 1) {
+      this.#fingers = from.map(({ x, y }, finger) => {
+        const way = ways[finger] ?? (ways[0] as Point);
+        return { x: x + (way.x * step) / steps, y: y + (way.y * step) / steps };
+      });
+      await this.#send('touchMove');
+    }
+  }
+
+  async up() {
+    this.#fingers = [];
+    await this.#send('touchEnd');
+  }
+
+  async drag(from: Point, way: Point) {
+    await this.down(from);
+    await this.move(way);
+    await this.up();
+  }
+
+  #send(type: 'touchStart' | 'touchMove' | 'touchEnd') {
+    const touchPoints = this.#fingers.map((point, id) => ({ ...point, id }));
+    return this.#devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+}
+
+test('a person leafs through photos, looks closely, and throws them away', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=gallery');
+  const hand = await Hand.on(page);
+  const photo = (number: number) => page.getByRole('img', { name: `第 ${number} 张图片，共 3 张` });
+  const current = page.getByTestId('corvaneImageGalleryIndex');
+  const box = async (number: number) => {
+    const found = await photo(number).boundingBox();
+    return found && { left: Math.round(found.x), width: Math.round(found.width) };
+  };
+  const middle = { x: 180, y: 400 };
+
+  await page.getByRole('button', { name: '三张图片' }).tap();
+  await hand.drag({ x: 300, y: 400 }, { x: -160, y: 6 });
+  await expect(current).toHaveAccessibleName('图片位置：第 2 张，共 3 张');
+  await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
+
+  await test.step('a pinch zooms around the fingers', async () => {
+    await hand.down({ x: 150, y: 400 }, { x: 210, y: 400 });
+    await hand.move({ x: -60, y: 0 }, { x: 60, y: 0 });
+    await hand.up();
+    await expect.poll(() => box(2)).toEqual({ left: -360, width: 1080 });
+  });
+
+  await test.step('past the photo’s edge the drag turns the page, and back again moves the photo', async () => {
+    await hand.down({ x: 340, y: 400 });
+    await hand.move({ x: -320, y: 4 });
+    await hand.up();
+    await expect.poll(() => box(2)).toEqual({ left: -720, width: 1080 });
+
+    await hand.down({ x: 300, y: 400 });
+    await hand.move({ x: -140, y: 4 });
+    await expect.poll(() => box(2)).toEqual({ left: -860, width: 1080 });
+    await hand.move({ x: 200, y: -4 });
+    await expect.poll(() => box(2)).toEqual({ left: -660, width: 1080 });
+    await hand.move({ x: -240, y: 4 });
+    await hand.up();
+    await expect.poll(async () => (await box(3))?.left).toBe(0);
+  });
+
+  await test.step('who comes back finds the photo whole, and zooms with a double tap', async () => {
+    await hand.drag({ x: 60, y: 400 }, { x: 160, y: 6 });
+    await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
+    await page.touchscreen.tap(middle.x, middle.y);
+    await page.touchscreen.tap(middle.x, middle.y);
+    await expect.poll(() => box(2)).toEqual({ left: -270, width: 900 });
+    await page.touchscreen.tap(middle.x, middle.y);
+    await page.touchscreen.tap(middle.x, middle.y);
+    await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
+  });
+
+  await test.step('dragged down a little it comes back, thrown it closes', async () => {
+    await hand.down(middle);
+    await hand.move({ x: 10, y: 100 });
+    await expect.poll(async () => (await box(2))?.width).toBeLessThan(345);
+    await hand.move({ x: -10, y: -80 });
+    await hand.up();
+    await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
+    await hand.drag(middle, { x: 10, y: 200 });
+    await expect(page.getByText('关闭了')).toBeVisible();
+    await expect(current).toHaveCount(0);
+  });
+});
+
+test('a row opens with a swipe, alone in its list, and its action runs once', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=swipe');
+  const hand = await Hand.on(page);
+  const row = (name: string) => page.getByRole('button', { name });
+  const left = async (name: string) => Math.round((await row(name).boundingBox())?.x ?? Number.NaN);
+  const swipe = async (name: string, way: number) => {
+    const { x = 0, y = 0 } = (await row(name).boundingBox()) ?? {};
+    await hand.drag({ x: x + 200, y: y + 20 }, { x: way, y: 5 });
+  };
+  const rest = await left('林小兰');
+
+  await swipe('林小兰', 90);
+  expect(await left('林小兰')).toBe(rest);
+  await swipe('林小兰', -90);
+  await expect.poll(() => left('林小兰')).toBe(rest - 80);
+  await row('林小兰').tap();
+  await expect.poll(() => left('林小兰')).toBe(rest);
+  await expect(page.getByText('打开了')).toHaveCount(0);
+
+  await swipe('林小兰', -90);
+  await swipe('周明', -90);
+  await expect.poll(() => left('周明')).toBe(rest - 80);
+  await expect.poll(() => left('林小兰')).toBe(rest);
+  await page.getByRole('button', { name: '删除' }).nth(1).tap();
+  await expect(row('周明')).toHaveCount(0);
+  await row('陈晓雨').tap();
+  await expect(page.getByText('打开了陈晓雨')).toBeVisible();
+});
+
+test('a picture kept under a key needs no network, and one that failed comes by itself', async ({
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/missing\.png/, /moon/, /ERR_FAILED/, /Failed to fetch/);
+  const isShown = (testId: string) =>
+    page
+      .getByTestId(testId)
+      .locator('img')
+      .evaluate((picture: HTMLImageElement) => picture.naturalWidth > 0);
+  await page.goto('/lab/kit.html?only=images');
+  await expect.poll(() => isShown('kept-image')).toBe(true);
+
+  await expect(page.getByTestId('failing-image').locator('svg')).toBeVisible();
+  await page.route('**/missing.png', (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg"/>' }),
+  );
+  await expect.poll(() => isShown('failing-image')).toBe(true);
+
+  await page.route('**/moon*', (route) => route.abort());
+  await page.reload();
+  await expect.poll(() => isShown('kept-image')).toBe(true);
+});
