@@ -1,6 +1,7 @@
 import '#shared/ui/theme/theme.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { regionRepositoryProvider } from '#core/regions/region-repository.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
 import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
@@ -10,9 +11,14 @@ import { barsSection } from './kit/bars.tsx';
 import { buttonsSection } from './kit/buttons.tsx';
 import { dialogsSection } from './kit/dialogs.tsx';
 import { formsSection } from './kit/forms.tsx';
+import { gallerySection } from './kit/gallery.tsx';
+import { imagesSection } from './kit/images.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
+import { pickersSection } from './kit/pickers.tsx';
+import { sampleRegions } from './kit/sample-regions.ts';
 import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
 import { surfacesSection } from './kit/surfaces.tsx';
+import { swipeSection } from './kit/swipe.tsx';
 import { textSection } from './kit/text.tsx';
 import { themeSection } from './kit/theme.tsx';
 
@@ -28,13 +34,20 @@ const sections: KitSection[] = [
   errorsSection,
   skeletonsSection,
   formsSection,
+  pickersSection,
+  imagesSection,
+  gallerySection,
+  swipeSection,
 ];
 
 const query = new URLSearchParams(location.search);
 const only = query.get('only');
 document.documentElement.style.setProperty('--text-scale', query.get('scale') ?? '1');
 
-const container = new Container([override(signOutProvider, async () => CorvaneToast.info('已退出登录'))]);
+const container = new Container([
+  override(regionRepositoryProvider, sampleRegions),
+  override(signOutProvider, async () => CorvaneToast.info('已退出登录')),
+]);
 connectBackButton(container.notifier(navigatorProvider));
 
 createRoot(document.getElementById('root') as HTMLElement).render(
