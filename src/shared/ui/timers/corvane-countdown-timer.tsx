@@ -1,0 +1,28 @@
+import { CorvaneText } from '../text/corvane-text.tsx';
+import { LiveTimer } from './live-timer.tsx';
+import { countdownTexts, type TimerTexts } from './timer-text.ts';
+
+interface CorvaneCountdownTimerProps extends TimerTexts {
+  deadline: Date | undefined;
+  /** Shown alone while there is no deadline. */
+  placeholder?: string;
+  className?: string;
+}
+
+/** The time left until a deadline of the backend: `支付剩余 14:59`. */
+export function CorvaneCountdownTimer({
+  deadline,
+  placeholder = '--:--',
+  className,
+  ...texts
+}: CorvaneCountdownTimerProps) {
+  if (!deadline) return <CorvaneText className={className}>{placeholder}</CorvaneText>;
+  return (
+    <LiveTimer
+      key={deadline.getTime()}
+      end={deadline}
+      textsAt={(now) => countdownTexts(deadline, now, texts)}
+      className={className}
+    />
+  );
+}

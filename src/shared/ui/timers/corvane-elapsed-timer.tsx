@@ -1,0 +1,27 @@
+import { CorvaneText } from '../text/corvane-text.tsx';
+import { LiveTimer } from './live-timer.tsx';
+import { elapsedTexts, type TimerTexts } from './timer-text.ts';
+
+interface CorvaneElapsedTimerProps extends Pick<TimerTexts, 'prefix' | 'semanticLabel'> {
+  startedAt: Date | undefined;
+  /** Shown alone while nothing has started. */
+  placeholder?: string;
+  className?: string;
+}
+
+/** The time since something began on the backend: `12:04`. */
+export function CorvaneElapsedTimer({
+  startedAt,
+  placeholder = '--:--',
+  className,
+  ...texts
+}: CorvaneElapsedTimerProps) {
+  if (!startedAt) return <CorvaneText className={className}>{placeholder}</CorvaneText>;
+  return (
+    <LiveTimer
+      key={startedAt.getTime()}
+      textsAt={(now) => elapsedTexts(startedAt, now, texts)}
+      className={className}
+    />
+  );
+}
