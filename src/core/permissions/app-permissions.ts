@@ -1,0 +1,94 @@
+import { StateError } from '#core/errors/state-error.ts';
+import { type Host, host, type Permission } from '#platform/host/index.ts';
+import { port, provider } from '#runtime/providers/index.ts';
+import {
+  type PermissionQuestion,
+  PermissionRequestCoordinator,
+  type PermissionStatus,
+} from './permission-request-coordinator.ts';
+
+export type { PermissionQuestion, PermissionStatus };
+
+/** What some makers want their people to see beside the system's question. */
+export interface PermissionDialogs {
+  /** Asks whether the system may ask at all. */
+  explain(question: PermissionQuestion): Promise<boolean>;
+  /** Shows the purpose for as long as `request` runs. */
+  showPurposeDuring<T>(question: PermissionQuestion, request: () => Promise<T>): Promise<T>;
+}
+
+export const permissionDialogsProvider = port<PermissionDialogs>('PermissionDialogs');
+
+const makersThatExplain = ['huawei'];
+const makersThatShowThePurpose = ['xiaomi', 'redmi', 'poco'];
+
+/**
+ * The only way to ask for a permission. Settled answers come without a question.
+ *
+ * ```ts
+ * if (await container.read(appPermissionsProvider).camera('用于拍摄头像。')) openCamera();
+ * ```
+ */
+export class AppPermissions {
+  private readonly host: Host;
+  private readonly dialogs: () => PermissionDialogs;
+  private readonly coordinator: PermissionRequestCoordinator;
+
+  constructor(host: Host, dialogs: () => PermissionDialogs) {
+    this.host = host;
+    this.dialogs = dialogs;
+    this.coordinator = new PermissionRequestCoordinator({
+      readStatus: (permission) =>
+        host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission }),
+      ask: (question) => this.present(question),
+    });
+  }
+
+  request(permission: Permission, displayName: string, purpose: string): Promise<PermissionStatus> {
+    return this.coordinator.request({ permission, displayName, purpose });
+  }
+
+  async camera(purpose: string): Promise<boolean> {
+    return (await this.request('camera', '相机', purpose)) === 'granted';
+  }
+
+  async microphone(purpose: string): Promise<boolean> {
+    return (await this.request('microphone', '麦克风', purpose)) === 'granted';
+  }
+
+  notifications(): Promise<PermissionStatus> {
+    return this.request(
+      'notifications',
+      '通知',
+      '用于接收订单进度、服务提醒和平台通知。暂不开启也可以在 App 内查看相关信息。',
+    );
+  }
+
+  private async present(question: PermissionQuestion): Promise<PermissionStatus> {
+    const { permission } = question;
+    const askSystem = () =>
+      this.host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission });
+    const makers = await this.readMakers();
+    if (makers.some((maker) => makersThatExplain.includes(maker))) {
+      return (await this.dialogs().explain(question)) ? askSystem() : 'askable';
+    }
+    if (makers.some((maker) => makersThatShowThePurpose.includes(maker))) {
+      return this.dialogs().showPurposeDuring(question, askSystem);
+    }
+    return askSystem();
+  }
+
+  private async readMakers() {
+    const device = await this.host
+      .invoke('cn.kestrafe.customer/app_config', 'getDeviceBrand')
+      .catch(() => null);
+    if (!device) throw new StateError('无法读取设备品牌，请稍后重试权限申请');
+    return [device.manufacturer, device.brand].map((name) => name?.trim().toLowerCase() ?? '');
+  }
+}
+
+export const appPermissionsProvider = provider(
+  'appPermissions',
+  (ref) => new AppPermissions(host, () => ref.read(permissionDialogsProvider)),
+  { keep: true },
+);
