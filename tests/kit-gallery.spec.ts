@@ -104,6 +104,12 @@ test('a person leafs through photos, looks closely, and throws them away', async
     await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
   });
 
+  await test.step('a finger that stays offers more', async () => {
+    await hand.down(middle);
+    await expect(page.getByText('长按了第 2 张')).toBeVisible();
+    await hand.up();
+  });
+
   await test.step('dragged down a little it comes back, thrown it closes', async () => {
     await hand.down(middle);
     await hand.move({ x: 10, y: 100 });
@@ -115,6 +121,19 @@ test('a person leafs through photos, looks closely, and throws them away', async
     await expect(page.getByText('关闭了')).toBeVisible();
     await expect(current).toHaveCount(0);
   });
+});
+
+test('other media that fills the screen goes down, not sideways', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=gallery');
+  const hand = await Hand.on(page);
+  const media = page.getByTestId('corvaneMediaDrag');
+  await page.getByRole('button', { name: '可以拖走的媒体' }).tap();
+  await hand.down({ x: 100, y: 400 });
+  await hand.move({ x: 150, y: 60 });
+  expect((await media.boundingBox())?.x).toBe(0);
+  await hand.up();
+  await hand.drag({ x: 180, y: 400 }, { x: 10, y: 200 });
+  await expect(page.getByText('关闭了')).toBeVisible();
 });
 
 test('a row opens with a swipe, alone in its list, and its action runs once', async ({ page }) => {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { identityOf } from '#runtime/providers/index.ts';
-import { canKeepImage, loadKeptImage } from './kept-images.ts';
+import { canKeepImage, forgetKeptImage, loadKeptImage } from './kept-images.ts';
 
 /** An address whose picture stays on the device under a key of its own, for addresses that change. */
 export interface KeptImage {
@@ -49,6 +49,12 @@ export function useImageAddress(source: ImageSource, onFailed: () => void): stri
   }, [url, cacheKey, keeps, data]);
 
   return data || keeps ? objectUrl : url;
+}
+
+/** The next try fetches the picture anew: this one can't be read. */
+export function forgetImage(source: ImageSource): void {
+  const { url, cacheKey } = partsOf(source);
+  if (url && cacheKey && canKeepImage(url)) void forgetKeptImage(cacheKey);
 }
 
 function partsOf(source: ImageSource): Partial<KeptImage> & { data?: Blob | Uint8Array } {

@@ -1,5 +1,5 @@
 import type { CSSProperties, Ref } from 'react';
-import { type ImageSource, useImageAddress } from './image-source.ts';
+import { forgetImage, type ImageSource, useImageAddress } from './image-source.ts';
 
 interface ImageViewProps {
   source: ImageSource;
@@ -24,7 +24,10 @@ export function ImageView({ source, fit, alt = '', onLoaded, onFailed, className
       alt={alt}
       draggable={false}
       onLoad={onLoaded}
-      onError={onFailed}
+      onError={() => {
+        forgetImage(source);
+        onFailed();
+      }}
     />
   );
 }

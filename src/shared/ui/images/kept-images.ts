@@ -21,7 +21,7 @@ function originOf(url: string): string | undefined {
 /** The picture that is kept under the key; fetched from the address if there is none yet. */
 export async function loadKeptImage(url: string, cacheKey: string, signal: AbortSignal): Promise<Blob> {
   const cache = await caches.open(cacheName);
-  const place = `/kept-images/${encodeURIComponent(cacheKey)}`;
+  const place = placeOf(cacheKey);
   const kept = await cache.match(place);
   if (kept) return kept.blob();
 
@@ -31,6 +31,16 @@ export async function loadKeptImage(url: string, cacheKey: string, signal: Abort
   // Without room on the device the picture is shown all the same.
   void keep(cache, place, picture).catch(() => undefined);
   return picture;
+}
+
+/** What was kept turned out to be no picture, such as the page of a network that asks to sign in. */
+export async function forgetKeptImage(cacheKey: string): Promise<void> {
+  const cache = await caches.open(cacheName);
+  await cache.delete(placeOf(cacheKey));
+}
+
+function placeOf(cacheKey: string) {
+  return `/kept-images/${encodeURIComponent(cacheKey)}`;
 }
 
 async function keep(cache: Cache, place: string, picture: Blob) {

@@ -35,6 +35,7 @@ export class SwipeCell {
   connect(draw: (value: number) => void): () => void {
     const { group, id } = this.#options;
     this.#draw = draw;
+    draw(this.#value);
     const stopListening = group?.listen(() => {
       if (group.openCell !== id && this.isOpen) this.#springTo(0);
     });
