@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
+import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import styles from './auth-agreement-control.module.css';
-import { CorvaneSelectionIndicator } from './corvane-selection-indicator.tsx';
 import { LegalLinks } from './legal-links.tsx';
 import { useAgreement } from './use-agreement.ts';
 
@@ -17,8 +17,10 @@ export function AuthAgreementControl({ className }: { className?: string | undef
         onChange={(event) => setAccepted(event.currentTarget.checked)}
         aria-label="同意用户协议与隐私政策"
       />
-      <CorvaneSelectionIndicator selected={accepted} size={20} />
       <span>
+        <span className={styles.indicator}>
+          <CorvaneSelectionIndicator selected={accepted} size={20} />
+        </span>
         我已阅读并同意 <LegalLinks />
       </span>
     </label>

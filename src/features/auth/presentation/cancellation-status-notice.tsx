@@ -8,7 +8,7 @@ import styles from './cancellation-status-notice.module.css';
 export function CancellationStatusNotice({ cancellation }: { cancellation: AccountCancellationResult }) {
   const { icon, title, body } = noticeOf(cancellation);
   return (
-    <CorvaneSurfaceCard padding={16} className={styles.notice}>
+    <CorvaneSurfaceCard padding={16} color="background" className={styles.notice}>
       <CorvaneIcon icon={icon} />
       <div>
         <h2 className={styles.title}>{title}</h2>

@@ -4,7 +4,6 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { AuthAgreementControl } from './auth-agreement-control.tsx';
 import { LoginBrandHeader } from './login-brand-header.tsx';
@@ -47,30 +46,28 @@ export function PasswordLoginPage() {
   return (
     <SignInPage>
       <LoginBrandHeader />
-      <CorvaneSurfaceCard padding={20} radius={20}>
-        <CorvaneForm form={form} className={styles.form}>
-          <PhoneField value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
-          <PasswordField
-            value={password}
-            onChanged={(text) => {
-              setPassword(text);
-              setPasswordError(undefined);
-            }}
-            onSubmitted={() => void signIn()}
-            errorText={passwordError}
-            ref={passwordField}
-          />
-          <CorvaneButton
-            size="large"
-            expand
-            label="登录"
-            loading={isBusy}
-            onPressed={() => void signIn()}
-            className={styles.submit}
-            testId="passwordLoginSubmitButton"
-          />
-        </CorvaneForm>
-      </CorvaneSurfaceCard>
+      <CorvaneForm form={form} className={styles.form}>
+        <PhoneField value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
+        <PasswordField
+          value={password}
+          onChanged={(text) => {
+            setPassword(text);
+            setPasswordError(undefined);
+          }}
+          onSubmitted={() => void signIn()}
+          errorText={passwordError}
+          ref={passwordField}
+        />
+        <CorvaneButton
+          size="large"
+          expand
+          label="登录"
+          loading={isBusy}
+          onPressed={() => void signIn()}
+          className={styles.submit}
+          testId="passwordLoginSubmitButton"
+        />
+      </CorvaneForm>
       <AuthAgreementControl />
     </SignInPage>
   );

@@ -3,7 +3,6 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import type { AuthError } from '../application/auth-state.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
@@ -62,7 +61,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const canBind = offered.carrier || offered.sms;
   return (
     <>
-      <CorvaneSurfaceCard padding={20} radius={20}>
+      <section className={styles.ways}>
         {offered.carrier && (
           <CorvaneButton
             size="large"
@@ -82,7 +81,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
             当前设备无法使用本机号码认证，仍可使用已验证的微信身份继续。
           </p>
         )}
-      </CorvaneSurfaceCard>
+      </section>
       <div className={styles.without}>
         {canBind ? (
           <CorvanePressable

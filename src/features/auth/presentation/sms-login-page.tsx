@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { AuthAgreementControl } from './auth-agreement-control.tsx';
@@ -25,9 +24,7 @@ export function SmsLoginPage() {
   return (
     <SignInPage>
       <LoginBrandHeader />
-      <CorvaneSurfaceCard padding={20} radius={20}>
-        <SmsCodeFields form={form} submitLabel="登录" validateOn="leave" />
-      </CorvaneSurfaceCard>
+      <SmsCodeFields form={form} submitLabel="登录" validateOn="leave" />
       <AuthAgreementControl />
     </SignInPage>
   );
