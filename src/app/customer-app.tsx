@@ -5,7 +5,9 @@ import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/n
 import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
-import { customerShell, workerShell } from './shells/routes.ts';
+import { customerAppLifecycleProvider } from './lifecycle/customer-app-lifecycle.ts';
+import { CustomerShell } from './shells/customer-shell.tsx';
+import { WorkerShell } from './shells/worker-shell.tsx';
 import { AppSplash } from './startup/app-splash.tsx';
 import { AppStartupGate } from './startup/app-startup-gate.tsx';
 import { firstScreenProvider } from './startup/first-screen.ts';
@@ -14,20 +16,22 @@ const firstScreens = {
   splash: <AppSplash />,
   recovery: authRecoveryPage({}),
   login: loginPage({}),
-  customerShell: customerShell({}),
-  workerShell: workerShell({}),
+  customerShell: <CustomerShell />,
+  workerShell: <WorkerShell />,
 };
 
 /** The root of the real application. */
 export function CustomerApp() {
-  const navigator = useContainer().notifier(navigatorProvider);
+  const container = useContainer();
+  const navigator = container.notifier(navigatorProvider);
+  const lifecycle = container.notifier(customerAppLifecycleProvider);
   const firstScreen = useValue(firstScreenProvider);
   useEffect(() => connectBackButton(navigator), [navigator]);
   useListen(authProvider, ({ logoutError }, previous) => {
     if (logoutError && logoutError !== previous?.logoutError) CorvaneToast.error(logoutError.message);
   });
   return (
-    <AppStartupGate>
+    <AppStartupGate onComplete={() => lifecycle.completeStartup()}>
       <NavigationView root={firstScreens[firstScreen]} overlay={<CorvaneToastOverlay />} />
     </AppStartupGate>
   );

@@ -9,6 +9,7 @@ import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
+import { pushBindings } from './push-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { slotBindings } from './slot-bindings.ts';
 
@@ -20,6 +21,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...signInBindings(network),
     ...clientFeatureBindings(network),
     ...deviceBindings(network, config.environment),
+    ...pushBindings(network, config.environment),
     ...profileBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),

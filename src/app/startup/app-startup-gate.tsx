@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useValue } from '#runtime/providers/index.ts';
 import { AppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
 import { AppSplash } from './app-splash.tsx';
@@ -9,14 +9,18 @@ const shortestSplashMs = 1_500;
 const longestWaitForDataMs = 3_000;
 
 /** Keeps the splash above the application until its first screen stands. What lies beneath already loads. */
-export function AppStartupGate({ children }: { children: ReactNode }) {
+export function AppStartupGate({ onComplete, children }: { onComplete: () => void; children: ReactNode }) {
   const [completed, setCompleted] = useState(false);
+  const complete = () => {
+    setCompleted(true);
+    onComplete();
+  };
   return (
     <AppStartupVisibility value={completed}>
       <div className={styles.application} inert={!completed}>
         {children}
       </div>
-      {!completed && <WaitingSplash onOver={() => setCompleted(true)} />}
+      {!completed && <WaitingSplash onOver={complete} />}
     </AppStartupVisibility>
   );
 }
@@ -26,9 +30,10 @@ function WaitingSplash({ onOver }: { onOver: () => void }) {
   const seen = useElapsed(shortestSplashMs);
   const waitedEnough = useElapsed(longestWaitForDataMs);
   const over = canEnter && seen && (ready || waitedEnough);
+  const tell = useEffectEvent(onOver);
   useEffect(() => {
-    if (over) onOver();
-  }, [over, onOver]);
+    if (over) tell();
+  }, [over]);
   return <AppSplash />;
 }
 

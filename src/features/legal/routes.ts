@@ -17,3 +17,13 @@ export function openLegalDocument(navigator: Navigator, providers: Providers, ty
     name: 'legalDocument',
   });
 }
+
+const legalDocumentsPage = lazyPage(() =>
+  import('./presentation/legal-documents-page.tsx').then((module) => module.LegalDocumentsPage),
+);
+
+/** Opens the list of the agreements. */
+export function openLegalDocuments(navigator: Navigator, providers: Providers) {
+  const onOpen = (type: LegalDocumentType) => void openLegalDocument(navigator, providers, type);
+  return navigator.push(legalDocumentsPage({ onOpen }), { name: 'legalDocuments' });
+}

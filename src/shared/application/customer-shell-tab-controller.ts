@@ -1,6 +1,6 @@
 import { Notifier, notifier } from '#runtime/providers/index.ts';
-
-export type CustomerTab = 'home' | 'workers' | 'discover' | 'messages' | 'profile';
+import { customerRefreshesProvider } from './feature-slots.ts';
+import type { CustomerTab } from './shell-tabs.ts';
 
 /** The customer's selected tab. It outlives the shell, and others may change it. */
 export class CustomerShellTabController extends Notifier<CustomerTab> {
@@ -10,6 +10,12 @@ export class CustomerShellTabController extends Notifier<CustomerTab> {
 
   select(tab: CustomerTab) {
     this.state = tab;
+  }
+
+  /** What a tap on the tab does, also when it is selected already. */
+  openTab(tab: CustomerTab) {
+    this.ref.read(customerRefreshesProvider).tabs[tab]?.();
+    this.select(tab);
   }
 }
 

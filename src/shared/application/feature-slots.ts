@@ -1,6 +1,7 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, type Target } from '#runtime/providers/index.ts';
 import type { AppMode } from './app-mode.ts';
+import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
  * What the application's root, its shells and its pushes need of features. Each slot is empty until its feature
@@ -18,20 +19,41 @@ export const chatUnreadCountProvider = provider('chatUnreadCount', () => 0);
 export const supportUnreadCountProvider = provider('supportUnreadCount', () => 0);
 export const workerOrderAttentionCountProvider = provider('workerOrderAttentionCount', () => 0);
 
-type Refresh = () => void;
+/** What a shell has features bring up to date. */
+export interface ShellRefreshes<Tab extends string> {
+  /** Each time the app returns to the foreground, in this order. */
+  readonly resume: readonly (() => void)[];
+  /** Each time the tab is tapped. */
+  readonly tabs: { readonly [T in Tab]?: () => void };
+}
 
-/** What a shell brings up to date when the app returns to the foreground, in this order. */
-export const customerRefreshesProvider = provider<readonly Refresh[]>('customerRefreshes', () => []);
-export const workerRefreshesProvider = provider<readonly Refresh[]>('workerRefreshes', () => []);
+/*
+ * The shell keeps its slot alive exactly while it shows. So a feature's binding may also start there what only runs
+ * meanwhile, such as a timer, and end it in `onDispose`.
+ */
+export const customerRefreshesProvider = provider<ShellRefreshes<CustomerTab>>('customerRefreshes', () => ({
+  resume: [],
+  tabs: {},
+}));
+export const workerRefreshesProvider = provider<ShellRefreshes<WorkerTab>>('workerRefreshes', () => ({
+  resume: [],
+  tabs: {},
+}));
 
 /** What belongs to an account and is forgotten when another one, or nobody, is signed in. */
 export const accountScopedProvider = provider<readonly Target[]>('accountScoped', () => []);
 
-/** Opens what a notification is about; fails when it can't be opened. `isWanted` is asked after every wait. */
+/** Opens the page of what was loaded. */
+export type OpenPage = (navigator: Navigator) => unknown;
+
+/**
+ * Loads what a notification is about, and fails when that can't be opened. The page opens a moment later, in the role
+ * that it is meant for, or never, if the person has signed out meanwhile.
+ */
 export interface NotificationTargets {
-  openOrder(navigator: Navigator, mode: AppMode, orderId: string, isWanted: () => boolean): Promise<void>;
-  openConversation(navigator: Navigator, conversationId: string, isWanted: () => boolean): Promise<void>;
-  openSupport(navigator: Navigator, supportConversationId: string, isWanted: () => boolean): Promise<void>;
+  order(mode: AppMode, orderId: string): Promise<OpenPage>;
+  conversation(conversationId: string): Promise<OpenPage>;
+  support(supportConversationId: string): Promise<OpenPage>;
 }
 
 export const notificationTargetsProvider = provider<Partial<NotificationTargets>>(

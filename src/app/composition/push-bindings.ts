@@ -1,0 +1,50 @@
+import { PushDevicesApi } from '#api/push-devices-api.ts';
+import { Broadcast } from '#api/realtime/broadcast.ts';
+import type { AppEnvironment } from '#core/config/app-config.ts';
+import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
+import { PlatformPushRegistrationLifecycle } from '#features/push/data/platform-push-registration-lifecycle.ts';
+import {
+  type PushNotificationOpen,
+  pushNotificationEventsProvider,
+  pushRegistrationLifecycleProvider,
+} from '#features/push/providers.ts';
+import { host } from '#platform/host/index.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
+import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
+import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
+import type { Network } from './network-bindings.ts';
+
+/** Pushes, and the permissions that they and others ask for. */
+export function pushBindings(
+  { endpoint, accessTokens, deviceIds }: Network,
+  environment: AppEnvironment,
+): readonly Binding[] {
+  const received = new Broadcast<PushNotificationOpen>();
+  return [
+    overrideWith(
+      pushRegistrationLifecycleProvider,
+      (ref) =>
+        new PlatformPushRegistrationLifecycle({
+          api: endpoint(PushDevicesApi),
+          accessTokens,
+          deviceIds,
+          environment,
+          readHardware: readDeviceHardwareInfo,
+          host,
+          askForNotifications: () => ref.read(appPermissionsProvider).notifications(),
+          onReceived: (notification) => received.emit(notification),
+        }),
+    ),
+    override(pushNotificationEventsProvider, (listener) => received.listen(listener)),
+    overrideWith(permissionDialogsProvider, (ref) => {
+      const navigator = ref.notifier(navigatorProvider);
+      return {
+        explain: ({ displayName, purpose }) => showPermissionExplanation(navigator, displayName, purpose),
+        showPurposeDuring: ({ displayName, purpose }, request) =>
+          withPermissionPurposeNotice(navigator, displayName, purpose, request),
+      };
+    }),
+  ];
+}

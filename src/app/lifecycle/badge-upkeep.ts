@@ -1,0 +1,21 @@
+import { authProvider } from '#features/auth/providers.ts';
+import {
+  pushNotificationEventsProvider,
+  pushRegistrationLifecycleProvider,
+} from '#features/push/providers.ts';
+import { provider } from '#runtime/providers/index.ts';
+import { chatUnreadCountProvider, supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
+
+/** While it is in use, the number on the launcher's icon follows what the signed-in person hasn't read. */
+export const badgeUpkeepProvider = provider('badgeUpkeep', (ref) => {
+  if (!ref.watch(authProvider, ({ session }) => session)) return;
+  const push = ref.read(pushRegistrationLifecycleProvider);
+  const sync = () => void push.syncBadge().catch((error) => console.warn('The badge stays as it was', error));
+  ref.listen(chatUnreadCountProvider, sync);
+  ref.listen(supportUnreadCountProvider, sync);
+  ref.onDispose(
+    ref.read(pushNotificationEventsProvider)(({ type }) => {
+      if (type === 'SUPPORT_MESSAGE') sync();
+    }),
+  );
+});

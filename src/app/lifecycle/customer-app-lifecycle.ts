@@ -1,0 +1,137 @@
+import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
+import { showAppVersionUpdateDialog } from '#features/app-version/routes.ts';
+import { authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
+import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
+import { workerOnboardingChangesProvider, workerProfileProvider } from '#features/profile/providers.ts';
+import {
+  pushNotificationNavigatorProvider,
+  pushRegistrationLifecycleProvider,
+} from '#features/push/providers.ts';
+import { nextFrame } from '#runtime/frames.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { accountScopedProvider } from '#shared/application/feature-slots.ts';
+import { badgeUpkeepProvider } from './badge-upkeep.ts';
+import { PushOpenings } from './push-openings.ts';
+import { VersionPrompts } from './version-prompts.ts';
+
+/**
+ * What the application does by itself: when it has started, when somebody signs in or out, and when the person
+ * returns to it. Its state says whether the start is over.
+ */
+export class CustomerAppLifecycle extends Notifier<boolean> {
+  private readonly versions = new VersionPrompts({
+    check: () => this.ref.read(appVersionLifecycleProvider).check(),
+    show: (found) => showAppVersionUpdateDialog(this.navigator, found),
+  });
+
+  private readonly openings = new PushOpenings({
+    isOpen: () => this.state && this.session !== undefined && !this.versions.isBlocking,
+    enter: (opening) => {
+      const { session } = this;
+      const isWanted = () => session === this.session && !this.versions.isBlocking;
+      return this.ref.read(pushNotificationNavigatorProvider).open(this.navigator, opening, isWanted);
+    },
+  });
+
+  override build() {
+    const { ref } = this;
+    ref.listen(
+      authProvider,
+      ({ session }, previous) => {
+        if (!previous || session !== previous.session)
+          this.follow(session?.accountId, previous?.session?.accountId);
+      },
+      true,
+    );
+    ref.listen(badgeUpkeepProvider, () => {});
+    ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.refreshOnboarding()));
+    ref.onDispose(lifecycle.listen((state) => state === 'resumed' && this.resume()));
+
+    const push = ref.read(pushRegistrationLifecycleProvider);
+    push.setNotificationOpenHandler((opening) => this.openings.add(opening));
+    ref.onDispose(() => push.setNotificationOpenHandler(undefined));
+    return false;
+  }
+
+  /** To be called when the splash has gone. */
+  completeStartup() {
+    this.state = true;
+    this.serveAccount();
+    this.openings.proceed();
+    this.checkVersion();
+  }
+
+  private resume() {
+    this.refreshOnboarding();
+    this.serveAccount();
+    this.checkVersion();
+  }
+
+  /** A new sign-in of the same person counts too: the connection speaks for one sign-in only. */
+  private follow(accountId: string | undefined, previousId: string | undefined) {
+    this.ref.read(realtimeConnectionManagerProvider)?.bindAccount(accountId);
+    if (accountId !== previousId) {
+      this.openings.clear();
+      if (accountId === undefined) void this.clearHouse();
+      else this.forgetPreviousAccount();
+    }
+    this.serveAccount();
+  }
+
+  /** The page from which the person signed out may still have a word to say: it goes with the next picture. */
+  private async clearHouse() {
+    await nextFrame();
+    if (this.session) return;
+    this.navigator.popToFirst();
+    this.ref.notifier(customerShellTabProvider).select('home');
+    this.forgetPreviousAccount();
+  }
+
+  private forgetPreviousAccount() {
+    for (const target of this.ref.read(accountScopedProvider)) this.ref.reset(target);
+  }
+
+  /** Reports the device and registers it for pushes, or stops both when nobody is signed in. */
+  private serveAccount() {
+    if (!this.state) return;
+    const { ref, session } = this;
+    for (const service of [
+      ref.read(accountDeviceLifecycleProvider),
+      ref.read(pushRegistrationLifecycleProvider),
+    ]) {
+      if (session) service.activate(session.accountId).catch(report);
+      else service.suspend();
+    }
+  }
+
+  private checkVersion() {
+    if (this.state) this.versions.check().catch(report);
+  }
+
+  private refreshOnboarding() {
+    if (this.ref.exists(workerProfileProvider))
+      void this.ref.notifier(workerProfileProvider).refreshQuietly();
+  }
+
+  private get session() {
+    return this.ref.read(authProvider).session;
+  }
+
+  private get navigator() {
+    return this.ref.notifier(navigatorProvider);
+  }
+}
+
+/** Nobody waits for what runs by itself, and the next occasion tries it again. */
+const report = (error: unknown) => console.warn('Something in the background failed', error);
+
+export const customerAppLifecycleProvider = notifier(
+  'customerAppLifecycle',
+  () => new CustomerAppLifecycle(),
+  {
+    keep: true,
+  },
+);

@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import defaultAvatar from '#assets/images/default-user-avatar.svg';
+import { AppVersionSettingsRow } from '#features/app-version/app-version-settings-row.tsx';
+import { openLegalDocuments } from '#features/legal/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import styles from './profile-page.module.css';
+import { SignOutCard } from './sign-out-card.tsx';
+
+interface ProfilePageProps {
+  title: string;
+  subtitle: string;
+  /** What only this mode offers. */
+  children: ReactNode;
+}
+
+/** What customers and technicians find alike under 我的. */
+export function ProfilePage({ title, subtitle, children }: ProfilePageProps) {
+  const navigator = useNavigator();
+  const container = useContainer();
+  return (
+    <CorvanePage className={styles.page}>
+      <header className={styles.header}>
+        <img className={styles.avatar} src={defaultAvatar} alt="" />
+        <div className={styles.names}>
+          <CorvaneText as="h1" maxLines={1} className={styles.title}>
+            {title}
+          </CorvaneText>
+          <CorvaneText as="p" maxLines={2} className={styles.subtitle}>
+            {subtitle}
+          </CorvaneText>
+        </div>
+      </header>
+      {children}
+      <CorvaneSurfaceCard>
+        <CorvaneSettingsRow
+          title="协议与隐私"
+          icon="privacy"
+          tone="teal"
+          onTap={() => void openLegalDocuments(navigator, container)}
+        />
+        <CorvaneInsetDivider indent={60} endIndent={16} />
+        <AppVersionSettingsRow />
+      </CorvaneSurfaceCard>
+      <SignOutCard />
+    </CorvanePage>
+  );
+}

@@ -1,0 +1,31 @@
+import { provider } from '#runtime/providers/index.ts';
+import {
+  chatUnreadCountProvider,
+  workerOrderAttentionCountProvider,
+} from '#shared/application/feature-slots.ts';
+import type { WorkerTab } from '#shared/application/shell-tabs.ts';
+import { ComingPage } from './coming-page.tsx';
+import { type ShellTab, shownTabs } from './shell-tab.ts';
+import { WorkerProfilePage } from './worker-profile-page.tsx';
+
+const tabs: readonly ShellTab<WorkerTab>[] = [
+  { id: 'workbench', label: '工作台', icon: 'workbench', page: <ComingPage title="工作台" type="records" /> },
+  {
+    id: 'orders',
+    label: '订单',
+    icon: 'orders',
+    page: <ComingPage title="订单" type="orders" />,
+    badge: workerOrderAttentionCountProvider,
+  },
+  {
+    id: 'messages',
+    label: '消息',
+    icon: 'messages',
+    page: <ComingPage title="消息" type="messages" />,
+    feature: 'consultation',
+    badge: chatUnreadCountProvider,
+  },
+  { id: 'profile', label: '我的', icon: 'profile', page: <WorkerProfilePage /> },
+];
+
+export const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));

@@ -1,0 +1,1 @@
+export { useModeSwitch } from './presentation/use-mode-switch.ts';
