@@ -1,0 +1,55 @@
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneFulfillmentIcon } from '#shared/ui/workbench/corvane-fulfillment-icon.tsx';
+import { CorvaneFulfillmentStyle } from '#shared/ui/workbench/corvane-fulfillment-style.ts';
+import {
+  CorvaneWorkbenchImage,
+  type WorkbenchArtwork,
+} from '#shared/ui/workbench/corvane-workbench-image.tsx';
+import { CorvaneWorkbenchIncome } from '#shared/ui/workbench/corvane-workbench-income.tsx';
+import CorvaneWorkerDetailStyle from '#shared/ui/workbench/corvane-worker-detail-style.module.css';
+import { type KitSection, Sample } from './kit-page.tsx';
+
+const artwork: WorkbenchArtwork[] = [
+  'today_orders',
+  'today_income',
+  'pending_order_list',
+  'service_projects',
+  'schedule_management',
+  'customer_reviews',
+  'income_details',
+  'location_pin',
+  'my_activity',
+];
+
+export const workbenchSection: KitSection = {
+  id: 'workbench',
+  title: '工作台与履约',
+  Pieces: () => (
+    <>
+      <Sample name="CorvaneWorkbenchImage: in a tile, beside a figure">
+        {artwork.map((name) => (
+          <CorvaneWorkbenchImage key={name} name={name} size={44} />
+        ))}
+        <CorvaneWorkbenchImage name="today_income" size={20} />
+      </Sample>
+      <Sample name="CorvaneWorkbenchIncome">
+        <CorvaneWorkbenchIncome amountCents={123850} />
+      </Sample>
+      <Sample name="CorvaneFulfillmentIcon: highlighted, plain">
+        <CorvaneFulfillmentIcon name="camera" highlighted />
+        <CorvaneFulfillmentIcon name="note" highlighted />
+        <CorvaneFulfillmentIcon name="location" size={24} />
+      </Sample>
+      <Sample name="CorvaneFulfillmentStyle.surface" bare>
+        <div style={{ padding: 16, borderRadius: 12, background: CorvaneFulfillmentStyle.surface }}>
+          服务码
+        </div>
+      </Sample>
+      <Sample name="CorvaneWorkerDetailStyle.card" bare>
+        <div className={CorvaneWorkerDetailStyle.card} style={{ padding: 16 }}>
+          <CorvaneText variant="sectionTitle">服务项目</CorvaneText>
+        </div>
+      </Sample>
+    </>
+  ),
+};

@@ -1,0 +1,59 @@
+import { dateTimeText } from '#shared/format/date-time-text.ts';
+import { CorvaneButton } from '../buttons/corvane-button.tsx';
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import { CorvaneAvatar } from './corvane-avatar.tsx';
+import styles from './corvane-blocked-account-card.module.css';
+
+interface CorvaneBlockedAccountCardProps {
+  displayName: string;
+  avatarUrl: string | null | undefined;
+  blockedAt: Date;
+  /** While the person is being taken off the list. */
+  removing?: boolean;
+  onRemove: () => void;
+  testId?: string;
+}
+
+/** Someone on the black list, and the way off it. */
+export function CorvaneBlockedAccountCard({
+  displayName,
+  avatarUrl,
+  blockedAt,
+  removing = false,
+  onRemove,
+  testId,
+}: CorvaneBlockedAccountCardProps) {
+  return (
+    <CorvaneSurfaceCard className={styles.card} padding="12px 16px" testId={testId}>
+      <div className={styles.content}>
+        <CorvaneAvatar
+          imageUrl={avatarUrl}
+          radius={30}
+          fallback={<CorvaneIcon icon="person" size={28} />}
+          backgroundColor="surfaceContainerHighest"
+          foregroundColor="onSurfaceVariant"
+        />
+        <div className={styles.entry}>
+          <div className={styles.texts}>
+            <CorvaneText as="h2" maxLines={2} className={styles.name}>
+              {displayName}
+            </CorvaneText>
+            <CorvaneText className={styles.time}>{dateTimeText(blockedAt)}</CorvaneText>
+          </div>
+          <fieldset className={styles.action} aria-label={`将${displayName}移出黑名单`}>
+            <CorvaneButton
+              label="移除"
+              type="outlined"
+              size="small"
+              borderColor="outlineVariant"
+              loading={removing}
+              onPressed={onRemove}
+            />
+          </fieldset>
+        </div>
+      </div>
+    </CorvaneSurfaceCard>
+  );
+}

@@ -1,0 +1,43 @@
+import { clsx } from 'clsx';
+import { type ReactNode, useId } from 'react';
+import cornerArt from '#assets/images/coupon-card-corner.svg';
+import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
+import styles from './corvane-coupon-card.module.css';
+
+interface CorvaneCouponCardProps {
+  children: ReactNode;
+  /** A coupon that can be used carries a picture in its corner. */
+  active?: boolean;
+  /** Where one coupon of several is chosen: whether it is this one. */
+  selected?: boolean;
+  /** Makes the whole card a button. What it holds may have buttons of its own. */
+  onTap?: (() => void) | undefined;
+  testId?: string;
+}
+
+/** The card that every coupon stands in. */
+export function CorvaneCouponCard({
+  children,
+  active = false,
+  selected,
+  onTap,
+  testId,
+}: CorvaneCouponCardProps) {
+  const contentId = useId();
+  return (
+    <div className={clsx(styles.card, selected && styles.selected)} data-testid={testId}>
+      {active && <img className={styles.cornerArt} src={cornerArt} alt="" />}
+      {onTap && (
+        <CorvanePressable
+          className={styles.ground}
+          onPressed={onTap}
+          aria-pressed={selected}
+          aria-labelledby={contentId}
+        />
+      )}
+      <div id={contentId} className={styles.content}>
+        {children}
+      </div>
+    </div>
+  );
+}

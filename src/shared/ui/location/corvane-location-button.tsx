@@ -1,0 +1,30 @@
+import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-location-button.module.css';
+import { CorvaneLocationDownArrow } from './corvane-location-down-arrow.tsx';
+
+interface CorvaneLocationButtonProps {
+  /** The place. */
+  label: string;
+  /** The place, and what a tap does. */
+  semanticLabel: string;
+  onTap?: (() => void) | undefined;
+  testId?: string;
+}
+
+/** Says in the header of a page which place it is about, and leads to where another one is chosen. */
+export const CorvaneLocationButton = ({
+  label,
+  semanticLabel,
+  onTap,
+  testId,
+}: CorvaneLocationButtonProps) => (
+  <CorvanePressable className={styles.button} onPressed={onTap} semanticLabel={semanticLabel} testId={testId}>
+    <CorvaneIcon icon="location" size={20} />
+    <span className={styles.place}>
+      <CorvaneText maxLines={1}>{label}</CorvaneText>
+      <CorvaneLocationDownArrow />
+    </span>
+  </CorvanePressable>
+);

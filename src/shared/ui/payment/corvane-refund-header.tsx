@@ -1,0 +1,38 @@
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import type { IconName } from '../icons/icon-shapes.ts';
+import type { CorvaneStatusTone } from '../status/status-tone.ts';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-refund-header.module.css';
+
+interface CorvaneRefundHeaderProps {
+  title: string;
+  subtitle?: string;
+  tone: CorvaneStatusTone;
+  /** A success always shows a check. */
+  icon: IconName;
+}
+
+/** Says at the top of a page how a refund stands. */
+export const CorvaneRefundHeader = ({ title, subtitle, tone, icon }: CorvaneRefundHeaderProps) => (
+  <header className={styles.header} data-tone={tone}>
+    <span className={styles.circle}>
+      {tone === 'success' ? (
+        <span className={styles.disc}>
+          <CorvaneIcon icon="check" />
+        </span>
+      ) : (
+        <CorvaneIcon icon={icon} size={32} />
+      )}
+    </span>
+    <div className={styles.texts}>
+      <CorvaneText as="h1" className={styles.title}>
+        {title}
+      </CorvaneText>
+      {subtitle && (
+        <CorvaneText as="p" className={styles.subtitle}>
+          {subtitle}
+        </CorvaneText>
+      )}
+    </div>
+  </header>
+);
