@@ -1,10 +1,6 @@
 import { expect, test } from './fixtures.ts';
 
-/** The test runner's own scripts, which the documents' frames keep out like any other. */
-const keptOut = /Blocked script execution in 'about:srcdoc'/;
-
-test('a person reads the documents, agrees, and is not asked again', async ({ open, expectedErrors }) => {
-  expectedErrors.push(keptOut);
+test('a person reads the documents, agrees, and is not asked again', async ({ open }) => {
   const page = await open();
   const consent = page.getByRole('dialog', { name: '隐私政策' });
 
@@ -20,7 +16,7 @@ test('a person reads the documents, agrees, and is not asked again', async ({ op
   await consent.getByRole('button', { name: '同意' }).click();
   await expect(consent).toBeHidden();
   await page.reload();
-  await expect(page.getByTestId('splash')).toBeVisible();
+  await expect(page.getByRole('heading', { name: '欢迎来到澜栖汇' })).toBeVisible();
   await expect(consent).toBeHidden();
 });
 
@@ -52,7 +48,7 @@ test('an answer that the phone can not keep may be given again', async ({ page, 
 });
 
 test('a legal page that does not load can be loaded again', async ({ demo, open, expectedErrors }) => {
-  expectedErrors.push(/Failed to load resource/, keptOut);
+  expectedErrors.push(/Failed to load resource/);
   demo.control.disturb('GET /public/legal/privacy-policy.html', {
     refuse: { status: 503, code: 'SERVICE_BUSY', message: '服务繁忙' },
   });
