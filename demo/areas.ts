@@ -4,6 +4,7 @@ import { accountSecurity } from './areas/account-security.ts';
 import { appVersions } from './areas/app-versions.ts';
 import { clientFeatures } from './areas/client-features.ts';
 import { legal } from './areas/legal.ts';
+import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
 import { sessions } from './areas/sessions.ts';
 import { uploads } from './areas/uploads.ts';
@@ -21,5 +22,6 @@ export const areas: readonly Area[] = [
   clientFeatures,
   appVersions,
   accountDevices,
+  push,
   workerProfiles,
 ];

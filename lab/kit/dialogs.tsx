@@ -6,7 +6,11 @@ import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confir
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
+import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
+
+const cameraPurpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
 
 function Dialogs() {
   const navigator = useNavigator();
@@ -40,6 +44,14 @@ function Dialogs() {
         title: '选择地图',
         message: '将打开其他应用进行导航',
       }),
+    权限说明: () => showPermissionExplanation(navigator, '相机', cameraPurpose),
+    权限用途: () =>
+      withPermissionPurposeNotice(
+        navigator,
+        '相机',
+        cameraPurpose,
+        () => new Promise((resolve) => setTimeout(resolve, 3_000)),
+      ),
   };
 
   return (

@@ -5,6 +5,7 @@ import { clientFeatureSettingsProvider } from './application/client-feature-sett
 
 export {
   clientFeatureConfigurationChangesProvider,
+  clientFeatureSettingsProvider,
   clientFeatureSettingsRepositoryProvider,
 } from './application/client-feature-settings.ts';
 

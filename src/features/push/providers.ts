@@ -1,6 +1,14 @@
 /** What the application's root drives of pushes. */
+export { pushNotificationNavigatorProvider } from './application/push-notification-navigator.ts';
+/** What chats and the technician's orders need, so that app and host never alert twice. */
+export { visibleConversationObserverProvider } from './application/visible-conversation-observer.ts';
+export {
+  type ChatMessageAlertCoordinator,
+  chatMessageAlertCoordinatorProvider,
+} from './data/chat-message-alert-coordinator.ts';
+export { visibleConversationTrackerProvider } from './data/visible-conversation-tracker.ts';
+export { type WorkerOrderAlert, workerOrderAlertProvider } from './data/worker-order-alert.ts';
 export { pushNotificationEventsProvider } from './domain/push-notification-events.ts';
-export { pushNotificationNavigatorProvider } from './domain/push-notification-navigator.ts';
 export type { PushNotificationOpen } from './domain/push-notification-open.ts';
 export {
   type PushRegistrationLifecycle,

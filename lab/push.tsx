@@ -1,0 +1,44 @@
+import '#shared/ui/theme/theme.css';
+import { useEffect } from 'react';
+import { createRoot } from 'react-dom/client';
+import { bindingsFor } from '#app/composition/index.ts';
+import { CustomerApp } from '#app/customer-app.tsx';
+import { AppConfig } from '#core/config/app-config.ts';
+import { visibleConversationObserverProvider } from '#features/push/providers.ts';
+import { followSurroundings } from '#platform/host/surroundings-style.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
+import { Container, override, ProviderScope, useContainer } from '#runtime/providers/index.ts';
+import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+
+// The whole application, with plain pages for what notifications open: push something and see where it leads.
+
+function Chat({ conversationId }: { conversationId: string }) {
+  const route = useRoute();
+  const visible = useContainer().read(visibleConversationObserverProvider);
+  useEffect(() => {
+    visible.registerChatRoute(route, conversationId);
+    return () => visible.unregisterChatRoute(route);
+  }, [visible, route, conversationId]);
+  return <CorvanePage appBar={<CorvaneAppBar title={`会话 ${conversationId}`} />}>{null}</CorvanePage>;
+}
+
+const container = new Container([
+  ...bindingsFor(AppConfig.fromEnvironment()),
+  override(notificationTargetsProvider, {
+    order: async (mode, orderId) => (navigator) => {
+      const title = `${mode === 'worker' ? '技师' : '客户'}订单 ${orderId}`;
+      return navigator.push(<CorvanePage appBar={<CorvaneAppBar title={title} />}>{null}</CorvanePage>);
+    },
+    conversation: async (conversationId) => (navigator) =>
+      navigator.push(<Chat conversationId={conversationId} />),
+  }),
+]);
+
+await followSurroundings();
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <ProviderScope container={container}>
+    <CustomerApp />
+  </ProviderScope>,
+);

@@ -1,0 +1,101 @@
+import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { appModeProvider } from '#features/app-mode/providers.ts';
+import {
+  clientFeatureSettingsProvider,
+  consultationEnabledProvider,
+} from '#features/client-features/providers.ts';
+import { nextFrame } from '#runtime/frames.ts';
+import { asyncProvider, type Providers, provider } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
+import {
+  type NotificationTargets,
+  notificationTargetsProvider,
+  type OpenPage,
+} from '#shared/application/feature-slots.ts';
+import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
+
+/** Whether the person wants the page still; asked after every wait, since they may have signed out meanwhile. */
+type IsWanted = () => boolean;
+
+const chatTypes: readonly (string | undefined)[] = ['MESSAGE_RECEIVED', 'CONVERSATION_MESSAGE'];
+
+/** Finds the page that a tapped notification is about, and brings the person into the role that it is meant for. */
+export class PushDestinationResolver {
+  private readonly providers: Providers;
+
+  constructor(providers: Providers) {
+    this.providers = providers;
+  }
+
+  /** Answers nothing when the notification leads nowhere or isn't wanted; fails when its page can't be opened. */
+  async resolve(opening: PushNotificationOpen, isWanted: IsWanted): Promise<OpenPage | undefined> {
+    const { type, orderId, conversationId, supportConversationId, targetMode } = opening;
+    if (type === 'SUPPORT_MESSAGE' && supportConversationId) {
+      return this.resolveSupport(supportConversationId, isWanted);
+    }
+    if (type === 'ORDER_CHANGED' && orderId) return this.resolveOrder(orderId, targetMode, isWanted);
+    if (chatTypes.includes(type) && conversationId) {
+      return this.resolveConversation(conversationId, targetMode, isWanted);
+    }
+    return undefined;
+  }
+
+  private async resolveSupport(supportConversationId: string, isWanted: IsWanted) {
+    const open = await this.target('support')(supportConversationId);
+    return (await this.enter('customer', isWanted)) ? open : undefined;
+  }
+
+  /** The order comes first: one that can't be read leaves the person in their role. */
+  private async resolveOrder(orderId: string, targetMode: AppMode | undefined, isWanted: IsWanted) {
+    const mode = targetMode ?? (await this.providers.outcome(appModeProvider));
+    if (!isWanted()) return undefined;
+    const open = await this.target('order')(mode, orderId);
+    return (await this.enter(mode, isWanted)) ? open : undefined;
+  }
+
+  private async resolveConversation(
+    conversationId: string,
+    targetMode: AppMode | undefined,
+    isWanted: IsWanted,
+  ) {
+    if (!(await this.providers.outcome(consultationAnswerProvider))) return undefined;
+    const mode = targetMode ?? (await this.providers.outcome(appModeProvider));
+    if (!(await this.enter(mode, isWanted))) return undefined;
+    const open = await this.target('conversation')(conversationId);
+    return (await this.providers.outcome(consultationAnswerProvider)) ? open : undefined;
+  }
+
+  private target<Name extends keyof NotificationTargets>(name: Name) {
+    const load = this.providers.read(notificationTargetsProvider)[name];
+    if (!load) throw new StateError(`Nothing opens a notification's ${name}`);
+    return load;
+  }
+
+  /** Answers whether the person is in this role and still wants the page. */
+  private async enter(mode: AppMode, isWanted: IsWanted): Promise<boolean> {
+    if (!isWanted()) return false;
+    // Whether somebody may work as a technician can change at any time, so the role is asked for again.
+    if (mode === 'worker' || this.providers.read(appModeProvider).value !== mode) {
+      const entered = await this.providers.notifier(appModeProvider).select(mode);
+      if (!isWanted()) return false;
+      if (!entered) throw new StateError('worker onboarding incomplete');
+      // The page lies above the shell of its role.
+      await nextFrame();
+    }
+    return isWanted();
+  }
+}
+
+/** Whether chats are switched on. An app that a push has started knows only after a while. */
+const consultationAnswerProvider = asyncProvider('consultationAnswer', async (ref) => {
+  await ref.need(clientFeatureSettingsProvider);
+  await ref.need(clientDeviceGroupProvider);
+  return ref.watch(consultationEnabledProvider);
+});
+
+export const pushDestinationResolverProvider = provider(
+  'pushDestinationResolver',
+  (ref) => new PushDestinationResolver(ref),
+  { keep: true },
+);

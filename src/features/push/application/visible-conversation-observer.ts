@@ -1,0 +1,49 @@
+import { type Navigator, navigatorProvider, type Route } from '#runtime/navigation/index.ts';
+import { provider } from '#runtime/providers/index.ts';
+import {
+  type VisibleConversationTracker,
+  visibleConversationTrackerProvider,
+} from '../data/visible-conversation-tracker.ts';
+
+/** Knows which chat lies on top of all pages. A chat page registers its route for as long as it is there. */
+export class VisibleConversationObserver {
+  private readonly navigator: Navigator;
+  private readonly tracker: VisibleConversationTracker;
+  private readonly chats = new Map<Route, string>();
+
+  constructor(navigator: Navigator, tracker: VisibleConversationTracker) {
+    this.navigator = navigator;
+    this.tracker = tracker;
+  }
+
+  get visibleConversationId(): string | undefined {
+    return this.chats.get(this.navigator.top);
+  }
+
+  registerChatRoute(route: Route, conversationId: string) {
+    this.chats.set(route, conversationId);
+    this.sync();
+  }
+
+  unregisterChatRoute(route: Route) {
+    this.chats.delete(route);
+    this.sync();
+  }
+
+  sync() {
+    void this.tracker.setCurrent(this.visibleConversationId);
+  }
+}
+
+export const visibleConversationObserverProvider = provider(
+  'visibleConversationObserver',
+  (ref) => {
+    const observer = new VisibleConversationObserver(
+      ref.notifier(navigatorProvider),
+      ref.read(visibleConversationTrackerProvider),
+    );
+    ref.onDispose(ref.listen(navigatorProvider, () => observer.sync()));
+    return observer;
+  },
+  { keep: true },
+);

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
+import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { Container } from '#runtime/providers/index.ts';
+import {
+  chatMessageAlertCoordinatorProvider,
+  visibleConversationObserverProvider,
+  workerOrderAlertProvider,
+} from '../providers.ts';
+
+let told: unknown[];
+let answer: () => unknown;
+let container: Container;
+
+beforeEach(() => {
+  told = [];
+  answer = () => true;
+  container = new Container();
+  vi.spyOn(host, 'invoke').mockImplementation((async (_channel: string, _method: string, args: unknown) => {
+    told.push(args);
+    return answer();
+  }) as typeof host.invoke);
+});
+afterEach(() => vi.restoreAllMocks());
+
+const fail = (error: Error) => () => {
+  throw error;
+};
+const failures = [new HostError('FAILED', 'no room'), new HostMethodMissing('apns_push', 'any')];
+
+test('the host knows the chat that lies on top, and nothing while another page covers it', async () => {
+  const observer = container.read(visibleConversationObserverProvider);
+  const navigator = container.notifier(navigatorProvider);
+  void navigator.push(null);
+  const chat = navigator.top;
+  observer.registerChatRoute(chat, 'c1');
+  void navigator.push(null);
+  navigator.top.close();
+  observer.registerChatRoute(chat, 'c1');
+  chat.close();
+  observer.unregisterChatRoute(chat);
+  expect(told).toEqual(['c1', null, 'c1', null].map((conversationId) => ({ conversationId })));
+});
+
+test('the app alerts for a message unless the host says that it has', async () => {
+  const alerts = container.read(chatMessageAlertCoordinatorProvider);
+  expect(await alerts.claimMessageAlert('')).toBe(true);
+  expect(told).toEqual([]);
+  answer = () => false;
+  expect(await alerts.claimMessageAlert('m1')).toBe(false);
+  for (const failure of failures) {
+    answer = fail(failure);
+    expect(await alerts.claimMessageAlert('m1')).toBe(true);
+    await alerts.setIncomingSoundEnabled(false);
+  }
+});
+
+const now = 1_800_000_000_000;
+const change = (part: Partial<OrderRealtimeChangeModel> = {}, validityMs = 1_000): OrderRealtimeChangeModel =>
+  ({
+    changeType: 'STATUS',
+    eventId: 'e1',
+    occurredAt: new Date(now),
+    orderId: 'o1',
+    status: 'PENDING_WORKER_ACCEPTANCE',
+    workerAlert: { type: 'ORDER_NEW', until: now + validityMs, title: '新订单', body: '请尽快接单' },
+    ...part,
+  }) as OrderRealtimeChangeModel;
+
+test.each([
+  [change({}, 499), false],
+  [change({}, 500), true],
+  [change({}, 2000), true],
+  [change({}, 2001), false],
+  [change({ status: 'CANCELLED' }), false],
+  [change({ changeType: 'REFUND' }), false],
+  [change({ workerAlert: undefined }), false],
+])('an order alert is posted in time and for the right state (%#)', async (event, posted) => {
+  expect(await container.read(workerOrderAlertProvider).post(event, now)).toBe(posted);
+  expect(told).toHaveLength(posted ? 1 : 0);
+});
+
+test('an order event alerts once, even when the host could not', async () => {
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
+  const alert = container.read(workerOrderAlertProvider);
+  answer = fail(failures[0] as Error);
+  expect(await alert.post(change(), now)).toBe(false);
+  expect(log.mock.lastCall).toContain('订单本地通知不可用，保留系统推送 (no room)');
+  answer = () => true;
+  expect(await alert.post(change(), now)).toBe(false);
+  expect(await alert.post(change({ eventId: 'e2' }), now)).toBe(true);
+  expect(told.at(-1)).toMatchObject({ eventId: 'e2', orderId: 'o1', type: 'ORDER_NEW', title: '新订单' });
+});

@@ -1,0 +1,162 @@
+import { SessionChangedException } from '#api/client/errors.ts';
+import type { PushDevicesApi } from '#api/push-devices-api.ts';
+import type { AppEnvironment } from '#core/config/app-config.ts';
+import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
+import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
+import type { Host } from '#platform/host/index.ts';
+import { LatestOnly } from '#runtime/async/latest-only.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
+import type { PushRegistrationLifecycle } from '../domain/push-registration-lifecycle.ts';
+import { RecentIds } from '../domain/recent-ids.ts';
+import { GetuiPushBridge } from './getui-push-bridge.ts';
+
+const pushService = { provider: 'GETUI', platform: 'ANDROID' } as const;
+
+interface Parts {
+  readonly api: PushDevicesApi;
+  readonly accessTokens: Pick<RefreshingAccessTokenProvider, 'authorized'>;
+  readonly deviceIds: Pick<DeviceIdProvider, 'getOrCreate'>;
+  readonly environment: AppEnvironment;
+  readonly readHardware: () => Promise<DeviceHardwareInfo>;
+  readonly host: Host;
+  readonly askForNotifications: () => Promise<unknown>;
+  readonly onReceived: (received: PushNotificationOpen) => void;
+}
+
+/** An account for as long as it is served; the same person signed in again is another one. */
+interface ServedAccount {
+  readonly id: string;
+  /** What the backend has been told last. */
+  registration?: string;
+}
+
+export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecycle {
+  private readonly parts: Parts;
+  private readonly bridge: GetuiPushBridge;
+  private readonly registrations = new SerialQueue();
+  private readonly badgeChanges = new SerialQueue();
+  private readonly badgeRequests = new LatestOnly();
+  private readonly openedDeliveries = new RecentIds(64);
+  private account?: ServedAccount;
+  private openHandler?: (opening: PushNotificationOpen) => void;
+
+  constructor(parts: Parts) {
+    this.parts = parts;
+    this.bridge = new GetuiPushBridge({
+      host: parts.host,
+      askForNotifications: parts.askForNotifications,
+      onToken: (token) => this.register(token),
+      onReceived: parts.onReceived,
+      onOpened: (opening) => this.receiveOpening(opening),
+    });
+  }
+
+  async activate(accountId: string): Promise<void> {
+    if (this.account?.id !== accountId) this.serve({ id: accountId });
+    const { account } = this;
+    const token = await quietly('initialization', () => this.bridge.initialize());
+    if (account !== this.account) return;
+    if (token) await this.register(token);
+    await this.syncBadge();
+  }
+
+  suspend() {
+    this.serve(undefined);
+  }
+
+  async deactivateBeforeLogout(accessToken: string): Promise<void> {
+    this.serve(undefined);
+    // In the queue, for a registration that is under way mustn't arrive after its withdrawal.
+    await this.registrations.run(() =>
+      quietly('withdrawal', async () => {
+        const installationId = await this.parts.deviceIds.getOrCreate();
+        await this.parts.api.deactivate(accessToken, { ...pushService, installationId });
+      }),
+    );
+    await this.badgeChanges.run(() => quietly('badge reset', () => this.bridge.resetBadge()));
+  }
+
+  setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined) {
+    this.openHandler = handler;
+  }
+
+  /** Requests that come while an older one is being answered are answered together, by one more. */
+  async syncBadge(): Promise<void> {
+    const { account } = this;
+    if (!account) return;
+    const isLatest = this.badgeRequests.begin();
+    await this.badgeChanges.run(() =>
+      quietly('badge', async () => {
+        if (!isLatest()) return;
+        const count = await this.authorized(account, (token) => this.parts.api.unreadCount(token));
+        if (isLatest()) await this.bridge.setBadge(count);
+      }),
+    );
+  }
+
+  private serve(account: ServedAccount | undefined) {
+    this.account = account;
+    this.badgeRequests.cancel();
+  }
+
+  private register(token: string): Promise<void> {
+    const { account } = this;
+    return this.registrations.run(() =>
+      quietly('registration', async () => {
+        if (!account || account !== this.account) return;
+        const { api, deviceIds, environment, readHardware } = this.parts;
+        const installationId = await deviceIds.getOrCreate();
+        // The last part stands for an environment that this push service doesn't have.
+        const registration = [account.id, installationId, token, 'none'].join(':');
+        if (account.registration === registration) return;
+        const { model, androidVersion, osVersion } = await readHardware();
+        await this.authorized(account, (accessToken) =>
+          api.register(accessToken, {
+            ...pushService,
+            installationId,
+            providerToken: token,
+            appEnvironment: environment,
+            deviceModel: model ?? undefined,
+            osVersion: androidVersion ?? osVersion ?? undefined,
+          }),
+        );
+        account.registration = registration;
+      }),
+    );
+  }
+
+  private receiveOpening(opening: PushNotificationOpen) {
+    const { account } = this;
+    const { pushDeliveryId } = opening;
+    if (!account) return;
+    if (pushDeliveryId) {
+      if (!this.openedDeliveries.add(pushDeliveryId)) return;
+      void quietly('opening report', () =>
+        this.authorized(account, (token) => this.parts.api.markOpened(token, pushDeliveryId)),
+      );
+    }
+    this.openHandler?.(opening);
+  }
+
+  /** Asks the backend something for the account, unless it is served no more. */
+  private authorized<T>(account: ServedAccount, ask: (token: AuthorizedAccessToken) => Promise<T>) {
+    return this.parts.accessTokens.authorized(async (token) => {
+      if (account !== this.account) throw new SessionChangedException();
+      return ask(token);
+    });
+  }
+}
+
+/** Pushes are a help, not a promise: what fails is done again by the next activation. */
+async function quietly<T>(step: string, action: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await action();
+  } catch (error) {
+    // The message could tell something about the person.
+    console.info(`Push ${step} deferred:`, error instanceof Error ? error.name : typeof error);
+    return undefined;
+  }
+}
