@@ -7,13 +7,19 @@ import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/n
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
+import { accountSection } from './kit/account.tsx';
 import { barsSection } from './kit/bars.tsx';
 import { buttonsSection } from './kit/buttons.tsx';
+import { couponSection } from './kit/coupon.tsx';
 import { dialogsSection } from './kit/dialogs.tsx';
+import { feedbackSection } from './kit/feedback.tsx';
 import { formsSection } from './kit/forms.tsx';
 import { gallerySection } from './kit/gallery.tsx';
 import { imagesSection } from './kit/images.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
+import { listsSection } from './kit/lists.tsx';
+import { locationSection } from './kit/location.tsx';
+import { paymentSection } from './kit/payment.tsx';
 import { pickersSection } from './kit/pickers.tsx';
 import { sampleRegions } from './kit/sample-regions.ts';
 import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
@@ -21,6 +27,8 @@ import { surfacesSection } from './kit/surfaces.tsx';
 import { swipeSection } from './kit/swipe.tsx';
 import { textSection } from './kit/text.tsx';
 import { themeSection } from './kit/theme.tsx';
+import { timersSection } from './kit/timers.tsx';
+import { workbenchSection } from './kit/workbench.tsx';
 
 // `kit.html?only=buttons` shows one section alone, `&scale=1.5` with larger texts.
 const sections: KitSection[] = [
@@ -33,11 +41,19 @@ const sections: KitSection[] = [
   statesSection,
   errorsSection,
   skeletonsSection,
+  listsSection,
   formsSection,
   pickersSection,
+  timersSection,
   imagesSection,
   gallerySection,
   swipeSection,
+  feedbackSection,
+  couponSection,
+  locationSection,
+  accountSection,
+  paymentSection,
+  workbenchSection,
 ];
 
 const query = new URLSearchParams(location.search);
