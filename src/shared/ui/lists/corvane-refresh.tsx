@@ -1,0 +1,88 @@
+import { clsx } from 'clsx';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
+import animation from '../../../assets/images/corvane-refresh.gif';
+import styles from './corvane-refresh.module.css';
+import { trackPull } from './pull.ts';
+
+interface CorvaneRefreshProps {
+  /** Loads anew. The animation stays until it is done; what went wrong is for the content to show. */
+  onRefresh: () => Promise<unknown>;
+  /** Scrolls. */
+  children: ReactNode;
+  /** Where the animation begins, under a translucent bar for example. */
+  topInset?: CSSProperties['top'];
+  /** Draws the animation over the content instead of pushing the content down. */
+  clamping?: boolean;
+  /** For the scrolling part: its padding. */
+  className?: string;
+  onScroll?: () => void;
+  scrollRef?: Ref<HTMLDivElement>;
+  testId?: string;
+}
+
+/** A scrolling page or list that can be pulled down to load anew. It fills the height that it is given. */
+export function CorvaneRefresh({
+  onRefresh,
+  children,
+  topInset,
+  clamping = false,
+  className,
+  onScroll,
+  scrollRef,
+  testId,
+}: CorvaneRefreshProps) {
+  const view = useRef<HTMLDivElement>(null);
+  const scroller = useRef<HTMLDivElement>(null);
+  const [isPulled, setPulled] = useState(false);
+  const [isRefreshing, setRefreshing] = useState(false);
+  useImperativeHandle(scrollRef, () => scroller.current as HTMLDivElement);
+
+  const refresh = useEffectEvent(async () => {
+    setRefreshing(true);
+    await onRefresh().catch(() => {});
+    setRefreshing(false);
+  });
+  useEffect(() => {
+    if (!scroller.current) return;
+    return trackPull(scroller.current, {
+      draw(offset) {
+        view.current?.style.setProperty('--pull', `${offset}px`);
+        setPulled(offset > 0);
+      },
+      refresh,
+    });
+  }, []);
+
+  return (
+    <div ref={view} className={clsx(styles.view, clamping && styles.clamping)}>
+      <div className={styles.header} style={{ top: topInset }}>
+        {isPulled && (
+          <img
+            src={animation}
+            width={80}
+            height={80}
+            alt={isRefreshing ? '正在刷新' : '下拉刷新'}
+            data-testid="corvaneRefreshAnimation"
+          />
+        )}
+      </div>
+      <div
+        ref={scroller}
+        className={clsx(styles.scroller, className)}
+        onScroll={onScroll}
+        data-testid={testId}
+      >
+        {children}
+      </div>
+    </div>
+  );
+}
