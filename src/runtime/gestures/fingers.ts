@@ -78,8 +78,12 @@ export function trackFingers(element: HTMLElement, handlers: FingerHandlers): ()
     handlers.cancel();
   };
 
+  /** The browser's own menu for a finger that stays would take it away. */
+  const onMenu = (event: PointerEvent) => event.pointerType === 'touch' && event.preventDefault();
+
   const { signal } = listening;
   element.addEventListener('pointerdown', onDown, { signal });
+  element.addEventListener('contextmenu', onMenu, { signal });
   // A finger may leave the element, and what it touched may go. Capturing it would take clicks from buttons inside.
   window.addEventListener('pointermove', onMove, { signal });
   window.addEventListener('pointerup', onUp, { signal });

@@ -36,6 +36,7 @@ export function CorvaneImageGallerySurface({
   const band = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
   const leave = useEffectEvent(useLeave());
+  const takesLongPress = onLongPress !== undefined;
   const pressLong = useEffectEvent(() => onLongPress?.());
 
   useEffect(() => {
@@ -63,7 +64,8 @@ export function CorvaneImageGallerySurface({
       backdrop: backdrop.current as HTMLElement,
       leave,
     });
-    const gesture = new GalleryGesture({ pager, photo, closing, onLongPress: pressLong });
+    const onLongPress = takesLongPress ? pressLong : undefined;
+    const gesture = new GalleryGesture({ pager, photo, closing, onLongPress });
 
     const resizing = new ResizeObserver(() => photo.keepWithin());
     resizing.observe(free);
@@ -77,7 +79,7 @@ export function CorvaneImageGallerySurface({
       gesture.cancel();
       photo.catch();
     };
-  }, [pager, page]);
+  }, [pager, page, takesLongPress]);
 
   return (
     <div ref={surface} className={styles.surface}>

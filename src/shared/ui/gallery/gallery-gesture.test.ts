@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { closesAt } from './drag-to-close.ts';
-import { meaningOf } from './gallery-gesture.ts';
+import { GalleryGesture, meaningOf } from './gallery-gesture.ts';
 
 test.each([
   [10, 3, 'paging'],
@@ -24,4 +24,20 @@ test.each([
   [150, -400, 800, false],
 ])('let go %i px down at %i px/s on a screen of %i: closes is %s', (distance, speed, height, closes) => {
   expect(closesAt(distance, speed, height)).toBe(closes);
+});
+
+test('a photo that was left moves the pager no more, even when its page goes', () => {
+  const pager = { catch: vi.fn(), drag: vi.fn(), release: vi.fn() };
+  const photo = { isZoomed: false, catch: vi.fn() };
+  const closing = { isLeaving: false, catch: vi.fn(), putBack: vi.fn() };
+  const gesture = new GalleryGesture({ pager, photo, closing } as never);
+  const touch = (x: number) => ({ focal: { x, y: 0 }, spread: 0, count: 1, time: x });
+
+  gesture.start(touch(0));
+  gesture.move(touch(40), touch(0));
+  gesture.end({ x: 500, y: 0 }, 50);
+  expect(pager.drag.mock.calls).toEqual([[40]]);
+  expect(pager.release.mock.calls).toEqual([[500]]);
+  gesture.cancel();
+  expect(pager.release).toHaveBeenCalledTimes(1);
 });

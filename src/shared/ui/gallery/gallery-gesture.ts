@@ -24,7 +24,7 @@ interface GalleryGestureParts {
   pager: Pager;
   photo: Pick<ZoomedPhoto, 'isZoomed' | 'catch' | 'follow' | 'push' | 'fling' | 'toggle'>;
   closing: Pick<DragToClose, 'isLeaving' | 'catch' | 'follow' | 'release' | 'putBack'>;
-  onLongPress: () => void;
+  onLongPress?: (() => void) | undefined;
 }
 
 /**
@@ -57,6 +57,7 @@ export class GalleryGesture implements FingerHandlers {
     this.#handedOverAt = undefined;
     this.#isPinched = false;
     this.#meaning = photo.isZoomed ? 'zooming' : 'undecided';
+    if (!onLongPress) return;
     this.#longPress = setTimeout(() => {
       this.#giveUp('ignored');
       onLongPress();
@@ -64,7 +65,7 @@ export class GalleryGesture implements FingerHandlers {
   }
 
   regroup(): void {
-    if (this.#isPinched || this.#meaning === 'ignored') return;
+    if (this.#isPinched) return;
     this.#isPinched = true;
     this.#giveUp('zooming');
   }
@@ -89,6 +90,8 @@ export class GalleryGesture implements FingerHandlers {
     else closing.putBack();
     if (this.#isTap(time)) this.#tap({ ...this.#last, time });
     else if (this.#meaning === 'zooming' && !this.#isPinched) photo.fling(velocity);
+    // The next finger may be another photo's.
+    this.#meaning = 'ignored';
   }
 
   cancel(): void {

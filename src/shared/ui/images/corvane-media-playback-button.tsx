@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
+import pauseSymbol from '#assets/images/media-pause.svg';
+import playSymbol from '#assets/images/media-play.svg';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import styles from './corvane-media-button.module.css';
-import pauseSymbol from './media-pause.svg';
-import playSymbol from './media-play.svg';
 
 interface CorvaneMediaPlaybackSymbolProps {
   playing: boolean;
@@ -14,7 +14,7 @@ interface CorvaneMediaPlaybackSymbolProps {
 export function CorvaneMediaPlaybackSymbol({ playing, size, className }: CorvaneMediaPlaybackSymbolProps) {
   return (
     <img
-      className={className}
+      className={clsx(styles.symbol, className)}
       src={playing ? pauseSymbol : playSymbol}
       width={size}
       height={size}
@@ -46,7 +46,7 @@ export function CorvaneMediaPlaybackButton({ playing, onPressed, testId }: Corva
               key={String(symbol)}
               playing={symbol}
               size={48}
-              className={clsx(symbol === playing && styles.current)}
+              className={symbol === playing ? styles.current : undefined}
             />
           ))}
         </span>
