@@ -1,25 +1,34 @@
 import type { Page } from '@playwright/test';
+import { push } from '#demo/areas/push.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
+import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
 
 // The whole application with plain pages for what notifications open.
 const app = '/lab/push.html';
 const technician = '13800000003';
+const pushChannel = 'cn.kestrafe.customer/getui_push';
 
 const playPhone = (page: Page, scene: HostSceneChange) =>
   page.addInitScript((scene) => {
     window.__hostScene = scene;
   }, scene);
 
-async function signIn(page: Page, phone: string) {
+async function signInAsTechnician(page: Page) {
   await page.getByRole('button', { name: '密码登录' }).click();
-  await page.getByPlaceholder('手机号').fill(phone);
+  await page.getByPlaceholder('手机号').fill(technician);
   await page.getByPlaceholder('密码').fill(demoPassword);
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await page.getByRole('button', { name: '同意并登录' }).click();
-  await expect(page.getByRole('tablist').or(page.getByRole('navigation'))).toBeVisible();
+  await expect(page.getByRole('button', { name: '我的' })).toBeVisible();
 }
+
+const hostCalls = (page: Page, channel: HostChannel, method: string) =>
+  page.evaluate(([channel, method]) => window.__host?.calls(channel, method).map(({ args }) => args[0]), [
+    channel,
+    method,
+  ] as const);
 
 test('a notification that starts the app opens its order, in the role of a technician', async ({
   open,
@@ -28,22 +37,58 @@ test('a notification that starts the app opens its order, in the role of a techn
 }) => {
   await playPhone(page, {});
   await open(app);
-  await signIn(page, technician);
-  await page.screenshot({ path: '/tmp/push-1.png' });
+  await signInAsTechnician(page);
 
-  await playPhone(page, {
-    opened: JSON.stringify({
-      pushDeliveryId: 'd1',
-      type: 'ORDER_CHANGED',
-      orderId: 'o-7',
-      targetMode: 'WORKER',
-    }),
-  });
+  const opened = { pushDeliveryId: 'd1', type: 'ORDER_CHANGED', orderId: 'o-7', targetMode: 'WORKER' };
+  await playPhone(page, { opened: JSON.stringify(opened) });
   await page.reload();
   await expect(page.getByRole('heading', { name: '技师订单 o-7' })).toBeVisible();
-  await page.screenshot({ path: '/tmp/push-2.png' });
   await page.evaluate(() => window.__host?.back());
-  await expect(page.getByText('工作台').first()).toBeVisible();
-  await page.screenshot({ path: '/tmp/push-3.png' });
+  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible();
   expect(demo.control.requests('POST /account/push-notifications/d1/opened')).toHaveLength(1);
+});
+
+test('the person is asked about notifications once, and their device is known until they sign out', async ({
+  open,
+  page,
+  demo,
+}) => {
+  await playPhone(page, {
+    device: { brand: 'HUAWEI', manufacturer: 'HUAWEI', model: 'P60', androidRelease: '12' },
+  });
+  await open(app);
+  await signInAsTechnician(page);
+  const question = page.getByRole('dialog', { name: '通知权限' });
+  await question.getByRole('button', { name: '暂不允许' }).click();
+  const devices = () => demo.use(push).actions.devicesOf(`account-${technician}`);
+  await expect.poll(devices).toHaveLength(1);
+
+  demo.use(push).actions.setUnreadCount(`account-${technician}`, 3);
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toContainEqual({ count: 3 });
+  await expect(question).toBeHidden();
+  expect(await hostCalls(page, 'cn.kestrafe.customer/platform', 'requestPermission')).toEqual([]);
+
+  await page.getByRole('button', { name: '我的' }).click();
+  await page.getByRole('button', { name: '退出登录' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
+  await expect.poll(() => hostCalls(page, pushChannel, 'resetBadge')).toHaveLength(1);
+  expect(devices()).toEqual([]);
+});
+
+test('the host alerts for no chat that the person sees', async ({ open, page }) => {
+  await playPhone(page, {});
+  await open(app);
+  await signInAsTechnician(page);
+  await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toHaveLength(1);
+  await page.evaluate(() =>
+    window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId: 'c-1' }, 'opened'),
+  );
+  await expect(page.getByRole('heading', { name: '会话 c-1' })).toBeVisible();
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await page.evaluate(() => window.__host?.back());
+  const told = () => hostCalls(page, 'cn.kestrafe.customer/apns_push', 'setVisibleConversation');
+  await expect.poll(told).toEqual(['c-1', null, 'c-1', null].map((conversationId) => ({ conversationId })));
 });

@@ -1,4 +1,4 @@
-import { type Navigator, navigatorProvider, type Route } from '#runtime/navigation/index.ts';
+import { type Navigator, navigatorProvider, type Route, topRoute } from '#runtime/navigation/index.ts';
 import { provider } from '#runtime/providers/index.ts';
 import {
   type VisibleConversationTracker,
@@ -42,7 +42,10 @@ export const visibleConversationObserverProvider = provider(
       ref.notifier(navigatorProvider),
       ref.read(visibleConversationTrackerProvider),
     );
-    ref.onDispose(ref.listen(navigatorProvider, () => observer.sync()));
+    // A page that tells the tracker itself keeps its word for as long as it is the top one.
+    ref.listen(navigatorProvider, (layers, previous) => {
+      if (previous && topRoute(layers) !== topRoute(previous)) observer.sync();
+    });
     return observer;
   },
   { keep: true },

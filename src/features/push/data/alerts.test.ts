@@ -6,6 +6,7 @@ import { Container } from '#runtime/providers/index.ts';
 import {
   chatMessageAlertCoordinatorProvider,
   visibleConversationObserverProvider,
+  visibleConversationTrackerProvider,
   workerOrderAlertProvider,
 } from '../providers.ts';
 
@@ -41,6 +42,17 @@ test('the host knows the chat that lies on top, and nothing while another page c
   chat.close();
   observer.unregisterChatRoute(chat);
   expect(told).toEqual(['c1', null, 'c1', null].map((conversationId) => ({ conversationId })));
+});
+
+test('what a page tells itself stays true until another page covers it', async () => {
+  container.read(visibleConversationObserverProvider);
+  const navigator = container.notifier(navigatorProvider);
+  void navigator.push(null);
+  await container.read(visibleConversationTrackerProvider).setCurrent('support');
+  navigator.markEntered(navigator.top);
+  expect(told).toEqual([{ conversationId: 'support' }]);
+  void navigator.push(null);
+  expect(told.at(-1)).toEqual({ conversationId: null });
 });
 
 test('the app alerts for a message unless the host says that it has', async () => {
