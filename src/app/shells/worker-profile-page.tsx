@@ -13,8 +13,8 @@ export function WorkerProfilePage() {
       subtitle={profile?.workerNo ? `技师编号 ${profile.workerNo}` : '澜栖汇认证技师'}
     >
       <ModeSwitchCard
-        title="切换用户模式"
-        subtitle="预约服务，享受放松"
+        title="用户模式"
+        subtitle="浏览与预约服务"
         isSwitching={isSwitching}
         onPressed={() => void enterCustomerMode()}
       />

@@ -1,6 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import { authProvider } from '#features/auth/providers.ts';
+import { clientFeatureSettingsProvider } from '#features/client-features/application/client-feature-settings.ts';
 import { files } from '#platform/files/index.ts';
 import { asyncProvider, provider } from '#runtime/providers/index.ts';
 import { homeDataSettledProvider, startupLoadsProvider } from '#shared/application/feature-slots.ts';
@@ -40,5 +41,17 @@ export const startupProgressProvider = provider('startupProgress', (ref) => {
   const canEnter = screen !== 'splash';
   // Watched from the start, so that the home page's data loads while the session is being restored.
   const homeDataSettled = ref.watch(homeDataSettledProvider);
-  return { canEnter, ready: canEnter && (screen !== 'customerShell' || homeDataSettled) };
+  // The switches decide which tabs there are, and those mustn't come in one by one.
+  const tabsSettled = ref.watch(
+    clientFeatureSettingsProvider,
+    ({ hasValue, error }) => hasValue || error !== undefined,
+  );
+  const isReady = {
+    splash: false,
+    recovery: true,
+    login: true,
+    customerShell: tabsSettled && homeDataSettled,
+    workerShell: tabsSettled,
+  };
+  return { canEnter, ready: isReady[screen] };
 });

@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test';
+import { clientFeatures } from '#demo/areas/client-features.ts';
+import { demoPassword } from '#demo/areas/sessions.ts';
+import { workerProfiles } from '#demo/areas/worker-profiles.ts';
+import { people } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+
+const [customer, , technician] = people;
+
+const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
+const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
+const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function signIn(page: Page, { phone }: { phone: string }) {
+  await page.getByTestId('passwordLoginButton').click();
+  await page.getByPlaceholder('手机号').fill(phone);
+  await page.getByPlaceholder('密码').fill(demoPassword);
+  await page.getByTestId('passwordLoginSubmitButton').click();
+  await page.getByRole('button', { name: '同意并登录' }).click();
+  await expect(tabs(page)).toBeVisible();
+}
+
+async function signOut(page: Page) {
+  await openTab(page, '我的');
+  await page.getByTestId('logoutButton').click();
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
+}
+
+test.beforeEach(async ({ page, open }) => {
+  await page.addInitScript(() => {
+    window.__hostScene = { consent: true };
+  });
+  await open();
+});
+
+test('a tab goes from under the person when it is switched off, and comes back', async ({ page, demo }) => {
+  const { actions } = demo.use(clientFeatures);
+  await signIn(page, customer);
+  await openTab(page, '发现');
+  await expect(title(page, '发现')).toBeVisible();
+
+  actions.switch('posts', false);
+  await expect(title(page, '首页')).toBeVisible();
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '消息', '我的']);
+
+  actions.switch('posts', true);
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', '消息', '我的']);
+  await expect(title(page, '首页')).toBeVisible();
+});
+
+test('a technician whose approval is withdrawn loses the workspace and can go back to booking', async ({
+  page,
+  demo,
+}) => {
+  await signIn(page, technician);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await openTab(page, '订单');
+
+  demo.use(workerProfiles).actions.withdrawApproval(`account-${technician.phone}`);
+  await expect(title(page, '商家入驻')).toBeVisible();
+  await expect(tabs(page)).toBeHidden();
+
+  await page.getByTestId('workerOnboardingSwitchModeButton').click();
+  await expect(title(page, '首页')).toBeVisible();
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await expect(page.getByText('请先完成全部入驻审核')).toBeVisible();
+});
+
+test('whoever signs in next finds nothing of the one before, who finds their role again', async ({
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Failed to load resource/);
+  await signIn(page, technician);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await openTab(page, '我的');
+  await expect(title(page, technician.name)).toBeVisible();
+
+  // The backend doesn't answer, and the person walks on meanwhile.
+  let breakConnection = () => {};
+  const broken = new Promise<void>((resolve) => {
+    breakConnection = resolve;
+  });
+  await page.route('**/account/logout', async (route) => {
+    await broken;
+    await route.abort();
+  });
+  await signOut(page);
+  await page.getByRole('button', { name: '协议与隐私' }).click();
+  await page.getByRole('button', { name: '用户协议' }).click();
+  await page
+    .frameLocator('iframe[title="用户协议"]')
+    .getByRole('link', { name: '《隐私政策》' })
+    .first()
+    .click();
+  await expect(title(page, '隐私政策')).toBeVisible();
+  breakConnection();
+  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
+
+  await signIn(page, customer);
+  await expect(title(page, '首页')).toBeVisible();
+  await openTab(page, '我的');
+  await expect(page.getByText(technician.name)).toHaveCount(0);
+
+  await signOut(page);
+  await signIn(page, technician);
+  await expect(title(page, '工作台')).toBeVisible();
+  await page.reload();
+  await expect(title(page, '工作台')).toBeVisible();
+});
