@@ -1,0 +1,172 @@
+import type { Page } from '@playwright/test';
+import { demoPassword } from '#demo/areas/sessions.ts';
+import { people, smsCode } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+
+const [{ phone }] = people;
+const refusedOrLost = /Failed to load resource/;
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    window.__hostScene = { consent: true };
+  }),
+);
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const loginPage = (page: Page) => page.getByRole('button', { name: '手机号一键登录' });
+
+async function expectSignedIn(page: Page) {
+  await press(page, '我的');
+  await expect(page.getByRole('button', { name: '退出登录' })).toBeVisible();
+}
+
+async function signOut(page: Page) {
+  await press(page, '退出登录');
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
+}
+
+async function signInWithSimCard(page: Page) {
+  await press(page, '手机号一键登录');
+  await press(page, '同意并登录');
+  await expectSignedIn(page);
+}
+
+const cutNetwork = (page: Page) => page.route('**/api/v1/**', (route) => route.abort('internetdisconnected'));
+const mendNetwork = (page: Page) => page.unroute('**/api/v1/**');
+
+test('a text message lets a person in, though not with a wrong or an old code', async ({
+  demo,
+  page,
+  open,
+  expectedErrors,
+}) => {
+  expectedErrors.push(refusedOrLost);
+  await page.clock.install();
+  await open();
+  await press(page, '短信登录');
+  await press(page, '获取验证码');
+  await expect(page.getByText('请输入正确的手机号码')).toBeVisible();
+
+  await page.getByPlaceholder('请输入手机号').fill(phone);
+  await press(page, '获取验证码');
+  await press(page, '同意并登录');
+  await expect(page.getByText('验证码已发送')).toBeVisible();
+  await press(page, '返回');
+  await press(page, '短信登录');
+  await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled();
+
+  await page.getByPlaceholder('请输入手机号').fill(phone);
+  await page.getByPlaceholder('请输入验证码').fill('000000');
+  await press(page, '登录');
+  await expect(page.getByText('验证码错误，请重新输入')).toBeVisible();
+
+  demo.control.passTime(300_000);
+  await page.clock.fastForward(300_000);
+  await page.getByPlaceholder('请输入验证码').fill(smsCode);
+  await press(page, '登录');
+  await expect(page.getByText('验证码已过期，请重新获取')).toBeVisible();
+
+  await press(page, '获取验证码');
+  await press(page, '登录');
+  await expectSignedIn(page);
+});
+
+test('a password lets a person in, unless the account is locked', async ({ demo, open, expectedErrors }) => {
+  expectedErrors.push(refusedOrLost);
+  const page = await open();
+  await press(page, '密码登录');
+  await page.getByPlaceholder('请输入手机号').fill(phone);
+  await page.getByPlaceholder('请输入密码').fill('not this one');
+  await page
+    .getByText('我已阅读并同意')
+    .last()
+    .click({ position: { x: 40, y: 10 } });
+  await press(page, '登录');
+  await expect(page.getByText('手机号或密码错误')).toBeVisible();
+
+  demo.control.disturb('POST /public/auth/password/login', {
+    refuse: { status: 403, code: 'ACCOUNT_UNAVAILABLE', message: '账号已被冻结，请联系客服' },
+  });
+  await page.getByPlaceholder('请输入密码').fill(demoPassword);
+  await press(page, '登录');
+  await expect(page.getByRole('dialog', { name: '账号暂不可用' })).toContainText('账号已被冻结，请联系客服');
+  await press(page, '我知道了');
+  await press(page, '登录');
+  await expectSignedIn(page);
+});
+
+test('who comes with WeChat binds a phone once', async ({ open, expectedErrors }) => {
+  expectedErrors.push(refusedOrLost);
+  const page = await open();
+  await press(page, '微信登录');
+  await press(page, '同意并登录');
+  await page.getByPlaceholder('请输入手机号').fill(phone);
+  await press(page, '获取验证码');
+  await page.getByPlaceholder('请输入验证码').fill('000000');
+  await press(page, '绑定手机号并进入');
+  await expect(page.getByText('验证码错误，请重新输入')).toBeVisible();
+  await page.getByPlaceholder('请输入验证码').fill(smsCode);
+  await press(page, '绑定手机号并进入');
+  await expectSignedIn(page);
+
+  await signOut(page);
+  await press(page, '微信登录');
+  await press(page, '同意并登录');
+  await expectSignedIn(page);
+});
+
+test('a binding that took too long begins anew, and may be left out', async ({
+  demo,
+  open,
+  expectedErrors,
+}) => {
+  expectedErrors.push(refusedOrLost);
+  demo.control.disturb('POST /public/auth/wechat/continue', {
+    refuse: { status: 400, code: 'SOCIAL_LOGIN_BINDING_TICKET_INVALID', message: '绑定已过期，请重新登录' },
+  });
+  const page = await open();
+  await press(page, '微信登录');
+  await press(page, '同意并登录');
+  await press(page, '暂不绑定，先进入');
+  await expect(page.getByText('绑定已过期，请重新登录')).toBeVisible();
+  await press(page, '微信登录');
+  await press(page, '暂不绑定，先进入');
+  await expectSignedIn(page);
+});
+
+test('without network a person stays signed in while the session lives, and gets it back later', async ({
+  demo,
+  open,
+  expectedErrors,
+}) => {
+  expectedErrors.push(refusedOrLost);
+  const page = await open();
+  await signInWithSimCard(page);
+
+  await cutNetwork(page);
+  await page.reload();
+  await expectSignedIn(page);
+
+  const threeHours = 3 * 3_600_000;
+  demo.control.passTime(threeHours);
+  await page.clock.setSystemTime(Date.now() + threeHours);
+  await page.reload();
+  await expect(page.getByRole('heading', { name: '暂时无法恢复登录' })).toBeVisible();
+
+  await mendNetwork(page);
+  await press(page, '重试恢复登录');
+  await expectSignedIn(page);
+});
+
+test('signing out needs no backend, and lasts', async ({ open, expectedErrors }) => {
+  expectedErrors.push(refusedOrLost);
+  const page = await open();
+  await signInWithSimCard(page);
+  await cutNetwork(page);
+  await signOut(page);
+  await expect(loginPage(page)).toBeVisible();
+
+  await mendNetwork(page);
+  await page.reload();
+  await expect(loginPage(page)).toBeVisible();
+});
