@@ -4,6 +4,7 @@ import { AppVersionSettingsRow } from '#features/app-version/app-version-setting
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
@@ -13,6 +14,7 @@ import styles from './profile-page.module.css';
 import { SignOutCard } from './sign-out-card.tsx';
 
 interface ProfilePageProps {
+  avatarUrl?: string | null | undefined;
   title: string;
   subtitle: string;
   /** What only this mode offers. */
@@ -20,13 +22,13 @@ interface ProfilePageProps {
 }
 
 /** What customers and technicians find alike under 我的. */
-export function ProfilePage({ title, subtitle, children }: ProfilePageProps) {
+export function ProfilePage({ avatarUrl, title, subtitle, children }: ProfilePageProps) {
   const navigator = useNavigator();
   const container = useContainer();
   return (
     <CorvanePage className={styles.page}>
       <header className={styles.header}>
-        <img className={styles.avatar} src={defaultAvatar} alt="" />
+        <CorvaneAvatar imageUrl={avatarUrl} radius={32} fallback={<img src={defaultAvatar} alt="" />} />
         <div className={styles.names}>
           <CorvaneText as="h1" maxLines={1} className={styles.title}>
             {title}

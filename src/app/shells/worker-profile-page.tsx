@@ -1,7 +1,8 @@
+import picture from '#assets/images/profile-workbench-background.svg';
 import { useModeSwitch } from '#features/app-mode/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { ModeSwitchCard } from './mode-switch-card.tsx';
+import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { ProfilePage } from './profile-page.tsx';
 
 export function WorkerProfilePage() {
@@ -9,14 +10,16 @@ export function WorkerProfilePage() {
   const profile = useValue(workerProfileProvider, ({ value }) => value?.profile);
   return (
     <ProfilePage
+      avatarUrl={profile?.avatarUrl}
       title={profile?.displayName ?? '技师'}
       subtitle={profile?.workerNo ? `技师编号 ${profile.workerNo}` : '澜栖汇认证技师'}
     >
-      <ModeSwitchCard
+      <CorvaneProfileSceneCard
         title="用户模式"
-        subtitle="浏览与预约服务"
-        isSwitching={isSwitching}
-        onPressed={() => void enterCustomerMode()}
+        subtitle={isSwitching ? '正在切换…' : '浏览与预约服务'}
+        image={picture}
+        onTap={() => void enterCustomerMode()}
+        testId="workerModeSwitchEntry"
       />
     </ProfilePage>
   );
