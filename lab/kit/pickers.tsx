@@ -16,7 +16,7 @@ function Pickers() {
   const navigator = useNavigator();
   const [outcome, tell] = useOutcome();
   const [hour, setHour] = useState(9);
-  const [date, setDate] = useState(new Date(2024, 1, 29));
+  const [date, setDate] = useState(new Date(2024, 0, 31));
 
   const pickDate = async () => {
     const chosen = await showCorvaneDatePicker(navigator, {

@@ -1,0 +1,91 @@
+import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
+
+test('a person reads a long list to its end, though a page fails and the list moves on', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=lists');
+  const hand = await Hand.on(page);
+  const list = page.getByTestId('posts');
+  const posts = list.getByText(/动态/);
+  const readOn = () => hand.drag({ x: 180, y: 600 }, { x: 4, y: -500 });
+
+  await expect(posts).toHaveCount(20);
+  const retry = list.getByRole('button', { name: '加载失败，点击重试' });
+  await expect(async () => {
+    await readOn();
+    await expect(retry).toBeInViewport({ timeout: 300 });
+  }).toPass();
+  await expect(posts).toHaveCount(20);
+  await retry.tap();
+  await expect(posts).toHaveCount(39);
+  await expect(async () => {
+    await readOn();
+    await expect(posts.last()).toHaveText('动态 45', { timeout: 300 });
+  }).toPass();
+  expect(await posts.allTextContents()).toEqual(
+    Array.from({ length: 45 }, (_, index) => `动态 ${index + 1}`),
+  );
+
+  await page.getByRole('button', { name: '回到顶部' }).tap();
+  await expect(posts.first()).toBeInViewport();
+  await hand.down({ x: 180, y: 200 });
+  await hand.move({ x: 4, y: 240 });
+  await expect(list.getByRole('img', { name: '下拉刷新' })).toBeInViewport();
+  await hand.up();
+  await expect(posts.first()).toHaveText('刚刚发布的动态');
+  await expect(list.getByRole('img')).toHaveCount(0);
+});
+
+test('a person chooses the leap day and turns the year', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=pickers');
+  const hand = await Hand.on(page);
+  const wheel = (name: string) => page.getByRole('dialog').getByRole('spinbutton', { name });
+  /** Turns a wheel by so many rows. */
+  const turn = async (name: string, rows: number) => {
+    // It waits until the sheet has come up.
+    await wheel(name).scrollIntoViewIfNeeded();
+    const box = await wheel(name).boundingBox();
+    const middle = { x: (box?.x ?? 0) + 40, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 };
+    await hand.down(middle);
+    await hand.move({ x: 0, y: -52 * rows });
+    await hand.pause();
+    await hand.up();
+  };
+  const expectDate = async (...texts: string[]) => {
+    for (const text of texts) {
+      await expect(wheel(text.slice(-1))).toHaveAttribute('aria-valuetext', text);
+    }
+  };
+
+  await page.getByRole('button', { name: '2024/1/31' }).tap();
+  await turn('月', 1);
+  await expectDate('2024年', '2月', '29日');
+  await turn('年', 1);
+  await expectDate('2025年', '2月', '28日');
+  await page.getByRole('button', { name: '确认' }).tap();
+  await page.getByRole('button', { name: '2025/2/28' }).tap();
+  await page.getByRole('button', { name: '关闭', exact: true }).last().tap();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: '2025/2/28' })).toBeVisible();
+});
+
+test('a person writes Chinese into a field that takes five characters', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=forms');
+  const devtools = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    devtools.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  const choose = (text: string) => devtools.send('Input.insertText', { text });
+  const name = page.getByLabel('昵称').first();
+
+  await name.tap();
+  await compose('yaoyaoyangsheng');
+  await expect(name).toHaveValue('yaoyaoyangsheng');
+  await choose('瑶瑶养生');
+  await compose('guanzhu');
+  await expect(name).toHaveValue('瑶瑶养生guanzhu');
+  await choose('馆主');
+  await expect(name).toHaveValue('瑶瑶养生馆');
+});
