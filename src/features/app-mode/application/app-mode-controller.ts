@@ -11,11 +11,10 @@ import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-st
 export class AppModeController extends AsyncNotifier<AppMode> {
   private readonly workerSelection = new SingleFlight<boolean>();
   private readonly writes = new SerialQueue();
-  /** Rises when the person goes back to being a customer, and when another account is there: what waits gives up. */
+  /** Rises when the person goes back to being a customer: what waits gives up. */
   private generation = 0;
 
   override async build(): Promise<AppMode> {
-    this.generation += 1;
     const { ref } = this;
     const accountId = ref.watch(authProvider, (state) => state.session?.accountId);
     if (accountId === undefined) return 'customer';
@@ -35,7 +34,7 @@ export class AppModeController extends AsyncNotifier<AppMode> {
 
   private async selectWorker(): Promise<boolean> {
     const { ref } = this;
-    if (!ref.read(authProvider).session) return false;
+    if (this.accountId === undefined) return false;
     const isWanted = this.untilOvertaken();
     const profile = await ref.refresh(workerProfileProvider);
     if (!isWanted()) return false;
@@ -45,10 +44,9 @@ export class AppModeController extends AsyncNotifier<AppMode> {
   }
 
   private async apply(mode: AppMode): Promise<boolean> {
-    const { ref } = this;
+    const { ref, accountId } = this;
     const isWanted = this.untilOvertaken();
     const written = await this.writes.run(async () => {
-      const accountId = ref.read(authProvider).session?.accountId;
       if (isWanted() && accountId !== undefined) {
         await ref.read(appModePreferenceStoreProvider).write(accountId, mode);
       }
@@ -61,8 +59,12 @@ export class AppModeController extends AsyncNotifier<AppMode> {
   }
 
   private untilOvertaken(): () => boolean {
-    const { ref, generation } = this;
-    return () => ref.alive && generation === this.generation;
+    const { ref, generation, accountId } = this;
+    return () => ref.alive && generation === this.generation && accountId === this.accountId;
+  }
+
+  private get accountId() {
+    return this.ref.read(authProvider).session?.accountId;
   }
 }
 
