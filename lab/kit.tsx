@@ -19,6 +19,7 @@ import { imagesSection } from './kit/images.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
 import { listsSection } from './kit/lists.tsx';
 import { locationSection } from './kit/location.tsx';
+import { navigationBarSection } from './kit/navigation-bar.tsx';
 import { paymentSection } from './kit/payment.tsx';
 import { pickersSection } from './kit/pickers.tsx';
 import { sampleRegions } from './kit/sample-regions.ts';
@@ -37,6 +38,7 @@ const sections: KitSection[] = [
   buttonsSection,
   dialogsSection,
   barsSection,
+  navigationBarSection,
   surfacesSection,
   statesSection,
   errorsSection,

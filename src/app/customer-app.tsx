@@ -1,11 +1,17 @@
 import { useEffect } from 'react';
 import { authProvider } from '#features/auth/providers.ts';
 import { authRecoveryPage, loginPage } from '#features/auth/routes.ts';
-import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
+import {
+  connectBackButton,
+  NavigationView,
+  navigatorProvider,
+  RouteFallbacksContext,
+} from '#runtime/navigation/index.ts';
 import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
 import { customerAppLifecycleProvider } from './lifecycle/customer-app-lifecycle.ts';
+import { pageFallbacks } from './page-fallbacks.tsx';
 import { CustomerShell } from './shells/customer-shell.tsx';
 import { WorkerShell } from './shells/worker-shell.tsx';
 import { AppSplash } from './startup/app-splash.tsx';
@@ -32,7 +38,9 @@ export function CustomerApp() {
   });
   return (
     <AppStartupGate onComplete={() => lifecycle.completeStartup()}>
-      <NavigationView root={firstScreens[firstScreen]} overlay={<CorvaneToastOverlay />} />
+      <RouteFallbacksContext value={pageFallbacks}>
+        <NavigationView root={firstScreens[firstScreen]} overlay={<CorvaneToastOverlay />} />
+      </RouteFallbacksContext>
     </AppStartupGate>
   );
 }
