@@ -76,7 +76,12 @@ export const accountSection: KitSection = {
       </Sample>
       <Sample name="CorvaneProfileSceneCard on the profile's page colour" bare>
         <div
-          style={{ display: 'grid', gap: 12, padding: 12, background: CorvaneProfileStyle.pageBackground }}
+          style={{
+            display: 'grid',
+            gap: 12,
+            padding: '12px 0',
+            background: CorvaneProfileStyle.pageBackground,
+          }}
         >
           <CorvaneProfileSceneCard
             featured

@@ -52,7 +52,12 @@ function LocationPieces() {
       <Sample name="CorvaneLocationSettingsCard with its heading" bare>
         <CorvaneLocationSettingsCard>
           <CorvaneLocationSectionHeading title="出行方式" icon="car" />
-          <CorvaneSwitch title="自驾出行" value={isDriving} onChanged={setDriving} />
+          <CorvaneSwitch
+            title="自驾出行"
+            value={isDriving}
+            onChanged={setDriving}
+            contentPadding="12px 0 0"
+          />
         </CorvaneLocationSettingsCard>
       </Sample>
       <Sample name="CorvaneLocationPanel" bare>

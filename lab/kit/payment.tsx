@@ -15,7 +15,7 @@ const tap = () => {};
 function PaymentSheet() {
   const [brand, setBrand] = useState<'wechat' | 'alipay'>('wechat');
   return (
-    <div style={{ padding: 16 }}>
+    <div style={{ padding: 16, borderRadius: '20px 20px 0 0', background: 'var(--color-surface)' }}>
       <CorvanePaymentSheetHeader />
       <CorvanePaymentSheetAmount amountCents={12345} />
       <div style={{ display: 'grid', gap: 12 }} role="radiogroup" aria-label="支付方式">

@@ -25,7 +25,7 @@ export const CorvaneRefundHeader = ({ title, subtitle, tone, icon }: CorvaneRefu
       )}
     </span>
     <div className={styles.texts}>
-      <CorvaneText as="h1" className={styles.title}>
+      <CorvaneText as="h2" className={styles.title}>
         {title}
       </CorvaneText>
       {subtitle && (
