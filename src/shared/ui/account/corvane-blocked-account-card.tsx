@@ -42,16 +42,15 @@ export function CorvaneBlockedAccountCard({
             </CorvaneText>
             <CorvaneText className={styles.time}>{dateTimeText(blockedAt)}</CorvaneText>
           </div>
-          <fieldset className={styles.action} aria-label={`将${displayName}移出黑名单`}>
-            <CorvaneButton
-              label="移除"
-              type="outlined"
-              size="small"
-              borderColor="outlineVariant"
-              loading={removing}
-              onPressed={onRemove}
-            />
-          </fieldset>
+          <CorvaneButton
+            label="移除"
+            semanticLabel={`将${displayName}移出黑名单`}
+            type="outlined"
+            size="small"
+            borderColor="outlineVariant"
+            loading={removing}
+            onPressed={onRemove}
+          />
         </div>
       </div>
     </CorvaneSurfaceCard>

@@ -12,6 +12,8 @@ export type CorvaneButtonSize = 'large' | 'default' | 'medium' | 'small' | 'comp
 
 interface CorvaneButtonProps {
   label: string;
+  /** What is read aloud where the label alone leaves open what it is about. */
+  semanticLabel?: string;
   /** Without it the button is disabled. */
   onPressed?: (() => void) | undefined;
   type?: CorvaneButtonType;
@@ -46,6 +48,7 @@ const iconSizes: Record<CorvaneButtonSize, number> = {
 /** The labelled button: `<CorvaneButton label="立即预约" onPressed={book} />`. */
 export function CorvaneButton({
   label,
+  semanticLabel = label,
   onPressed,
   type = 'filled',
   size = 'default',
@@ -72,7 +75,7 @@ export function CorvaneButton({
   return (
     <CorvanePressable
       onPressed={action}
-      semanticLabel={label}
+      semanticLabel={semanticLabel}
       aria-busy={loading}
       testId={testId}
       style={{ gap: iconGap, ...ownColors }}
