@@ -6,6 +6,7 @@ import {
   CorvanePaginatedList,
   type CorvanePaginatedListHandle,
 } from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -96,6 +97,15 @@ function Lists() {
           </div>
         </Sample>
       ))}
+      <Sample name="CorvaneRefresh: beneath a bar of 52, over the content" bare>
+        {[{ topInset: 52 }, { clamping: true }].map((where) => (
+          <div key={JSON.stringify(where)} style={{ height: 200, marginBottom: 8, background: '#fff' }}>
+            <CorvaneRefresh {...where} onRefresh={() => new Promise((resolve) => setTimeout(resolve, 900))}>
+              <div style={{ padding: '60px 16px' }}>向下拉</div>
+            </CorvaneRefresh>
+          </div>
+        ))}
+      </Sample>
       <Sample name="CorvaneListLoadMoreFooter" bare>
         <CorvaneListLoadMoreFooter isLoading error={undefined} onRetry={() => {}} />
         <CorvaneListLoadMoreFooter isLoading={false} error="offline" onRetry={() => {}} />

@@ -38,14 +38,14 @@ export function useFormField<V>({
   const [firstValue] = useState(value);
   const [isJudged, setJudged] = useState(false);
   const wasSubmitted = useRef(false);
-  const message = forceErrorText ?? validator?.(value);
+  const message = validator?.(value);
 
   useLayoutEffect(() =>
     form?.join({
       check() {
         wasSubmitted.current = true;
         setJudged(validateOn !== 'leave' || message !== undefined);
-        return message === undefined;
+        return (forceErrorText ?? message) === undefined;
       },
       reset() {
         wasSubmitted.current = false;
@@ -62,6 +62,8 @@ export function useFormField<V>({
     /** The person gives it another value. */
     change(next: V) {
       if (validateOn === 'change') setJudged(true);
+      // Once it is right, it is let alone until it is left again.
+      if (validateOn === 'leave' && !validator?.(next)) setJudged(false);
       onChanged?.(next);
     },
     /** The person goes elsewhere. */

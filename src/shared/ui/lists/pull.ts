@@ -40,12 +40,12 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
       if (Math.hypot(x, y) < 4) return;
       if (isRefreshing || y < Math.abs(x) || isScrolled(target as Element, scroller)) return false;
       stop();
-      start = y - fingerWay(offset, scroller.clientHeight);
+      start = y - fingerWay(offset);
       return true;
     },
     move({ y }) {
       const way = y - start;
-      moveTo(way > 0 ? contentWay(way, scroller.clientHeight) : 0);
+      moveTo(way > 0 ? contentWay(way) : 0);
       // Who changes their mind scrolls on with the same finger.
       if (way < 0) scroller.scrollTop = -way;
     },
@@ -67,6 +67,7 @@ function isScrolled(target: Element, scroller: HTMLElement): boolean {
 }
 
 /** The content follows a little more than half as fast, and slower the further it is down. */
-const contentWay = (way: number, height: number) => height * (1 - 1 / (1 + (0.52 * way) / height));
+const contentWay = (way: number) => innerHeight * (1 - 1 / (1 + (0.52 * way) / innerHeight));
 
-const fingerWay = (offset: number, height: number) => (height * (1 / (1 - offset / height) - 1)) / 0.52;
+/** The way of the finger that leads there. */
+const fingerWay = (offset: number) => (innerHeight * (1 / (1 - offset / innerHeight) - 1)) / 0.52;

@@ -122,28 +122,36 @@ function RegionsOrReason({ state, withDistricts, onRetry, children }: RegionsOrR
   const { provinces, cities, districts, isLoading, hasFailed, message } = state;
   if (isLoading && provinces.length === 0) {
     return (
-      <div className={styles.reason}>
+      <Reason>
         <CorvaneCircularProgress />
-      </div>
+      </Reason>
     );
   }
   if (hasFailed || (message !== undefined && provinces.length === 0)) {
     const size = withDistricts ? { width: 100, height: 80 } : { width: 120, height: 96 };
     return (
-      <div className={styles.reason}>
+      <Reason>
         {hasFailed ? <CorvaneErrorImage {...size} /> : <CorvaneEmptyImage type="address" {...size} />}
         <CorvaneText as="p">{message}</CorvaneText>
         <CorvaneButton type="outlined" label="重新加载" onPressed={onRetry} />
-      </div>
+      </Reason>
     );
   }
   if (withDistricts && !isLoading && [provinces, cities, districts].some((regions) => regions.length === 0)) {
     return (
-      <div className={styles.reason}>
+      <Reason>
         <CorvaneEmptyImage type="address" />
         <CorvaneText as="p">暂无可选地区</CorvaneText>
-      </div>
+      </Reason>
     );
   }
   return children;
+}
+
+function Reason({ children }: { children: ReactNode }) {
+  return (
+    <div className={styles.room}>
+      <div className={styles.reason}>{children}</div>
+    </div>
+  );
 }
