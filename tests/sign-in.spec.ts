@@ -71,6 +71,22 @@ test('a text message lets a person in, though not with a wrong or an old code', 
   await expectSignedIn(page);
 });
 
+test('who wants another number than that of the SIM card gets a text message', async ({ open }) => {
+  const page = await open();
+  const failCarrier = (code: string) =>
+    page.evaluate(
+      (code) => window.__host?.fail('cn.kestrafe.customer/one_click_login', 'getLoginToken', { code }),
+      code,
+    );
+  await failCarrier('TIMEOUT');
+  await press(page, '手机号一键登录');
+  await press(page, '同意并登录');
+  await expect(page.getByText('一键登录超时')).toBeVisible();
+  await failCarrier('SWITCH_PHONE');
+  await press(page, '手机号一键登录');
+  await expect(page.getByPlaceholder('请输入验证码')).toBeVisible();
+});
+
 test('a password lets a person in, unless the account is locked', async ({ demo, open, expectedErrors }) => {
   expectedErrors.push(refusedOrLost);
   const page = await open();

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -45,10 +46,13 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
     onSignedIn: () => tellSignInNews(auth),
     tellFailure,
   });
+  const { phoneField } = form;
+  useEffect(() => phoneField.current?.focus(), [phoneField]);
+
   const bindCarrierNumber = useCarrierLogin({
     binding,
     tellFailure: form.tellAnyFailure,
-    onOtherNumber: () => form.phoneField.current?.focus(),
+    onOtherNumber: () => phoneField.current?.focus(),
   });
   const enterWithoutPhone = async () => {
     if (isSigningIn) return;
@@ -61,27 +65,25 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const canBind = offered.carrier || offered.sms;
   return (
     <>
-      <section className={styles.ways}>
-        {offered.carrier && (
-          <CorvaneButton
-            size="large"
-            expand
-            icon="phone"
-            label="本机号码一键绑定"
-            loading={isAskingCarrier}
-            onPressed={isBusy ? undefined : () => void run('carrier', bindCarrierNumber)}
-            testId="quickLoginButton"
-          />
-        )}
-        {offered.carrier && offered.sms && <p className={styles.or}>或使用其他手机号</p>}
-        {offered.sms && <SmsCodeFields form={form} submitLabel="绑定手机号并进入" validateOn="submit" />}
-        {!canBind && (
-          <p className={styles.unavailable}>
-            <CorvaneIcon icon="simCard" size={20} color="outline" />
-            当前设备无法使用本机号码认证，仍可使用已验证的微信身份继续。
-          </p>
-        )}
-      </section>
+      {offered.carrier && (
+        <CorvaneButton
+          size="large"
+          expand
+          icon="phone"
+          label="本机号码一键绑定"
+          loading={isAskingCarrier}
+          onPressed={isBusy ? undefined : () => void run('carrier', bindCarrierNumber)}
+          testId="quickLoginButton"
+        />
+      )}
+      {offered.carrier && offered.sms && <p className={styles.or}>或使用其他手机号</p>}
+      {offered.sms && <SmsCodeFields form={form} submitLabel="绑定手机号并进入" validateOn="submit" />}
+      {!canBind && (
+        <p className={styles.unavailable}>
+          <CorvaneIcon icon="simCard" size={20} color="outline" />
+          当前设备无法使用本机号码认证，仍可使用已验证的微信身份继续。
+        </p>
+      )}
       <div className={styles.without}>
         {canBind ? (
           <CorvanePressable

@@ -23,7 +23,7 @@ export function SmsCodeFields({ form, submitLabel, validateOn }: SmsCodeFieldsPr
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const submit = () => void form.submit();
   return (
-    <CorvaneForm form={form.form} className={styles.form}>
+    <CorvaneForm form={form.handle} className={styles.form}>
       <PhoneField
         value={form.phone}
         onChanged={form.changePhone}

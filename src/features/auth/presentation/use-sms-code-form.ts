@@ -32,7 +32,7 @@ export function useSmsCodeForm({
   const container = useContainer();
   const stillHere = useStillHere();
   const { ensureAccepted } = useAgreement();
-  const form = useCorvaneForm();
+  const handle = useCorvaneForm();
   const phoneField = useRef<HTMLElement>(null);
   const codeField = useRef<HTMLElement>(null);
   const [code, setCode] = useState('');
@@ -46,7 +46,7 @@ export function useSmsCodeForm({
   };
 
   return {
-    form,
+    handle,
     phone,
     code,
     errors,
@@ -84,7 +84,7 @@ export function useSmsCodeForm({
     async submit() {
       if (container.read(authProvider).isBusy) return;
       codeField.current?.blur();
-      if (!form.validate() || !(await ensureAccepted())) return;
+      if (!handle.validate() || !(await ensureAccepted())) return;
       const signedIn = await signIn(phone, code);
       if (!stillHere()) return;
       if (signedIn) onSignedIn();
