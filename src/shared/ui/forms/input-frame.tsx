@@ -51,21 +51,23 @@ export function InputFrame({
   const below = errorText ? <CorvaneInlineFormError message={errorText} /> : helper;
   return (
     <div className={clsx(styles.field, styles[look], className)}>
-      <div
+      {/* A tap anywhere on a label reaches its input. */}
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the input is among the children */}
+      <label
         className={clsx(styles.frame, hasText && styles.hasText, errorText && styles.invalid)}
         style={ground}
         data-labelled={label !== undefined}
       >
         {icon && <span className={styles.icon}>{icon}</span>}
         {prefix && <span className={styles.prefix}>{prefix}</span>}
-        <div className={styles.text}>{children}</div>
+        <span className={styles.text}>{children}</span>
         {trailing && <span className={styles.trailing}>{trailing}</span>}
         {label && (
           <span className={styles.label} aria-hidden={true}>
             {label}
           </span>
         )}
-      </div>
+      </label>
       {(below || counter) && (
         <div className={styles.below}>
           <div className={styles.message}>{below}</div>

@@ -1,5 +1,6 @@
-import type { CSSProperties, KeyboardEvent, Ref } from 'react';
+import type { CSSProperties, FocusEvent, KeyboardEvent, Ref } from 'react';
 import { atMost, type InputFormatter } from './input-formatter.ts';
+import { stayInView } from './stay-in-view.ts';
 import styles from './text-control.module.css';
 import { useTextEntry } from './use-text-entry.ts';
 
@@ -76,7 +77,10 @@ export function TextControl(props: ControlProps) {
     'aria-label': props.semanticLabel ?? props.hint,
     'aria-invalid': props.isInvalid,
     'data-testid': props.testId,
-    onFocus: props.onFocus,
+    onFocus({ currentTarget }: FocusEvent<HTMLElement>) {
+      stayInView(currentTarget);
+      props.onFocus?.();
+    },
     onBlur: props.onBlur,
     onClick: props.onTap,
   };
