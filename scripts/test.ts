@@ -29,6 +29,8 @@ function run(title: string, command: string): Promise<boolean> {
 const outcomes = await Promise.all([
   run('Types', 'tsc'),
   run('Lint', 'biome check --error-on-warnings'),
+  // Biome takes a page that is loaded when it is opened for an import cycle.
+  run('Import cycles', 'oxlint'),
   run('Logic', `vitest run --reporter=dot --reporter=json --outputFile.json=${logicReport}`),
   ensureChromium().then(
     () => run('Browser flows', 'playwright test --reporter=dot,json'),
