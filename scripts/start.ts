@@ -2,6 +2,7 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { Hono } from 'hono';
 import { build, createServer } from 'vite';
 import type { DemoEnv } from '#demo/area.ts';
+import { demoPassword } from '#demo/areas/sessions.ts';
 import { builtPages, type Pages } from '#demo/pages.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { startDemo } from '#demo/start-demo.ts';
@@ -31,7 +32,8 @@ try {
     pages: await chosenPages(),
     controlOverHttp: process.env.DEMO_CONTROL === 'on',
   });
-  console.log(`\n澜栖汇 runs at ${url}\n\nSign in by text message, the code is always ${smsCode}:`);
+  console.log(`\n澜栖汇 runs at ${url}\n`);
+  console.log(`Sign in by text message (the code is always ${smsCode}) or by password (${demoPassword}):`);
   for (const { phone, name, about } of people) console.log(`  ${phone}  ${name}  ${about}`);
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;

@@ -6,11 +6,11 @@ import wechatIcon from '#assets/auth/wechat-fill.svg';
 import { lazyPage, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
 import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
 import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
-import { CorvaneLoginIcon } from './corvane-login-icon.tsx';
 import styles from './login-methods.module.css';
 import { tellSignInFailure } from './tell-sign-in-failure.tsx';
 import { tellSignInNews } from './tell-sign-in-news.ts';
@@ -68,7 +68,7 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
       {offered.wechat && (
         <AlternativeLoginButton
           label="微信登录"
-          icon={<CorvaneLoginIcon asset={wechatIcon} size={26} color="success" />}
+          icon={<TintedPicture asset={wechatIcon} size={26} color="success" />}
           loading={running === 'wechat'}
           onPressed={whenFree(() => run('wechat', () => socialLogin('wechat')))}
           testId="wechatLoginButton"
@@ -77,7 +77,7 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
       {offered.apple && (
         <AlternativeLoginButton
           label="Apple 登录"
-          icon={<CorvaneLoginIcon asset={appleIcon} size={26} />}
+          icon={<TintedPicture asset={appleIcon} size={26} />}
           loading={running === 'apple'}
           onPressed={whenFree(() => run('apple', () => socialLogin('apple')))}
           testId="appleLoginButton"
@@ -85,14 +85,14 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
       )}
       <AlternativeLoginButton
         label="密码登录"
-        icon={<CorvaneLoginIcon asset={passwordIcon} />}
+        icon={<TintedPicture asset={passwordIcon} />}
         onPressed={whenFree(openPasswordLogin)}
         testId="passwordLoginButton"
       />
       {offered.sms && (
         <AlternativeLoginButton
           label="短信登录"
-          icon={<CorvaneLoginIcon asset={smsIcon} />}
+          icon={<TintedPicture asset={smsIcon} />}
           onPressed={whenFree(() => run('sms', openSmsLogin))}
           testId="smsLoginToggle"
         />

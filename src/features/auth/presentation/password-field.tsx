@@ -2,9 +2,9 @@ import { type Ref, useState } from 'react';
 import eyeOffIcon from '#assets/auth/eye-off-outline.svg';
 import eyeIcon from '#assets/auth/eye-outline.svg';
 import passwordIcon from '#assets/auth/password-outline.svg';
+import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
-import { CorvaneLoginIcon } from './corvane-login-icon.tsx';
 
 interface PasswordFieldProps {
   value: string;

@@ -1,10 +1,10 @@
 import type { Ref } from 'react';
 import phoneIcon from '#assets/auth/phone-outline.svg';
 import { isChineseMainlandMobileNumber } from '#core/input/chinese-phone.ts';
+import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
-import { CorvaneLoginIcon } from './corvane-login-icon.tsx';
 
 interface PhoneFieldProps {
   value: string;

@@ -3,7 +3,6 @@ import type { ReactNode } from 'react';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import styles from './sign-in-page.module.css';
-import { useTypingInView } from './use-typing-in-view.ts';
 
 interface SignInPageProps {
   /** The first one greets the person and stands apart from the rest. */
@@ -19,7 +18,6 @@ export function SignInPage({ children, className }: SignInPageProps) {
       appBar={<CorvaneAppBar className={styles.bar} />}
       backgroundColor="surface"
       className={styles.content}
-      scrollRef={useTypingInView()}
     >
       <div className={clsx(styles.column, className)}>{children}</div>
     </CorvanePage>

@@ -1,5 +1,6 @@
 import smsIcon from '#assets/auth/sms-outline.svg';
 import { useValue } from '#runtime/providers/index.ts';
+import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
@@ -7,7 +8,6 @@ import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginSmsProvider } from '../application/login-sms-controller.ts';
-import { CorvaneLoginIcon } from './corvane-login-icon.tsx';
 import { PhoneField } from './phone-field.tsx';
 import styles from './sign-in-form.module.css';
 import type { SmsCodeForm } from './use-sms-code-form.ts';

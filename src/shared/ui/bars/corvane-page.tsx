@@ -1,7 +1,8 @@
 import { clsx } from 'clsx';
-import type { ReactNode, Ref } from 'react';
+import type { ReactNode } from 'react';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-page.module.css';
+import { useTypingInView } from './use-typing-in-view.ts';
 
 interface CorvanePageProps {
   appBar?: ReactNode;
@@ -14,7 +15,6 @@ interface CorvanePageProps {
   backgroundColor?: Color;
   /** For the scrolling part: its padding, or `overflow: hidden` where the content scrolls by itself. */
   className?: string;
-  scrollRef?: Ref<HTMLElement>;
   testId?: string;
 }
 
@@ -26,14 +26,16 @@ export function CorvanePage({
   floating,
   backgroundColor,
   className,
-  scrollRef,
   testId,
 }: CorvanePageProps) {
   return (
     <div className={styles.page} style={{ backgroundColor: cssColor(backgroundColor) }} data-testid={testId}>
       {appBar}
       <div className={styles.middle}>
-        <main ref={scrollRef} className={clsx(styles.content, !bottomBar && styles.lowest, className)}>
+        <main
+          ref={useTypingInView()}
+          className={clsx(styles.content, !bottomBar && styles.lowest, className)}
+        >
           {children}
         </main>
         {floating && <div className={styles.floating}>{floating}</div>}

@@ -7,7 +7,7 @@ export function useTypingInView(): RefObject<HTMLElement | null> {
     const area = scrolling.current;
     if (!area) return;
     const showField = () => {
-      const field = area.querySelector('input:focus');
+      const field = area.querySelector('input:focus, textarea:focus');
       field?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     };
     const observer = new ResizeObserver(showField);
