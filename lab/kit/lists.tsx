@@ -8,6 +8,7 @@ import {
 } from '#shared/ui/lists/corvane-paginated-list.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
@@ -52,6 +53,7 @@ function Posts() {
           itemBuilder={postRow}
           separator={<CorvaneDivider />}
           padding="0 16px"
+          loading={<CorvaneFeedSkeleton />}
           empty={<CorvaneEmpty title="暂无动态" />}
           errorTitle="动态加载失败"
         />
@@ -76,7 +78,7 @@ function Lists() {
   const look = {
     itemKey: itself,
     itemBuilder: postRow,
-    empty: <CorvaneEmpty title="暂无动态" type="activity" />,
+    empty: <CorvaneEmpty fullPage title="暂无动态" type="activity" />,
     errorTitle: '动态加载失败',
   };
   return (

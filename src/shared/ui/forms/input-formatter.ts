@@ -19,7 +19,7 @@ export const rewriting =
   };
 
 /** Takes only what matches: `accepting(/\d/g)`. */
-export const accepting =
+const accepting =
   (pattern: RegExp): InputFormatter =>
   ({ text, caret }) => {
     const accepted = (part: string) => (part.match(pattern) ?? []).join('');

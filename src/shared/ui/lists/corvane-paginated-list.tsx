@@ -117,8 +117,10 @@ export function CorvanePaginatedList<T>(props: CorvanePaginatedListProps<T>) {
   );
   if (obstacle && !header) {
     return (
-      <div className={styles.content} style={{ paddingTop: topInset }}>
-        {obstacle}
+      <div className={styles.scroller}>
+        <div className={styles.content} style={{ paddingTop: topInset }}>
+          {obstacle}
+        </div>
       </div>
     );
   }
