@@ -2,7 +2,6 @@ import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-page.module.css';
-import { useTypingInView } from './use-typing-in-view.ts';
 
 interface CorvanePageProps {
   appBar?: ReactNode;
@@ -32,12 +31,7 @@ export function CorvanePage({
     <div className={styles.page} style={{ backgroundColor: cssColor(backgroundColor) }} data-testid={testId}>
       {appBar}
       <div className={styles.middle}>
-        <main
-          ref={useTypingInView()}
-          className={clsx(styles.content, !bottomBar && styles.lowest, className)}
-        >
-          {children}
-        </main>
+        <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>
         {floating && <div className={styles.floating}>{floating}</div>}
       </div>
       {bottomBar}
