@@ -2,17 +2,16 @@ import { AuthApi } from '#api/auth-api.ts';
 import { ApiClient } from '#api/client/api-client.ts';
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
-import { accountNoticesProvider } from '#app/shells/account-notices.ts';
+import { noticeConnectionProvider } from '#app/lifecycle/account-notices.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { grantedSession } from '#core/session/granted-session.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import { appModeProvider } from '#features/app-mode/providers.ts';
-import { authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
+import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { type Binding, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
 
 /** What reaches the backend, made once and shared by the bindings of all areas. */
 export type Network = ReturnType<typeof createNetwork>;
@@ -47,14 +46,6 @@ export function networkBindings({ realtime, conversationEvents }: Network): read
       ref.onDispose(() => realtime.close());
       return realtime;
     }),
-    overrideWith(accountNoticesProvider, (ref) => {
-      const session = ref.watch(authProvider, (state) => state.session);
-      // A change of mode connects anew as well: that heals a connection which died unnoticed.
-      ref.watch(appModeProvider, ({ value }) => value);
-      if (!session) return;
-      // The connection shows a token of its own.
-      conversationEvents.connect('');
-      ref.onDispose(() => conversationEvents.disconnect());
-    }),
+    override(noticeConnectionProvider, conversationEvents),
   ];
 }

@@ -13,6 +13,7 @@ import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
 import { accountScopedProvider } from '#shared/application/feature-slots.ts';
+import { accountNoticesProvider } from './account-notices.ts';
 import { badgeUpkeepProvider } from './badge-upkeep.ts';
 import { PushOpenings } from './push-openings.ts';
 import { VersionPrompts } from './version-prompts.ts';
@@ -46,7 +47,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
       },
       true,
     );
-    ref.listen(badgeUpkeepProvider, () => {});
+    ref.listen(accountNoticesProvider, () => {}, true);
+    ref.listen(badgeUpkeepProvider, () => {}, true);
     ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.refreshOnboarding()));
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && this.resume()));
 

@@ -3,13 +3,13 @@ import { customerShellTabProvider } from '#shared/application/customer-shell-tab
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { customerTabsProvider } from './customer-tabs.tsx';
 import { TabbedShell } from './tabbed-shell.tsx';
-import { useShellUpkeep } from './use-shell-upkeep.ts';
+import { useRefreshOnResume } from './use-refresh-on-resume.ts';
 
 /** What a signed-in customer comes home to. */
 export function CustomerShell() {
   const controller = useContainer().notifier(customerShellTabProvider);
   const tabs = useValue(customerTabsProvider);
   const selected = useValue(customerShellTabProvider);
-  useShellUpkeep(customerRefreshesProvider);
+  useRefreshOnResume(customerRefreshesProvider);
   return <TabbedShell tabs={tabs} selected={selected} onSelected={(tab) => controller.openTab(tab)} />;
 }

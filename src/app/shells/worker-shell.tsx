@@ -7,9 +7,8 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { accountNoticesProvider } from './account-notices.ts';
 import { TabbedShell } from './tabbed-shell.tsx';
-import { useShellUpkeep } from './use-shell-upkeep.ts';
+import { useRefreshOnResume } from './use-refresh-on-resume.ts';
 import { WorkerApplicationPage } from './worker-application-page.tsx';
 import styles from './worker-shell.module.css';
 import { workerTabsProvider } from './worker-tabs.tsx';
@@ -17,8 +16,6 @@ import { workerTabsProvider } from './worker-tabs.tsx';
 /** What a signed-in technician comes home to: the workspace, or the application for as long as it isn't approved. */
 export function WorkerShell() {
   const container = useContainer();
-  // The approval arrives this way too.
-  useValue(accountNoticesProvider);
   return useValue(workerProfileProvider).match({
     value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : <WorkerApplicationPage />),
     error: (error) => (
@@ -38,7 +35,7 @@ function WorkerWorkspace() {
   const container = useContainer();
   const tabs = useValue(workerTabsProvider);
   const [selected, setSelected] = useState<WorkerTab>('workbench');
-  useShellUpkeep(workerRefreshesProvider);
+  useRefreshOnResume(workerRefreshesProvider);
   const openTab = (tab: WorkerTab) => {
     container.read(workerRefreshesProvider).tabs[tab]?.();
     setSelected(tab);

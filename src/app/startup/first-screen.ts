@@ -3,7 +3,7 @@ import { appModeProvider } from '#features/app-mode/providers.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { clientFeatureSettingsProvider } from '#features/client-features/application/client-feature-settings.ts';
 import { files } from '#platform/files/index.ts';
-import { asyncProvider, provider } from '#runtime/providers/index.ts';
+import { asyncProvider, Notifier, notifier, provider } from '#runtime/providers/index.ts';
 import { homeDataSettledProvider, startupLoadsProvider } from '#shared/application/feature-slots.ts';
 
 export type FirstScreen = 'splash' | 'recovery' | 'login' | 'customerShell' | 'workerShell';
@@ -23,17 +23,30 @@ const localStartupProvider = asyncProvider(
   { keep: true, retry: false },
 );
 
+class FirstScreenController extends Notifier<FirstScreen> {
+  private shown: FirstScreen = 'splash';
+
+  override build() {
+    this.shown = this.find() ?? this.shown;
+    return this.shown;
+  }
+
+  /** Nothing for the moment in which the mode of the account is read: the person stays where they are. */
+  private find(): FirstScreen | undefined {
+    const { ref } = this;
+    const { hasValue: localReady } = ref.watch(localStartupProvider);
+    const status = ref.watch(authProvider, (state) => state.status);
+    if (!localReady || status === 'initializing') return 'splash';
+    if (status === 'recoveryFailed') return 'recovery';
+    if (status === 'unauthenticated') return 'login';
+    const { value: mode, loading } = ref.watch(appModeProvider);
+    if (loading) return undefined;
+    return mode === 'worker' ? 'workerShell' : 'customerShell';
+  }
+}
+
 /** What lies beneath all pushed pages. It follows the account for the whole life of the application. */
-export const firstScreenProvider = provider('firstScreen', (ref): FirstScreen => {
-  const { hasValue: localReady } = ref.watch(localStartupProvider);
-  const status = ref.watch(authProvider, (state) => state.status);
-  if (!localReady || status === 'initializing') return 'splash';
-  if (status === 'recoveryFailed') return 'recovery';
-  if (status === 'unauthenticated') return 'login';
-  const { value: mode, loading } = ref.watch(appModeProvider);
-  if (loading || !mode) return 'splash';
-  return mode === 'worker' ? 'workerShell' : 'customerShell';
-});
+export const firstScreenProvider = notifier('firstScreen', () => new FirstScreenController());
 
 /** Whether the splash may go: the first screen is known, and whether it would also stand complete. */
 export const startupProgressProvider = provider('startupProgress', (ref) => {

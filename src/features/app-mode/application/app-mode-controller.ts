@@ -36,11 +36,18 @@ export class AppModeController extends AsyncNotifier<AppMode> {
     const { ref } = this;
     if (this.accountId === undefined) return false;
     const isWanted = this.untilOvertaken();
-    const profile = await ref.refresh(workerProfileProvider);
-    if (!isWanted()) return false;
-    if (profile.canEnterWorkbench) return this.apply('worker');
-    if (this.state.value === 'worker') await this.apply('customer');
-    return false;
+    const loading = ref.refresh(workerProfileProvider);
+    // Until the technician's shell takes it over, which would load it again.
+    const letGoOfProfile = ref.listen(workerProfileProvider, () => {});
+    try {
+      const profile = await loading;
+      if (!isWanted()) return false;
+      if (profile.canEnterWorkbench) return await this.apply('worker');
+      if (this.state.value === 'worker') await this.apply('customer');
+      return false;
+    } finally {
+      letGoOfProfile();
+    }
   }
 
   private async apply(mode: AppMode): Promise<boolean> {

@@ -1,16 +1,14 @@
 import { useEffect } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Provider, useContainer, useValue } from '#runtime/providers/index.ts';
-import { accountNoticesProvider } from './account-notices.ts';
 
 interface Refreshes {
   readonly resume: readonly (() => void)[];
 }
 
-/** Keeps alive what runs only while a shell shows, and refreshes it when the person comes back to the app. */
-export function useShellUpkeep(refreshesProvider: Provider<Refreshes>) {
+/** Brings a shell up to date when the person comes back to the app. Its refreshes live for as long as it shows. */
+export function useRefreshOnResume(refreshesProvider: Provider<Refreshes>) {
   const container = useContainer();
-  useValue(accountNoticesProvider);
   useValue(refreshesProvider);
   useEffect(
     () =>

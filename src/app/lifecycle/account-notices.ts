@@ -1,0 +1,22 @@
+import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
+import { appModeProvider } from '#features/app-mode/providers.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { provider } from '#runtime/providers/index.ts';
+
+type Connection = Pick<ConversationsRealtimeClient, 'connect' | 'disconnect'>;
+
+export const noticeConnectionProvider = provider<Connection | undefined>('noticeConnection', () => undefined);
+
+/**
+ * While it is in use, the backend tells of changed switches and of a technician's approval. Such notices come with
+ * the conversations, whose list will take over the connection.
+ */
+export const accountNoticesProvider = provider('accountNotices', (ref) => {
+  // A change of mode connects anew as well: that heals a connection which has died unnoticed.
+  ref.watch(appModeProvider, ({ value }) => value);
+  const connection = ref.read(noticeConnectionProvider);
+  if (!connection || !ref.watch(authProvider, ({ session }) => session)) return;
+  // The connection fetches its tokens itself.
+  connection.connect('');
+  ref.onDispose(() => connection.disconnect());
+});
