@@ -1,28 +1,20 @@
 import type { Page } from '@playwright/test';
 import { push } from '#demo/areas/push.ts';
-import { demoPassword } from '#demo/areas/sessions.ts';
+import { people } from '#demo/people.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
+import { signIn } from './steps.ts';
 
 // The whole application with plain pages for what notifications open.
 const app = '/lab/push.html';
-const technician = '13800000003';
+const technician = people[2];
 const pushChannel = 'cn.kestrafe.customer/getui_push';
 
 const playPhone = (page: Page, scene: HostSceneChange) =>
   page.addInitScript((scene) => {
     window.__hostScene = scene;
   }, scene);
-
-async function signInAsTechnician(page: Page) {
-  await page.getByRole('button', { name: '密码登录' }).click();
-  await page.getByPlaceholder('手机号').fill(technician);
-  await page.getByPlaceholder('密码').fill(demoPassword);
-  await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.getByRole('button', { name: '同意并登录' }).click();
-  await expect(page.getByRole('button', { name: '我的' })).toBeVisible();
-}
 
 const hostCalls = (page: Page, channel: HostChannel, method: string) =>
   page.evaluate(([channel, method]) => window.__host?.calls(channel, method).map(({ args }) => args[0]), [
@@ -37,7 +29,7 @@ test('a notification that starts the app opens its order, in the role of a techn
 }) => {
   await playPhone(page, {});
   await open(app);
-  await signInAsTechnician(page);
+  await signIn(page, technician);
 
   const opened = { pushDeliveryId: 'd1', type: 'ORDER_CHANGED', orderId: 'o-7', targetMode: 'WORKER' };
   await playPhone(page, { opened: JSON.stringify(opened) });
@@ -57,13 +49,13 @@ test('the person is asked about notifications once, and their device is known un
     device: { brand: 'HUAWEI', manufacturer: 'HUAWEI', model: 'P60', androidRelease: '12' },
   });
   await open(app);
-  await signInAsTechnician(page);
+  await signIn(page, technician);
   const question = page.getByRole('dialog', { name: '通知权限' });
   await question.getByRole('button', { name: '暂不允许' }).click();
-  const devices = () => demo.use(push).actions.devicesOf(`account-${technician}`);
+  const devices = () => demo.use(push).actions.devicesOf(`account-${technician.phone}`);
   await expect.poll(devices).toHaveLength(1);
 
-  demo.use(push).actions.setUnreadCount(`account-${technician}`, 3);
+  demo.use(push).actions.setUnreadCount(`account-${technician.phone}`, 3);
   await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toContainEqual({ count: 3 });
@@ -80,7 +72,7 @@ test('the person is asked about notifications once, and their device is known un
 test('the host alerts for no chat that the person sees', async ({ open, page }) => {
   await playPhone(page, {});
   await open(app);
-  await signInAsTechnician(page);
+  await signIn(page, technician);
   await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toHaveLength(1);
   await page.evaluate(() =>
     window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId: 'c-1' }, 'opened'),

@@ -1,24 +1,15 @@
 import type { Page } from '@playwright/test';
 import { clientFeatures } from '#demo/areas/client-features.ts';
-import { demoPassword } from '#demo/areas/sessions.ts';
 import { workerProfiles } from '#demo/areas/worker-profiles.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
 const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
 const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
 const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-
-async function signIn(page: Page, { phone }: { phone: string }) {
-  await page.getByTestId('passwordLoginButton').click();
-  await page.getByPlaceholder('手机号').fill(phone);
-  await page.getByPlaceholder('密码').fill(demoPassword);
-  await page.getByTestId('passwordLoginSubmitButton').click();
-  await page.getByRole('button', { name: '同意并登录' }).click();
-  await expect(tabs(page)).toBeVisible();
-}
 
 async function signOut(page: Page) {
   await openTab(page, '我的');

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { RouteBoundary } from '#runtime/navigation/index.ts';
 import { ListenerActivity } from '#runtime/providers/index.ts';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
 import type { ShownTab } from './shell-tab.ts';
@@ -47,7 +48,9 @@ function TabPage({ shown, children }: { shown: boolean; children: ReactNode }) {
   }, [shown]);
   return (
     <div className={styles.page} inert={!shown}>
-      <ListenerActivity active={shown}>{(shown || opened) && children}</ListenerActivity>
+      <ListenerActivity active={shown}>
+        {(shown || opened) && <RouteBoundary>{children}</RouteBoundary>}
+      </ListenerActivity>
     </div>
   );
 }

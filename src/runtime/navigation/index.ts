@@ -4,5 +4,5 @@ export { lazyPage, PageLoadError } from './lazy-page.tsx';
 export { NavigationView } from './navigation-view.tsx';
 export { type Navigator, navigatorProvider } from './navigator.ts';
 export type { Guard, Route, RouteKind, RouteOptions } from './route.ts';
-export { type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
+export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
 export { useBackGuard, useIsTop, useNavigator, useRoute, useStillHere } from './route-context.ts';

@@ -13,7 +13,7 @@ export const RouteFallbacksContext = createContext<RouteFallbacks>({
   failed: (retry) => <LoadFailure retry={retry} />,
 });
 
-/** Keeps the loading and the failure of one route's content within that route. */
+/** Keeps the loading and the failure of a route, or of a tab, within it. */
 export function RouteBoundary({ children }: { children: ReactNode }) {
   const { loading, failed } = use(RouteFallbacksContext);
   return (

@@ -58,7 +58,8 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
       >
         <RouteContext value={route}>
           <IsTopContext value={isTop}>
-            <ListenerActivity active={!covered}>
+            {/* What leaves shows no news either: after a sign-out it would load without a session. */}
+            <ListenerActivity active={!covered && phase !== 'leaving'}>
               <RouteBoundary>{children}</RouteBoundary>
             </ListenerActivity>
           </IsTopContext>
