@@ -154,16 +154,16 @@ export function notifier<N extends AnyNotifier>(
 }
 
 /**
- * A place that the root of the application fills by a binding; without one, whoever reads it hears so.
+ * A place that the root of the application fills by a binding; without one, whoever reads it fails with `message`.
  *
  * ```ts
  * const orderRepository = port<OrderRepository>('OrderRepository')
  * new Container([override(orderRepository, new RemoteOrderRepository())])
  * ```
  */
-export function port<S>(name: string): PlainProvider<S> {
+export function port<S>(name: string, message = `${name} 未配置`): PlainProvider<S> {
   const unbound = (): S => {
-    throw new ProviderError(`${name} 未配置`);
+    throw new ProviderError(message);
   };
   return provider(name, unbound, { keep: true });
 }

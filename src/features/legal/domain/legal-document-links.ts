@@ -28,7 +28,10 @@ export class LegalDocumentLinks {
   }
 }
 
-export const legalDocumentLinksProvider = port<LegalDocumentLinks>('LegalDocumentLinks');
+export const legalDocumentLinksProvider = port<LegalDocumentLinks>(
+  'LegalDocumentLinks',
+  'LegalDocumentLinks 尚未配置',
+);
 
 const sameOrigin = (a: URL, b: URL) => a.protocol === b.protocol && a.host === b.host;
 const folderOf = (url: URL) => url.pathname.slice(0, url.pathname.lastIndexOf('/') + 1);
