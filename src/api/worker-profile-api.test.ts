@@ -66,7 +66,7 @@ test('a broken connection leaves a line in the log, an unusable answer does not'
   };
   await expect(api.getProfile('token')).rejects.toThrow('网络连接失败，请检查网络后重试');
   expect(log.mock.calls.map((line) => line.join(' '))).toEqual([
-    expect.stringContaining('GET https://api.test/api/v1/worker/profile '),
+    expect.stringContaining('Worker profile request failed: GET https://api.test/api/v1/worker/profile: '),
   ]);
   log.mockRestore();
 });

@@ -214,7 +214,8 @@ export class WorkerProfileApi extends Endpoint {
     if (!(error instanceof ApiConnectionException) || error instanceof ApiResponseException) {
       return super.translate(failure);
     }
-    console.info('[corvane.network] Worker profile request failed:', method, this.address(path), error);
+    const address = this.address(path);
+    console.info(`[corvane.network] Worker profile request failed: ${method} ${address}:`, error);
     return new ApiConnectionException(undefined, { cause: error });
   }
 
