@@ -2,15 +2,25 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { type Browser, chromium } from '@playwright/test';
+import { type Browser, chromium, type Page } from '@playwright/test';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
 import { builtPages } from '#demo/pages.ts';
+import { people } from '#demo/people.ts';
 import { startDemo } from '#demo/start-demo.ts';
+import { signIn } from '../../tests/steps.ts';
 import { ensureChromium, findChromium, quietFlags } from '../chromium.ts';
 
 const runs = 9;
 const slowdown = 4;
+
+const newVisitor = (browser: Browser) =>
+  browser.newPage({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
+
+async function slowDown(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+}
 
 /** In milliseconds since the page was asked for. */
 interface Start {
@@ -20,10 +30,8 @@ interface Start {
 
 /** Opens a page as a new visitor does. */
 async function start(browser: Browser, url: string): Promise<Start> {
-  const context = await browser.newContext({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
-  const page = await context.newPage();
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  const page = await newVisitor(browser);
+  await slowDown(page);
   await page.goto(url);
   // Both pages end their first screen with this button.
   const complete = await page.waitForFunction(() =>
@@ -36,8 +44,24 @@ async function start(browser: Browser, url: string): Promise<Start> {
     firstPicture: (await painted.jsonValue()) ?? Number.NaN,
     screenComplete: (await complete.jsonValue()) ?? Number.NaN,
   };
-  await context.close();
+  await page.context().close();
   return times;
+}
+
+interface Return {
+  readonly screenStands: number;
+  readonly splashLeaves: number;
+}
+
+/** Opens the app as somebody who is signed in, and tells when what they come home to has appeared. */
+async function comeBack(page: Page): Promise<Return> {
+  await page.reload({ waitUntil: 'commit' });
+  const since = (condition: () => boolean) =>
+    page.waitForFunction(condition).then(() => page.evaluate(() => performance.now()));
+  return {
+    screenStands: await since(() => document.querySelector('[data-testid=bottomNavigationBar]') !== null),
+    splashLeaves: await since(() => document.querySelector('[data-testid=splash]') === null),
+  };
 }
 
 /** What the page names in its head and so loads before anything shows, compressed. */
@@ -73,6 +97,14 @@ const browser = await chromium.launch({ executablePath: findChromium(), args: qu
 for (let run = 0; run < runs; run += 1) {
   for (const page of [app, empty]) page.starts.push(await start(browser, page.url));
 }
+
+const member = await newVisitor(browser);
+await member.goto(app.url);
+await member.getByRole('button', { name: '同意' }).click();
+await signIn(member, people[0]);
+await slowDown(member);
+const returns: Return[] = [];
+for (let run = 0; run < runs; run += 1) returns.push(await comeBack(member));
 await Promise.all([browser.close(), app.close(), empty.close()]);
 rmSync(folder, { recursive: true });
 
@@ -86,4 +118,10 @@ console.table({
   'first picture': compare('ms', ({ starts }) => median(starts.map((each) => each.firstPicture))),
   'first screen complete': compare('ms', ({ starts }) => median(starts.map((each) => each.screenComplete))),
   'first chunk, compressed': compare('KB', ({ size }) => size / 1000),
+});
+const whenReturning = (figure: (each: Return) => number) => `${median(returns.map(figure)).toFixed(0)} ms`;
+console.log('The same for somebody who is signed in; the splash stays for 1500 ms at least');
+console.table({
+  'first screen stands under the splash': whenReturning(({ screenStands }) => screenStands),
+  'splash leaves': whenReturning(({ splashLeaves }) => splashLeaves),
 });
