@@ -1,7 +1,7 @@
 import { compressedImageMultipartFile } from '#core/media/upload-image-preprocessor.ts';
 import { type AccountBindingProvider, AccountBindings } from './account-bindings-models.ts';
 import { AccountProfileModel, type AccountProfileUpdate } from './account-profile-models.ts';
-import { type AccessToken, Endpoint, nothing, path } from './endpoint.ts';
+import { type AccessToken, anything, Endpoint, path } from './endpoint.ts';
 import { jsonObject, property, text, wholeNumber, withDefault } from './json/index.ts';
 
 /** Seconds before another code may be asked for. */
@@ -49,7 +49,7 @@ export class AccountProfileApi extends Endpoint {
   }
 
   bindPhone(accessToken: AccessToken, phone: string, code: string) {
-    return this.call('POST', path`/account/phone/bind`, nothing, { accessToken, body: { phone, code } });
+    return this.call('POST', path`/account/phone/bind`, anything, { accessToken, body: { phone, code } });
   }
 
   /** The first step to another phone number: a code for the one that is bound. */
@@ -76,7 +76,7 @@ export class AccountProfileApi extends Endpoint {
   }
 
   changePhone(accessToken: AccessToken, ticket: string, phone: string, code: string) {
-    return this.call('POST', path`/account/phone/change`, nothing, {
+    return this.call('POST', path`/account/phone/change`, anything, {
       accessToken,
       body: { ticket, phone, code },
     });

@@ -32,7 +32,7 @@ export function isFeatureEnabled(
   deviceGroup: ClientDeviceGroup | undefined,
   feature: ClientFeature,
 ) {
-  return groups[deviceGroup ?? '']?.[`${feature}Enabled`] ?? false;
+  return (deviceGroup && groups[deviceGroup]?.[`${feature}Enabled`]) ?? false;
 }
 
 /** A notice that switches changed. What it doesn't name it is about as a whole, so an empty one is for everybody. */

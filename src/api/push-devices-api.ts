@@ -16,6 +16,9 @@ export interface PushDevice extends PushRegistration {
   readonly osVersion?: string;
 }
 
+/** Goes with every request about pushes, also with those that have no body. */
+const headers = { 'Content-Type': 'application/json' };
+
 const count = kind<number>('a number', (json) => Number.isFinite(json) && Number(json) >= 0, Math.trunc);
 
 /** Where push messages go, and what became of them. */
@@ -47,13 +50,17 @@ export class PushDevicesApi extends Endpoint {
   }
 
   markOpened(accessToken: AccessToken, id: string) {
-    return this.call('POST', path`/account/push-notifications/${id}/opened`, anything, { accessToken });
+    return this.call('POST', path`/account/push-notifications/${id}/opened`, anything, {
+      accessToken,
+      headers,
+    });
   }
 
   /** Unread chat messages, for the badge on the app's icon. */
   unreadCount(accessToken: AccessToken) {
     return this.call('GET', path`/account/conversations/unread-count`, property('unreadCount', count), {
       accessToken,
+      headers,
       failureTexts: { answer: '未读数量响应异常' },
     });
   }

@@ -143,7 +143,7 @@ export class SupportChatApi extends Endpoint {
         files: [file, ...(thumbnailPath ? [await uploadFileFromPath('thumbnail', thumbnailPath)] : [])],
       },
       timeoutMs: mediaType === 'VIDEO' ? videoTimeoutMs : mediaTimeoutMs,
-      failureTexts: { timeout: '文件发送超时，请重试' },
+      failureTexts: { timeout: '文件发送超时，请重试', format: '服务响应异常，请稍后重试' },
     });
   }
 
@@ -160,6 +160,7 @@ export class SupportChatApi extends Endpoint {
       accessToken,
       query: { thumbnail: thumbnail ? 'true' : undefined },
       timeoutMs: mediaTimeoutMs,
+      failureTexts: { timeout: '请求超时，请稍后重试' },
     });
   }
 
