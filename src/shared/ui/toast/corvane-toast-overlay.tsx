@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
@@ -5,6 +6,7 @@ import { shownToast, type Toast } from './corvane-toast.ts';
 import styles from './corvane-toast-overlay.module.css';
 
 const fadeInMs = 180;
+const fadeOutMs = 140;
 
 /** Where toasts appear: goes once into the overlay of the navigation. */
 export function CorvaneToastOverlay() {
@@ -20,15 +22,15 @@ export function CorvaneToastOverlay() {
 function ToastView({ toast }: { toast: Toast }) {
   const [leaving, setLeaving] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setLeaving(true), fadeInMs + toast.durationMs);
-    return () => clearTimeout(timer);
+    const seenMs = fadeInMs + toast.durationMs;
+    const timers = [
+      setTimeout(() => setLeaving(true), seenMs),
+      setTimeout(() => shownToast.end(toast), seenMs + fadeOutMs),
+    ];
+    return () => timers.forEach(clearTimeout);
   }, [toast]);
   return (
-    <div
-      className={leaving ? styles.leaving : styles.toast}
-      onAnimationEnd={() => leaving && shownToast.end(toast)}
-      data-testid="toast"
-    >
+    <div className={clsx(styles.toast, leaving && styles.leaving)} data-testid="toast">
       <CorvaneIcon icon={toast.type} size={20} color={toast.type} />
       <CorvaneText maxLines={3}>{toast.message}</CorvaneText>
     </div>

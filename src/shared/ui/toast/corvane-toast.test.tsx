@@ -22,15 +22,11 @@ afterEach(() => {
 
 const toast = () => document.querySelector('[data-testid=toast]');
 
-/** Lets time pass and then, as a browser would, ends the running animation. */
-function pass(ms: number) {
-  act(() => vi.advanceTimersByTime(ms));
-  act(() => toast()?.dispatchEvent(new Event('animationend', { bubbles: true })));
-}
+const pass = (ms: number) => act(() => vi.advanceTimersByTime(ms));
 
 test('a toast stays for its time and goes by itself', () => {
   act(() => CorvaneToast.success('地址已保存'));
-  pass(1979);
+  pass(2119);
   expect(toast()?.textContent).toBe('地址已保存');
   pass(1);
   expect(toast()).toBeNull();
