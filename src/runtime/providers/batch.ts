@@ -58,10 +58,18 @@ export class Batch {
   }
 
   #run() {
-    this.#cancel = undefined;
+    // React draws what it is told of only when this task has ended. The next batch has to come after that, for it lets
+    // go of what nobody has taken up.
+    queueMicrotask(() => {
+      this.#cancel = undefined;
+      if (this.#hasWork) this.#schedule();
+    });
     this.#releaseAll();
     this.flush();
-    if (this.#leaving.size > 0) this.#schedule();
+  }
+
+  get #hasWork() {
+    return [this.#outdated, this.#changed, this.#unneeded, this.#leaving].some(({ size }) => size > 0);
   }
 
   #releaseAll() {

@@ -129,6 +129,19 @@ test('a component renders only when what it picked has changed', async () => {
   expect(drawn.mock.calls).toEqual([['false'], ['true']]);
 });
 
+test('a value passes from the listener who leaves to the screen that comes', async () => {
+  const load = vi.fn(async () => 'loaded');
+  const orders = asyncProvider('orders', load);
+  const Door = () => useValue(count) > 0 && <Text of={orders} pick={({ value }) => value} />;
+  await show(<Door />);
+  const leave = container.listen(orders, () => {});
+  await vi.waitFor(() => expect(container.read(orders).value).toBe('loaded'));
+  publish(1);
+  leave();
+  await vi.waitFor(() => expect(page.textContent).toBe('"loaded"'));
+  expect(load).toHaveBeenCalledOnce();
+});
+
 test('no load starts twice, neither in strict mode nor while the rest of a page is awaited', async () => {
   const load = vi.fn(async () => 'loaded');
   const orders = asyncProvider('orders', load);
