@@ -11,11 +11,16 @@ export {
 
 /** Whether the backend has switched a feature on for this kind of device. Off until it says so. */
 export const clientFeatureEnabledProvider = family((feature: ClientFeature) =>
-  provider('clientFeatureEnabled', (ref) => {
-    const settings = ref.watch(clientFeatureSettingsProvider, ({ value }) => value);
-    const deviceGroup = ref.watch(clientDeviceGroupProvider, ({ value }) => value);
-    return settings !== undefined && isFeatureEnabled(settings, deviceGroup, feature);
-  }),
+  provider(
+    'clientFeatureEnabled',
+    (ref) => {
+      const settings = ref.watch(clientFeatureSettingsProvider, ({ value }) => value);
+      const deviceGroup = ref.watch(clientDeviceGroupProvider, ({ value }) => value);
+      return settings !== undefined && isFeatureEnabled(settings, deviceGroup, feature);
+    },
+    // From one shell to the other, the device's group would be looked up again and the tabs come in late.
+    { keep: true },
+  ),
 );
 
 export const consultationEnabledProvider = clientFeatureEnabledProvider('consultation');
