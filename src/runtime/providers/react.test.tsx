@@ -46,6 +46,10 @@ function Ear<S>({ of, hear }: { of: Provider<S>; hear: Listener<S> }) {
   return null;
 }
 
+function OnceCounted({ children }: { children: ReactNode }) {
+  return useValue(count) > 0 && children;
+}
+
 function AddButton() {
   const container = useContainer();
   return <button type="button" onClick={() => container.notifier(count).state++} />;
@@ -132,8 +136,11 @@ test('a component renders only when what it picked has changed', async () => {
 test('a value passes from the listener who leaves to the screen that comes', async () => {
   const load = vi.fn(async () => 'loaded');
   const orders = asyncProvider('orders', load);
-  const Door = () => useValue(count) > 0 && <Text of={orders} pick={({ value }) => value} />;
-  await show(<Door />);
+  await show(
+    <OnceCounted>
+      <Text of={orders} pick={({ value }) => value} />
+    </OnceCounted>,
+  );
   const leave = container.listen(orders, () => {});
   await vi.waitFor(() => expect(container.read(orders).value).toBe('loaded'));
   publish(1);
