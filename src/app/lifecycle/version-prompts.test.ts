@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { AppUpdateType, AppVersionCheckModel } from '#api/app-versions-models.ts';
-import { pendingAnswer } from '#features/auth/testing/pending-answer.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { VersionPrompts } from './version-prompts.ts';
 
 const found = (updateType: AppUpdateType, buildNumber: number) =>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AccountCancellationResult } from '#api/auth-models.ts';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import {
   type AuthRepository,
@@ -8,7 +9,6 @@ import {
   StillSignedInError,
 } from '../domain/auth-repository.ts';
 import type { CustomerSession } from '../domain/customer-session.ts';
-import { pendingAnswer } from '../testing/pending-answer.ts';
 import { authProvider } from './auth-controller.ts';
 import { loginInviterCodeProvider } from './login-invitation-controller.ts';
 

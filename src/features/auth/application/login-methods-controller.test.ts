@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LoginProviderAvailability } from '#api/auth-models.ts';
 import { ApiConnectionException, ApiResponseException } from '#api/client/errors.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
-import { pendingAnswer } from '../testing/pending-answer.ts';
 import { type LoginMethodsController, loginMethodsProvider } from './login-methods-controller.ts';
 
 const offered: LoginProviderAvailability = { carrier: true, sms: true, wechat: false, apple: false };

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { oneClickLoginServiceProvider } from '../data/one-click-login-service.ts';
 import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
-import { pendingAnswer } from '../testing/pending-answer.ts';
 import { type NativeLoginController, nativeLoginProvider } from './native-login-controller.ts';
 import { nativeLoginMethodsProvider } from './native-login-methods.ts';
 

@@ -5,7 +5,7 @@ import {
 } from '#api/client-feature-settings-models.ts';
 import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
 import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
-import { pendingAnswer } from '#features/auth/testing/pending-answer.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import type { LifecycleState } from '#runtime/lifecycle.ts';
 import { AsyncValue, Container, override } from '#runtime/providers/index.ts';
 import {

@@ -3,8 +3,8 @@ import type { AccountDevicesApi } from '#api/account-devices-api.ts';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import { pendingAnswer } from '#features/auth/testing/pending-answer.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { PlatformAccountDeviceLifecycle } from './platform-account-device-lifecycle.ts';
 
 const minute = 60_000;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
-import { pendingAnswer } from '#features/auth/testing/pending-answer.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import type { WorkerApplicationInput } from '../domain/worker-profile-fields.ts';
