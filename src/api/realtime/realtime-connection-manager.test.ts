@@ -106,6 +106,26 @@ test('a lost connection comes back by itself, with the token of that moment', as
   expect(server.tokens).toEqual(['good', 'newer']);
 });
 
+test('a client may ask for the connection the moment it is lost', async () => {
+  const { lease, heard } = join('/orders');
+  lease.onDisconnect(() => lease.connect());
+  for (let losses = 0; losses < 2; losses += 1) {
+    await settle(5000);
+    server.loseConnection();
+  }
+  await settle(5000);
+  expect(heard).toEqual([
+    'connect',
+    'ready',
+    'disconnect',
+    'connect',
+    'ready',
+    'disconnect',
+    'connect',
+    'ready',
+  ]);
+});
+
 test('a namespace is entered once, however often and late it is asked for', async () => {
   join('/conversations');
   await settle();

@@ -62,7 +62,11 @@ export class RealtimeNamespace implements LeasedNamespace {
   }
 
   connect() {
-    if (!this.owner.reauthentication.takesOver()) this.open();
+    // Not in the middle of an event: while it tells of a loss, the connection doesn't know yet that it will come
+    // back by itself. Opened there, it would never come back again.
+    queueMicrotask(() => {
+      if (this.inUse && !this.owner.reauthentication.takesOver()) this.open();
+    });
   }
 
   /** Connects the socket unless it is connected or on its way: a second CONNECT makes the server hang up. */
