@@ -112,3 +112,16 @@ test('what was being fetched while a change came may be old and is never shown',
   expect(fetchSettings).toHaveBeenCalledTimes(3);
   expect(postsEnabled()).toBe(true);
 });
+
+test('the first switches count at once, whatever is announced while they come', async () => {
+  const first = pendingAnswer<ClientFeatureSettingsModel>();
+  fetchSettings.mockReturnValueOnce(first.promise);
+  await open();
+  announce({});
+  await wait(0);
+  first.resolve(posts(true));
+  await wait(0);
+  expect(postsEnabled()).toBe(true);
+  await wait(3_000);
+  expect(fetchSettings).toHaveBeenCalledTimes(2);
+});

@@ -6,7 +6,7 @@ import {
 import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
 import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { asyncProvider, port, provider, type Ref } from '#runtime/providers/index.ts';
+import { AsyncNotifier, notifier, port, provider, type Ref } from '#runtime/providers/index.ts';
 
 export interface ClientFeatureSettingsRepository {
   fetchSettings(): Promise<ClientFeatureSettingsModel>;
@@ -28,9 +28,9 @@ export const clientFeatureConfigurationChangesProvider = provider<ClientFeatureS
  * The backend's switches, loaded anew when the person returns to the app and a moment after the backend has announced
  * a change. A failed load leaves the old ones in force.
  */
-export const clientFeatureSettingsProvider = asyncProvider(
-  'clientFeatureSettings',
-  async (ref) => {
+export class ClientFeatureSettingsController extends AsyncNotifier<ClientFeatureSettingsModel> {
+  override async build() {
+    const { ref } = this;
     let announced: ReturnType<typeof setTimeout> | undefined;
     const receive = async (change: ClientFeatureSettingsChange) => {
       if (await isForThisClient(ref, change)) {
@@ -42,10 +42,16 @@ export const clientFeatureSettingsProvider = asyncProvider(
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && ref.invalidateSelf()));
 
     const settings = await ref.read(clientFeatureSettingsRepositoryProvider).fetchSettings();
-    // What was fetched while a change was announced may be old: the load that is due takes the place of this one.
-    if (announced !== undefined) await forever;
+    // What was fetched while a change was announced may be old: the load that is due takes the place of this one. But
+    // the first screen waits for the first switches, and every start announces a change when its connection stands.
+    if (announced !== undefined && this.state.hasValue) await forever;
     return settings;
-  },
+  }
+}
+
+export const clientFeatureSettingsProvider = notifier(
+  'clientFeatureSettings',
+  () => new ClientFeatureSettingsController(),
   { keep: true },
 );
 
