@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneBottomActionBar } from '../bars/corvane-bottom-action-bar.tsx';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneForm } from '../forms/corvane-form.tsx';
@@ -58,7 +59,7 @@ export function CorvaneFeedbackForm({
   const form = useCorvaneForm();
   return (
     <CorvaneForm form={form} className={styles.form}>
-      <div className={styles.fields}>
+      <div className={styles.fields} onTouchMove={putKeyboardAway}>
         {header}
         <FeedbackCategoryField
           label={`${noun}类型`}

@@ -18,7 +18,11 @@ export function CorvaneFeedbackStatusTabs<Status extends string | undefined>({
 }: CorvaneFeedbackStatusTabsProps<Status>) {
   const columns = 14 * useTextScale() > 20 ? 2 : 4;
   return (
-    <div className={styles.tabs} style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }} role="tablist">
+    <div
+      className={styles.tabs}
+      style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+      role="tablist"
+    >
       {options.map(([status, label]) => (
         <CorvanePressable
           key={label}

@@ -33,16 +33,24 @@ export const FeedbackImageSlots = ({ noun, images, limit, onPick, onRemove }: Fe
         </CorvanePressable>
       </div>
     ))}
-    {Array.from({ length: emptySlots(images.length, limit) }, (_, index) => index).map((index) => (
-      <CorvanePressable
-        key={index}
-        className={clsx(styles.slot, styles.empty, index > 0 && styles.spare)}
-        semanticLabel={`添加第 ${images.length + index + 1} 张${noun}`}
-        onPressed={onPick}
-      >
-        <CorvaneIcon icon="image" size={28} />
-        {index === 0 && '上传图片'}
-      </CorvanePressable>
-    ))}
+    {Array.from({ length: emptySlots(images.length, limit) }, (_, index) => images.length + index).map(
+      (place) => {
+        const isNext = place === images.length;
+        return (
+          <CorvanePressable
+            key={place}
+            className={clsx(styles.slot, styles.empty, !isNext && styles.spare)}
+            semanticLabel={`添加第 ${place + 1} 张${noun}`}
+            onPressed={onPick}
+          >
+            <svg className={styles.outline} aria-hidden={true}>
+              <rect />
+            </svg>
+            <CorvaneIcon icon="image" size={28} />
+            {isNext && '上传图片'}
+          </CorvanePressable>
+        );
+      },
+    )}
   </div>
 );

@@ -9,6 +9,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import {
@@ -168,9 +169,3 @@ interface RowProps<T> {
 const Row = memo(function Row<T>({ item, itemBuilder }: RowProps<T>) {
   return <div className={styles.row}>{itemBuilder(item)}</div>;
 }) as <T>(props: RowProps<T>) => ReactNode;
-
-/** Who drags the list wants to read, not to type. */
-function putKeyboardAway() {
-  const focused = document.activeElement;
-  if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) focused.blur();
-}
