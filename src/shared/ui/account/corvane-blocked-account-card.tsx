@@ -1,8 +1,10 @@
+import { clsx } from 'clsx';
 import { dateTimeText } from '#shared/format/date-time-text.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
+import { useTextScale } from '../theme/text-scale.tsx';
 import { CorvaneAvatar } from './corvane-avatar.tsx';
 import styles from './corvane-blocked-account-card.module.css';
 
@@ -25,9 +27,10 @@ export function CorvaneBlockedAccountCard({
   onRemove,
   testId,
 }: CorvaneBlockedAccountCardProps) {
+  const isTextSmall = 14 * useTextScale() <= 20;
   return (
     <CorvaneSurfaceCard className={styles.card} padding="12px 16px" testId={testId}>
-      <div className={styles.content}>
+      <div className={clsx(styles.content, isTextSmall && styles.roomy)}>
         <CorvaneAvatar
           imageUrl={avatarUrl}
           radius={30}

@@ -4,10 +4,15 @@ import { CorvaneIconButton } from './corvane-icon-button.tsx';
 interface CorvaneSheetCloseButtonProps {
   onPressed: () => void;
   semanticLabel?: string;
+  testId?: string;
 }
 
 /** The round cross in the header of a sheet. */
-export function CorvaneSheetCloseButton({ onPressed, semanticLabel = '关闭' }: CorvaneSheetCloseButtonProps) {
+export function CorvaneSheetCloseButton({
+  onPressed,
+  semanticLabel = '关闭',
+  testId,
+}: CorvaneSheetCloseButtonProps) {
   return (
     <CorvaneIconButton
       icon="close"
@@ -17,6 +22,7 @@ export function CorvaneSheetCloseButton({ onPressed, semanticLabel = '关闭' }:
       className={styles.round}
       onPressed={onPressed}
       semanticLabel={semanticLabel}
+      testId={testId}
     />
   );
 }

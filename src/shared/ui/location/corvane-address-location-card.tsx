@@ -1,6 +1,8 @@
+import { clsx } from 'clsx';
 import map from '#assets/images/address-location-card-background.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
+import { useTextScale } from '../theme/text-scale.tsx';
 import styles from './corvane-address-location-card.module.css';
 import { CorvaneLocationMarker } from './corvane-location-marker.tsx';
 
@@ -23,9 +25,10 @@ export function CorvaneAddressLocationCard({
   onRelocate,
   hint,
 }: CorvaneAddressLocationCardProps) {
+  const isTextSmall = useTextScale() <= 1.2;
   return (
     <div className={styles.card} style={{ backgroundImage: `url("${map}")` }}>
-      <div className={styles.summary}>
+      <div className={clsx(styles.summary, isTextSmall && styles.roomy)}>
         <div className={styles.place}>
           <CorvaneLocationMarker size={36} rounded />
           <div className={styles.texts}>

@@ -10,7 +10,7 @@ export function CorvanePaymentSheetHeader() {
       <span className={styles.handle} />
       <h2 className={styles.title}>支付金额</h2>
       <span className={styles.close}>
-        <CorvaneSheetCloseButton onPressed={() => route.close()} />
+        <CorvaneSheetCloseButton onPressed={() => route.close()} testId="closePaymentMethodSheet" />
       </span>
     </header>
   );

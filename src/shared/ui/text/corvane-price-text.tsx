@@ -34,16 +34,14 @@ export function CorvanePriceText({
   const figures = formatYuan(Math.abs(amountCents), trimTrailingZeros);
   return (
     <CorvaneText
-      className={className}
+      className={clsx(styles.price, styles[size], className)}
       style={{ color: cssColor(color) }}
       maxLines={1}
       semanticsLabel={`人民币${negative ? '负' : ''}${figures}元`}
       testId={testId}
     >
-      <span className={clsx(styles.price, styles[size])}>
-        <span className={styles.sign}>{sign}¥</span>
-        {figures}
-      </span>
+      <span className={styles.sign}>{sign}¥</span>
+      {figures}
     </CorvaneText>
   );
 }

@@ -29,6 +29,8 @@ const colorScheme = {
   surface: '#ffffff',
   onSurface: ink,
   onSurfaceVariant: '#888888',
+  surfaceContainerLowest: '#ffffff',
+  surfaceContainerLow: '#ffffff',
   surfaceContainer: '#ffffff',
   surfaceContainerHigh: '#eeeeee',
   surfaceContainerHighest: '#eeeeee',
