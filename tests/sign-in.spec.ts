@@ -146,8 +146,9 @@ test('a binding that took too long begins anew, and may be left out', async ({
   await press(page, '暂不绑定，先进入');
   await expect(page.getByText('绑定已过期，请重新登录')).toBeVisible();
   await press(page, '微信登录');
-  await press(page, '暂不绑定，先进入');
+  await page.getByRole('button', { name: '暂不绑定，先进入' }).dblclick();
   await expectSignedIn(page);
+  await expect(page.getByText('操作失败，请稍后重试')).toBeHidden();
 });
 
 test('without network a person stays signed in while the session lives, and gets it back later', async ({

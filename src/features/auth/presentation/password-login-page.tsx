@@ -29,7 +29,8 @@ export function PasswordLoginPage() {
   const [passwordError, setPasswordError] = useState<string>();
 
   const signIn = async () => {
-    if (isBusy) return;
+    // The button may not have been drawn as busy yet when a second tap comes.
+    if (auth.state.isBusy) return;
     passwordField.current?.blur();
     if (!form.validate() || !(await ensureAccepted())) return;
     const signedIn = await auth.loginWithPassword(phone, password);

@@ -55,7 +55,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
     onOtherNumber: () => phoneField.current?.focus(),
   });
   const enterWithoutPhone = async () => {
-    if (isSigningIn) return;
+    if (auth.state.isBusy) return;
     const signedIn = await auth.continueWechatLoginWithoutPhone(bindingTicket);
     if (!stillHere()) return;
     if (signedIn) tellSignInNews(auth);

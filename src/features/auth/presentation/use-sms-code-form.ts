@@ -30,6 +30,7 @@ export function useSmsCodeForm({
   tellFailure,
 }: SmsCodeFormOptions) {
   const container = useContainer();
+  const auth = container.notifier(authProvider);
   const stillHere = useStillHere();
   const { ensureAccepted } = useAgreement();
   const handle = useCorvaneForm();
@@ -39,7 +40,7 @@ export function useSmsCodeForm({
   const [errors, setErrors] = useState<{ phone?: string; code?: string }>({});
 
   const tellAnyFailure = () => {
-    const error = container.notifier(authProvider).takeError();
+    const error = auth.takeError();
     if (!error || !codeErrors.includes(error.code)) return tellFailure(error);
     setErrors({ code: error.message });
     codeField.current?.focus();
@@ -65,6 +66,8 @@ export function useSmsCodeForm({
     },
 
     async sendCode() {
+      // The buttons may not have been drawn as busy yet when a second tap comes.
+      if (auth.state.isBusy || container.read(loginSmsProvider) > 0) return;
       const error = phoneError(phone);
       if (error) {
         setErrors({ phone: error });
@@ -82,7 +85,7 @@ export function useSmsCodeForm({
     },
 
     async submit() {
-      if (container.read(authProvider).isBusy) return;
+      if (auth.state.isBusy) return;
       codeField.current?.blur();
       if (!handle.validate() || !(await ensureAccepted())) return;
       const signedIn = await signIn(phone, code);
