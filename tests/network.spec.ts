@@ -38,6 +38,33 @@ test('a session outlives its token, a lost answer and a reload', async ({ open, 
   await expect(value(page, '订单连接')).toHaveText('1');
 });
 
+test('a storage that hangs, and one that the browser has closed, hold up no sign-in', async ({
+  open,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/^OperationTimeoutException/);
+  await page.clock.install();
+  await page.addInitScript(() => {
+    const { get } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.get = function (name) {
+      return name === 'auth.session.v2' ? ({} as IDBRequest) : get.call(this, name);
+    };
+  });
+  await open('/lab/network.html');
+  await press(page, '登录');
+  await page.clock.fastForward('00:10');
+  await expect(value(page, '账号')).toHaveText('account-13800000001');
+
+  const browser = await page.context().newCDPSession(page);
+  const origin = new URL(page.url()).origin;
+  await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
+  await press(page, '退出登录');
+  await expect(value(page, '账号')).toHaveText('没有登录');
+  await press(page, '登录');
+  await expect(value(page, '账号')).toHaveText('account-13800000001');
+});
+
 test('the socket comes back after every kind of end', async ({ open, demo }) => {
   const page = await signIn(open);
   const connections = async (count: number) => {

@@ -54,14 +54,11 @@ test.each(['{', '[]', '{"accessToken":"a"}', JSON.stringify({ ...session, access
   },
 );
 
-test('a value that can not be decrypted goes too, unless the whole storage is broken', async () => {
+test('a storage that fails for a moment signs nobody out', async () => {
   await store.write(session);
-  const read = vi.spyOn(storage, 'read').mockRejectedValue(new DOMException('', 'OperationError'));
-  vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('no storage'));
-  await expect(store.read()).rejects.toThrow('no storage');
-  expect(await store.read()).toBeUndefined();
-  read.mockRestore();
-  expect(await storage.read(key)).toBeUndefined();
+  vi.spyOn(storage, 'read').mockRejectedValueOnce(new DOMException('', 'InvalidStateError'));
+  await expect(store.read()).rejects.toThrow(DOMException);
+  expect(await store.read()).toMatchObject(session);
 });
 
 test('a failed operation holds up nothing', async () => {

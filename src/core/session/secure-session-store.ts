@@ -1,4 +1,4 @@
-import { OperationTimeoutException } from '#api/client/errors.ts';
+import { DataFormatException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
@@ -44,13 +44,13 @@ export class SecureSessionStore {
    * that it belongs to, which therefore writes nothing later. Writes are always waited for.
    */
   private async load() {
+    const stored = await withTimeLimit(readLimitMs, this.storage.read(key));
+    if (stored === undefined) return undefined;
     try {
-      const stored = await withTimeLimit(readLimitMs, this.storage.read(key));
-      return stored === undefined ? undefined : decodeSession(stored);
+      return decodeSession(stored);
     } catch (error) {
-      if (error instanceof OperationTimeoutException) throw error;
-      // The storage answers, but nobody can read this value any more: the person has to sign in again. If the
-      // storage as a whole is broken, this fails too.
+      if (!(error instanceof DataFormatException)) throw error;
+      // Nobody can read this value any more: the person has to sign in again.
       await this.storage.delete(key);
       return undefined;
     }

@@ -2,29 +2,31 @@ import { promisifyRequest } from 'idb-keyval';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { SecureStorage } from './secure-storage.ts';
 
+/** Later than this nobody expects the vault to open any more, and the next step opens it anew. */
+const openingLimitMs = 5_000;
+
 /**
  * Values in IndexedDB, encrypted with a key that the browser keeps and never hands out. What was read or
  * written once is answered from memory.
  */
 export class EncryptedSecureStorage implements SecureStorage {
-  /** One step at a time, or a read could bring back what a write has just replaced. */
-  readonly #steps = new SerialQueue();
+  /** One after another. A read waits for the changes before it, but none waits for a read, which may hang. */
+  readonly #changes = new SerialQueue();
   readonly #memory = new Map<string, string | undefined>();
-  #vault: Vault | undefined;
+  #vault: Promise<Vault> | undefined;
 
-  read(name: string): Promise<string | undefined> {
-    return this.#steps.run(async () => {
-      if (!this.#memory.has(name)) {
-        const { database, key } = await this.#open();
-        const sealed: Sealed | undefined = await get(database, 'values', name);
-        this.#memory.set(name, sealed && (await decrypt(key, name, sealed)));
-      }
-      return this.#memory.get(name);
-    });
+  async read(name: string): Promise<string | undefined> {
+    await this.#changes.run(() => {});
+    if (!this.#memory.has(name)) {
+      const value = await readValue(await this.#open(), name);
+      // A change that was made meanwhile is newer.
+      if (!this.#memory.has(name)) this.#memory.set(name, value);
+    }
+    return this.#memory.get(name);
   }
 
   write(name: string, value: string): Promise<void> {
-    return this.#steps.run(async () => {
+    return this.#changes.run(async () => {
       const { database, key } = await this.#open();
       const sealed = await encrypt(key, name, value);
       await change(database, 'values', (values) => values.put(sealed, name));
@@ -33,16 +35,28 @@ export class EncryptedSecureStorage implements SecureStorage {
   }
 
   delete(name: string): Promise<void> {
-    return this.#steps.run(async () => {
+    return this.#changes.run(async () => {
       const { database } = await this.#open();
       await change(database, 'values', (values) => values.delete(name));
       this.#memory.set(name, undefined);
     });
   }
 
-  async #open(): Promise<Vault> {
-    this.#vault ??= await openVault();
-    return this.#vault;
+  /** The browser may close the vault at any time, when memory runs low for instance. */
+  #open(): Promise<Vault> {
+    if (this.#vault) return this.#vault;
+    const vault = openVault();
+    const forget = () => {
+      if (this.#vault === vault) this.#vault = undefined;
+    };
+    const limit = setTimeout(forget, openingLimitMs);
+    vault
+      .then(({ database }) => {
+        database.onclose = forget;
+      }, forget)
+      .finally(() => clearTimeout(limit));
+    this.#vault = vault;
+    return vault;
   }
 }
 
@@ -70,6 +84,11 @@ async function makeKey(database: IDBDatabase): Promise<CryptoKey> {
   return key;
 }
 
+async function readValue({ database, key }: Vault, name: string): Promise<string | undefined> {
+  const sealed: Sealed | undefined = await get(database, 'values', name);
+  return sealed && decrypt(key, name, sealed);
+}
+
 function get<T>(database: IDBDatabase, store: StoreName, name: string): Promise<T | undefined> {
   return promisifyRequest(database.transaction(store).objectStore(store).get(name));
 }
@@ -91,8 +110,14 @@ async function encrypt(key: CryptoKey, name: string, value: string): Promise<Sea
   return { iv, data };
 }
 
-async function decrypt(key: CryptoKey, name: string, { iv, data }: Sealed): Promise<string> {
-  return new TextDecoder().decode(await crypto.subtle.decrypt(cipher(name, iv), key, data));
+/** A value that the key doesn't open is lost for good, and counts as none: something new can take its place. */
+async function decrypt(key: CryptoKey, name: string, { iv, data }: Sealed): Promise<string | undefined> {
+  try {
+    return new TextDecoder().decode(await crypto.subtle.decrypt(cipher(name, iv), key, data));
+  } catch (error) {
+    console.warn('A stored secret can no longer be read', name, error);
+    return undefined;
+  }
 }
 
 /** The value's name is sealed in with it, so that nobody can swap two stored values. */
