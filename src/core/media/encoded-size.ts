@@ -1,0 +1,19 @@
+import type { ImageEncoding } from './image-encoder.ts';
+
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** WebP holds no longer side. The browser says nothing and cuts off the rest, such as the end of a long screenshot. */
+const longestWebpSide = 16_383;
+
+/** The size that a picture is encoded in: never larger than it is. */
+export function encodedSize(
+  { width, height }: Size,
+  { format, minimumSide }: Pick<ImageEncoding, 'format' | 'minimumSide'>,
+): Size {
+  const longestSide = format === 'webp' ? longestWebpSide : Number.POSITIVE_INFINITY;
+  const scale = Math.min(1, minimumSide / Math.min(width, height), longestSide / Math.max(width, height));
+  return { width: Math.round(width * scale), height: Math.round(height * scale) };
+}
