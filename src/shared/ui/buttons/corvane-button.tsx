@@ -105,6 +105,6 @@ function overrides(own: Overrides, disabled: boolean): CSSProperties {
   return {
     color: pale(own.foregroundColor, 0.38),
     backgroundColor: pale(own.backgroundColor, 0.12),
-    borderColor: pale(own.borderColor, 0.12),
+    '--button-line': pale(own.borderColor, 0.12),
   };
 }
