@@ -87,7 +87,7 @@ function Buttons() {
         <CorvaneInlineActionButton label="取消" outlined destructive onPressed={press} />
         <CorvaneInlineActionButton label="删除" destructive onPressed={press} />
         <CorvaneInlineActionButton label="已接单" />
-        <CorvaneInlineActionButton label="已付款" outlined />
+        <CorvaneInlineActionButton label="联系技师" outlined />
       </Sample>
       <Sample name="CorvaneCompactActionChip">
         <CorvaneCompactActionChip label="肩颈" onPressed={press} />

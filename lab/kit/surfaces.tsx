@@ -1,3 +1,5 @@
+import emailPicture from '#assets/images/settings-email.svg';
+import infoPicture from '#assets/images/settings-info.svg';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
@@ -72,6 +74,8 @@ export const surfacesSection: KitSection = {
             subtitle="定位服务地址、查找附近技师和计算服务距离"
             trailing={<CorvaneStatusBadge text="已允许" tone="success" />}
           />
+          <CorvaneSettingsRow iconAsset={emailPicture} title="邮箱" value="未绑定" onTap={tap} />
+          <CorvaneSettingsRow iconAsset={infoPicture} iconFilled title="App 版本" value="1.0.0" />
         </CorvaneSettingsGroup>
       </Sample>
       <Sample name="CorvaneStatusBadge">

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
+import { TintedPicture } from '../icons/tinted-picture.tsx';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-settings-icon.module.css';
 
@@ -52,10 +53,7 @@ export function CorvaneSettingsIcon({
       style={{ ...tile, backgroundColor: cssColor(background), color: cssColor(foreground) }}
     >
       {asset ? (
-        <span
-          className={styles.stencil}
-          style={{ width: glyphSize, height: glyphSize, WebkitMaskImage: `url("${asset}")` }}
-        />
+        <TintedPicture asset={asset} size={glyphSize} />
       ) : (
         icon && <CorvaneIcon icon={icon} size={glyphSize} />
       )}

@@ -87,26 +87,17 @@ interface RowIconProps {
   filled?: boolean;
 }
 
+/** An icon stands in a tile and a picture stands free, unless `filled` says otherwise. */
 function RowIcon({ icon, tone, asset, filled }: RowIconProps) {
   if (!asset && filled === undefined) return <CorvaneSettingsIcon icon={icon} tone={tone} />;
-  if (!filled) {
-    return (
-      <CorvaneSettingsIcon
-        icon={icon}
-        asset={asset}
-        glyphSize={asset ? 28 : 18}
-        background="transparent"
-        foreground="onSurface"
-      />
-    );
-  }
+  const pictureSize = filled ? 22 : 28;
   return (
     <CorvaneSettingsIcon
       icon={icon}
       asset={asset}
-      glyphSize={asset ? 22 : 18}
-      background={settingsIconColors[tone]}
-      foreground="#ffffff"
+      glyphSize={asset ? pictureSize : 18}
+      background={filled ? settingsIconColors[tone] : 'transparent'}
+      foreground={filled ? '#ffffff' : 'onSurface'}
     />
   );
 }
