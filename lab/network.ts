@@ -1,5 +1,4 @@
 import { AuthApi } from '#api/auth-api.ts';
-import type { AuthTokenResult } from '#api/auth-models.ts';
 import { ApiClient } from '#api/client/api-client.ts';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
@@ -10,6 +9,7 @@ import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
+import { grantedSession } from '#core/session/granted-session.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { SecureSessionStore } from '#core/session/secure-session-store.ts';
 import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
@@ -23,7 +23,7 @@ const client = new ApiClient();
 const auth = new AuthApi(client, apiBaseUrl);
 const sessionStore = new SecureSessionStore(secureStorage);
 const tokenProvider = new RefreshingAccessTokenProvider(sessionStore, async (refreshToken, requestId) =>
-  sessionFrom(await auth.refresh(refreshToken, requestId)),
+  grantedSession(await auth.refresh(refreshToken, requestId)),
 );
 client.accessTokens = tokenProvider;
 
@@ -53,16 +53,6 @@ function onPicked(id: string, use: (file: File) => Promise<void>) {
   input.onchange = () => input.files?.[0] && use(input.files[0]);
 }
 
-function sessionFrom({ account, expiresIn, ...tokens }: AuthTokenResult): StoredAuthSession {
-  return {
-    accessToken: tokens.accessToken,
-    refreshToken: tokens.refreshToken,
-    accessTokenExpiresAt: new Date(Date.now() + expiresIn * 1000),
-    accountId: account.id,
-    roles: account.roles,
-  };
-}
-
 function follow(session: StoredAuthSession | undefined) {
   show('account', session?.accountId ?? '没有登录');
   realtime.bindAccount(session?.accountId);
@@ -74,7 +64,7 @@ function follow(session: StoredAuthSession | undefined) {
 element('sign-in').onclick = async () => {
   const phone = '13800000001';
   await auth.sendPhoneCode(phone);
-  const session = sessionFrom(await auth.loginWithPhone(phone, '246810', { deviceId: 'lab' }));
+  const session = grantedSession(await auth.loginWithPhone(phone, '246810', { deviceId: 'lab' }));
   await sessionStore.write(session);
   follow(session);
 };

@@ -43,17 +43,18 @@ test('a storage that hangs, and one that the browser has closed, hold up no sign
   page,
   expectedErrors,
 }) => {
-  expectedErrors.push(/^OperationTimeoutException/);
+  expectedErrors.push(/The secure storage does not answer/);
   await page.clock.install();
   await page.addInitScript(() => {
-    const { get } = IDBObjectStore.prototype;
-    IDBObjectStore.prototype.get = function (name) {
-      return name === 'auth.session.v2' ? ({} as IDBRequest) : get.call(this, name);
+    const { open } = IDBFactory.prototype;
+    IDBFactory.prototype.open = () => {
+      IDBFactory.prototype.open = open;
+      return {} as IDBOpenDBRequest;
     };
   });
   await open('/lab/network.html');
   await press(page, '登录');
-  await page.clock.fastForward('00:10');
+  await page.clock.runFor('00:10');
   await expect(value(page, '账号')).toHaveText('account-13800000001');
 
   const browser = await page.context().newCDPSession(page);

@@ -2,15 +2,15 @@ import { promisifyRequest } from 'idb-keyval';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { SecureStorage } from './secure-storage.ts';
 
-/** Later than this nobody expects the vault to open any more, and the next step opens it anew. */
-const openingLimitMs = 5_000;
+/** A little less than a session is waited for: whoever comes next opens the vault anew. */
+const answerLimitMs = 7_000;
 
 /**
  * Values in IndexedDB, encrypted with a key that the browser keeps and never hands out. What was read or
  * written once is answered from memory.
  */
 export class EncryptedSecureStorage implements SecureStorage {
-  /** One after another. A read waits for the changes before it, but none waits for a read, which may hang. */
+  /** One after another. A read waits for the changes before it, but no change waits for a read, which may hang. */
   readonly #changes = new SerialQueue();
   readonly #memory = new Map<string, string | undefined>();
   #vault: Promise<Vault> | undefined;
@@ -18,7 +18,7 @@ export class EncryptedSecureStorage implements SecureStorage {
   async read(name: string): Promise<string | undefined> {
     await this.#changes.run(() => {});
     if (!this.#memory.has(name)) {
-      const value = await readValue(await this.#open(), name);
+      const value = await inTime(readValue(await this.#open(), name));
       // A change that was made meanwhile is newer.
       if (!this.#memory.has(name)) this.#memory.set(name, value);
     }
@@ -42,22 +42,27 @@ export class EncryptedSecureStorage implements SecureStorage {
     });
   }
 
-  /** The browser may close the vault at any time, when memory runs low for instance. */
   #open(): Promise<Vault> {
     if (this.#vault) return this.#vault;
-    const vault = openVault();
+    const vault = inTime(openVault());
     const forget = () => {
       if (this.#vault === vault) this.#vault = undefined;
     };
-    const limit = setTimeout(forget, openingLimitMs);
-    vault
-      .then(({ database }) => {
-        database.onclose = forget;
-      }, forget)
-      .finally(() => clearTimeout(limit));
+    vault.then(({ database }) => {
+      // The browser may close it at any time, when the phone runs out of memory for instance.
+      database.onclose = forget;
+    }, forget);
     this.#vault = vault;
     return vault;
   }
+}
+
+/** The browser's database sometimes never answers. Then whoever waits for it has to hear of it. */
+function inTime<T>(answer: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const limit = setTimeout(() => reject(new Error('The secure storage does not answer')), answerLimitMs);
+    answer.then(resolve, reject).finally(() => clearTimeout(limit));
+  });
 }
 
 type Vault = { readonly database: IDBDatabase; readonly key: CryptoKey };
