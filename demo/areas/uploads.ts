@@ -41,8 +41,13 @@ export const uploads = {
       const named = (c: Context) => find(c, ({ id }) => id === c.req.param('uploadId'));
 
       api.post(collection, async (c) => {
-        const upload = { ...(await c.req.json()), id: randomUUID(), owner: accountOf(c), parts: new Map() };
-        all.push(upload);
+        const owner = accountOf(c);
+        const video = await c.req.json();
+        const isSame = ({ clientMessageId, fileSha256 }: DemoUpload) =>
+          clientMessageId === video.clientMessageId && fileSha256 === video.fileSha256;
+        const begun = all.find((upload) => upload.owner === owner && !upload.message && isSame(upload));
+        const upload = begun ?? { ...video, id: randomUUID(), owner, parts: new Map() };
+        if (!begun) all.push(upload);
         return succeed(c, describe(upload));
       });
       api.post(`${collection}/deferred`, async (c) => {
