@@ -26,6 +26,7 @@ function ConsentScreen() {
     void navigator.push(<PrivacyConsentDialog />, {
       kind: 'dialog',
       name: 'privacyConsent',
+      label: '隐私政策提示',
       dismissible: false,
     });
   }, [asking, navigator]);

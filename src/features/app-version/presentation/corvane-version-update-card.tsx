@@ -34,8 +34,9 @@ export function CorvaneVersionUpdateCard({
         <div className={styles.notes}>
           <h3 className={styles.notesTitle}>本次更新：</h3>
           <ul>
-            {notesIn(releaseNotes).map((note) => (
-              <li key={note} className={styles.note}>
+            {notesIn(releaseNotes).map((note, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and may repeat themselves
+              <li key={index} className={styles.note}>
                 <span className={styles.mark}>
                   <CorvaneIcon icon="check" size={12} />
                 </span>

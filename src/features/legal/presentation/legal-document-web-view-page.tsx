@@ -6,6 +6,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { loadLegalDocument } from '../data/load-legal-document.ts';
 import {
@@ -34,6 +35,7 @@ export function LegalDocumentWebViewPage({ url, title }: LegalDocumentWebViewPag
 function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & { onRetry: () => void }) {
   const route = useRoute();
   const openLink = useLinkPolicy(url);
+  const textScale = useTextScale();
   const [html, setHtml] = useState<string>();
   const [shown, setShown] = useState(false);
   const [failed, setFailed] = useState(false);
@@ -72,8 +74,10 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
           srcDoc={html}
           // Without scripts inside, its own origin only lets this page catch the links.
           sandbox="allow-same-origin"
-          onLoad={({ currentTarget: frame }) => {
-            frame.contentDocument?.addEventListener('click', openLink);
+          onLoad={({ currentTarget: { contentDocument } }) => {
+            if (!contentDocument) return;
+            contentDocument.documentElement.style.zoom = String(textScale);
+            contentDocument.addEventListener('click', openLink);
             setShown(true);
           }}
         />
