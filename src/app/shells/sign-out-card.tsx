@@ -1,4 +1,5 @@
 import { authProvider } from '#features/auth/providers.ts';
+import { loginPage } from '#features/auth/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -13,6 +14,7 @@ export function SignOutCard() {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const signOut = async () => {
+    loginPage.preload();
     const confirmed = await showCorvaneConfirmDialog(navigator, '退出登录', '退出当前账号？', {
       message: '退出后需要重新验证手机号才能进入。',
       destructive: true,

@@ -6,16 +6,24 @@ export class PageLoadError extends Error {
   override readonly name = 'PageLoadError';
 }
 
+/** Makes the page's element. */
+interface LazyPage<P> {
+  (props: P): ReactElement<P>;
+  /** Fetches the code of a page that is about to open, so that it stands at once. */
+  preload: () => void;
+}
+
 /**
  * A page whose code is fetched when it is first opened. Returns the function that makes its element:
  *
  *     const orderDetail = lazyPage(() => import('./presentation/order-detail-page.tsx').then((m) => m.OrderDetailPage));
  *     navigator.push(orderDetail({ order }));
  */
-export function lazyPage<P extends object>(
-  load: () => Promise<ComponentType<P>>,
-): (props: P) => ReactElement<P> {
+export function lazyPage<P extends object>(load: () => Promise<ComponentType<P>>): LazyPage<P> {
   let loaded: ComponentType<P> | undefined;
+  const fetchCode = async () => {
+    loaded = await load();
+  };
 
   // React's own `lazy` keeps a failure for good, and holds back what has loaded until its fallback was seen a while.
   // biome-ignore lint/correctness/noComponentHookFactories: made once for each page, beside the page's opener
@@ -25,11 +33,8 @@ export function lazyPage<P extends object>(
     const [failure, setFailure] = useState<PageLoadError>();
     useEffect(() => {
       if (loaded) return;
-      load().then(
-        (page) => {
-          loaded = page;
-          setSettled(true);
-        },
+      fetchCode().then(
+        () => setSettled(true),
         (cause) => setFailure(new PageLoadError('页面加载失败，请检查网络后重试', { cause })),
       );
     }, []);
@@ -37,5 +42,7 @@ export function lazyPage<P extends object>(
     return loaded ? createElement(loaded, props) : loading;
   }
 
-  return (props) => createElement(LazyPage, props);
+  const create = (props: P) => createElement(LazyPage, props);
+  // A failure shows when the page opens, which tries again.
+  return Object.assign(create, { preload: () => void fetchCode().catch(() => {}) });
 }
