@@ -83,6 +83,19 @@ test('a client keeps its lease until its token changes, and asks for a replay by
   expect(client.serverTimeMs).toBeUndefined();
 });
 
+test('a client with a new token stays in its namespace while another one holds the connection', async () => {
+  new ConversationsRealtimeClient(manager).connect('good');
+  const client = new OrderRealtimeClient(manager);
+  const ready = vi.fn();
+  client.ready.listen(ready);
+  client.connect('good');
+  await settle();
+  client.connect('newer');
+  await settle();
+  expect(ready).toHaveBeenCalledTimes(2);
+  expect(server.handshakes).toHaveLength(2);
+});
+
 test('chats tell their events, and the account’s two matters after each connection', async () => {
   const client = new ConversationsRealtimeClient(manager);
   const heard: unknown[] = [];

@@ -57,8 +57,12 @@ export class RealtimeNamespace implements LeasedNamespace {
 
   release(lease: RealtimeSocketLease) {
     this.leases.delete(lease);
-    if (!this.inUse) this.pause();
     this.owner.released();
+    // Not at once: a client may change its lease for a new one, and the server hangs up on whoever leaves a namespace
+    // and enters it again in the same moment.
+    queueMicrotask(() => {
+      if (!this.inUse) this.pause();
+    });
   }
 
   connect() {
