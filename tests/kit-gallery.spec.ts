@@ -46,8 +46,8 @@ test('a person leafs through photos, looks closely, and throws them away', async
     await page.touchscreen.tap(middle.x, middle.y);
     await page.touchscreen.tap(middle.x, middle.y);
     await expect.poll(() => box(2)).toEqual({ left: -270, width: 900 });
-    await page.touchscreen.tap(middle.x, middle.y);
-    await page.touchscreen.tap(middle.x, middle.y);
+    // One tap too many doesn't stop it half-way.
+    for (const { x, y } of [middle, middle, middle]) await page.touchscreen.tap(x, y);
     await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
   });
 
@@ -108,7 +108,18 @@ test('a row opens with a swipe, alone in its list, and its action runs once', as
   await expect.poll(() => left('林小兰')).toBe(rest);
   await page.getByRole('button', { name: '删除' }).nth(1).tap();
   await expect(row('周明')).toHaveCount(0);
+
+  const { x = 0, y = 0 } = (await row('陈晓雨').boundingBox()) ?? {};
+  await page.mouse.move(x + 200, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 110, y + 22, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(() => left('陈晓雨')).toBe(rest - 80);
   await row('陈晓雨').tap();
+  await expect.poll(() => left('陈晓雨')).toBe(rest);
+
+  // The finger of a person in a hurry trembles.
+  await hand.drag({ x: x + 200, y: y + 20 }, { x: -5, y: 3 });
   await expect(page.getByText('打开了陈晓雨')).toBeVisible();
 });
 

@@ -6,9 +6,10 @@ const tree: Record<string, Record<string, string[]>> = {
   上海市: { 上海市: ['黄浦区', '徐汇区', '静安区', '浦东新区'] },
   四川省: { 成都市: ['锦江区', '武侯区'], 阿坝藏族羌族自治州: ['马尔康市', '九寨沟县'] },
   广东省: { 广州市: ['天河区', '越秀区'], 深圳市: ['南山区', '福田区'], 珠海市: ['香洲区'] },
+  台湾省: {},
 };
 
-/** A few regions, as the backend hands them out. The first request for 广东省 fails. */
+/** A few regions, as the backend hands them out. The first request for 广东省 fails, and 台湾省 has no cities. */
 export const sampleRegions: RegionRepository = {
   async listChildren(parentCode) {
     await new Promise((resolve) => setTimeout(resolve, 400));

@@ -1,10 +1,17 @@
 import { type Point, VelocityTracker } from './velocity.ts';
 
+/**
+ * A tap may tremble by this many pixels. Phones scroll with a finger that nobody has claimed from 8 pixels on, unless
+ * `touch-action` forbids it.
+ */
+const tapReach = 7;
+
 export interface DragHandlers {
+  /** A finger went down. Answers whether it caught something that was moving, and so takes the drag at once. */
+  catches?(): boolean;
   /**
    * Says whose movement this is, as soon as it can tell: `true` takes the drag, `false` leaves it to others,
-   * `undefined` waits for more. Unless `touch-action` forbids it, the browser scrolls with a finger that nobody has
-   * claimed within some 15 pixels.
+   * `undefined` waits for more. It isn't asked about taps.
    */
   claims(movement: Point, event: PointerEvent): boolean | undefined;
   /** `movement` counts from where the finger went down. */
@@ -32,22 +39,29 @@ export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => v
   };
 
   on('pointerdown', (event) => {
-    if (drag) return giveUp();
-    if (!event.isPrimary || event.button !== 0) return;
+    // Only the first finger on a screen is a primary one: with it, whatever was before is over.
+    const isSecond = drag !== undefined && !event.isPrimary;
+    giveUp();
+    if (isSecond || event.button !== 0) return;
+    const claimed = handlers.catches?.() ?? false;
     drag = {
       pointer: event.pointerId,
       from: { x: event.clientX, y: event.clientY },
       velocity: new VelocityTracker(),
-      claimed: false,
+      claimed,
     };
     drag.velocity.add(event.timeStamp, drag.from);
+    if (claimed) element.setPointerCapture(event.pointerId);
   });
 
   on('pointermove', (event) => {
     if (event.pointerId !== drag?.pointer) return;
+    // A mouse that was let go elsewhere comes back without its button.
+    if (event.buttons === 0) return giveUp();
     const movement = { x: event.clientX - drag.from.x, y: event.clientY - drag.from.y };
     drag.velocity.add(event.timeStamp, { x: event.clientX, y: event.clientY });
     if (!drag.claimed) {
+      if (Math.hypot(movement.x, movement.y) < tapReach) return;
       const claimed = handlers.claims(movement, event);
       if (claimed === false) drag = undefined;
       if (!claimed || !drag) return;
@@ -62,7 +76,7 @@ export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => v
     const { claimed, velocity } = drag;
     drag = undefined;
     if (!claimed) return;
-    swallowClick(element);
+    swallowClick(event.pointerId);
     handlers.end(velocity.at(event.timeStamp));
   });
 
@@ -79,12 +93,18 @@ export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => v
   };
 }
 
-/** Letting go of what was dragged is no click on it. The click, if there is one, follows at once. */
-function swallowClick(element: HTMLElement): void {
-  const swallow = (event: Event) => {
+/**
+ * Letting go of what was dragged is no click on it. The click may come late, or never. It is caught at the window:
+ * React hears it before the element does.
+ */
+function swallowClick(pointer: number): void {
+  const waiting = new AbortController();
+  const options = { capture: true, signal: waiting.signal };
+  const swallow = (event: PointerEvent) => {
+    if (event.pointerId !== pointer) return;
     event.stopPropagation();
     event.preventDefault();
   };
-  element.addEventListener('click', swallow, { capture: true, once: true });
-  setTimeout(() => element.removeEventListener('click', swallow, { capture: true }));
+  window.addEventListener('click', swallow, options);
+  window.addEventListener('pointerdown', () => waiting.abort(), options);
 }

@@ -77,7 +77,7 @@ export function CorvaneImageGallerySurface({
       stopFingers();
       stopPager();
       gesture.cancel();
-      photo.catch();
+      photo.reset();
     };
   }, [pager, page, takesLongPress]);
 

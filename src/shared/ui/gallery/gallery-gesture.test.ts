@@ -26,13 +26,25 @@ test.each([
   expect(closesAt(distance, speed, height)).toBe(closes);
 });
 
-test('a photo that was left moves the pager no more, even when its page goes', () => {
-  const pager = { catch: vi.fn(), drag: vi.fn(), release: vi.fn() };
+const touch = (x: number) => ({ focal: { x, y: 0 }, spread: 0, count: 1, time: x });
+
+function touchedPhoto({ isTurning = false } = {}) {
+  const pager = { isTurning, catch: vi.fn(), drag: vi.fn(), release: vi.fn() };
   const photo = { isZoomed: false, catch: vi.fn() };
   const closing = { isLeaving: false, catch: vi.fn(), putBack: vi.fn() };
-  const gesture = new GalleryGesture({ pager, photo, closing } as never);
-  const touch = (x: number) => ({ focal: { x, y: 0 }, spread: 0, count: 1, time: x });
+  return { pager, gesture: new GalleryGesture({ pager, photo, closing } as never) };
+}
 
+test('a finger catches pages on their way, and lets them go without another movement', () => {
+  const { pager, gesture } = touchedPhoto({ isTurning: true });
+  gesture.start(touch(0));
+  expect(pager.catch).toHaveBeenCalledOnce();
+  gesture.end({ x: 0, y: 0 }, 900);
+  expect(pager.release).toHaveBeenCalledOnce();
+});
+
+test('a photo that was left moves the pager no more, even when its page goes', () => {
+  const { pager, gesture } = touchedPhoto();
   gesture.start(touch(0));
   gesture.move(touch(40), touch(0));
   gesture.end({ x: 500, y: 0 }, 50);

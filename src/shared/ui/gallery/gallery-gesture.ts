@@ -49,7 +49,7 @@ export class GalleryGesture implements FingerHandlers {
   }
 
   start(touch: Touch): void {
-    const { photo, closing, onLongPress } = this.#parts;
+    const { pager, photo, closing, onLongPress } = this.#parts;
     photo.catch();
     closing.catch();
     this.#start = touch;
@@ -57,6 +57,12 @@ export class GalleryGesture implements FingerHandlers {
     this.#handedOverAt = undefined;
     this.#isPinched = false;
     this.#meaning = photo.isZoomed ? 'zooming' : 'undecided';
+    if (pager.isTurning) {
+      // Whatever lies beneath the finger: it caught the pages on their way.
+      pager.catch();
+      this.#meaning = 'paging';
+      return;
+    }
     if (!onLongPress) return;
     this.#longPress = setTimeout(() => {
       this.#giveUp('ignored');
@@ -118,7 +124,6 @@ export class GalleryGesture implements FingerHandlers {
     const { pager, closing } = this.#parts;
     closing.putBack();
     this.#meaning = 'paging';
-    pager.catch();
     pager.drag(step);
   }
 

@@ -4,6 +4,9 @@ import { spring } from '#runtime/gestures/spring.ts';
 /** The finger is faster than this, in pixels per second, when it means to turn the page and not to stay. */
 const turningSpeed = 80;
 
+/** In pixels: what is nearer to its place has arrived. */
+const visibleWay = 8;
+
 /**
  * Pages side by side, each as wide as the screen. The pager takes no touches itself: what lies on the pages decides
  * whether a movement turns them, and passes it on.
@@ -46,6 +49,11 @@ export class Pager {
     return step < 0 ? this.#position < this.#lastPage : this.#position > 0;
   }
 
+  /** Whether no page has arrived yet, as far as one can see. */
+  get isTurning(): boolean {
+    return Math.abs(this.#position - this.page) * this.#width > visibleWay;
+  }
+
   /** Stops on the spot, under the finger. */
   catch(): void {
     this.#stopSpring?.();
@@ -58,6 +66,7 @@ export class Pager {
 
   /** Moves the pages with the finger; beyond the first and the last one they follow ever less. */
   drag(step: number): void {
+    this.catch();
     const way = -step / this.#width;
     const beyond = this.#position - Math.min(this.#lastPage, Math.max(0, this.#position));
     const pullsAway = beyond * way > 0 || (beyond === 0 && !this.hasPageFor(step));

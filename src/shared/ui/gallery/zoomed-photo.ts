@@ -20,6 +20,8 @@ export class ZoomedPhoto {
   readonly #draw: (zoom: Zoom) => void;
   #zoom = unzoomed;
   #stops: (() => Moment)[] = [];
+  /** The zoom of a double tap plays to its end: a tap that stopped it would leave the photo half-way. */
+  #isToggling = false;
 
   constructor(measure: () => PhotoRoom, draw: (zoom: Zoom) => void) {
     this.#measure = measure;
@@ -32,12 +34,12 @@ export class ZoomedPhoto {
 
   /** Stops on the spot, under the finger. */
   catch(): void {
-    for (const stop of this.#stops) stop();
-    this.#stops = [];
+    if (!this.#isToggling) this.#stop();
   }
 
   /** Follows the fingers from one place to the next, and tells how much of the way sideways had no room. */
   follow(from: Touch, to: Touch): number {
+    if (this.#isToggling) return 0;
     const growth = from.spread > 0 && to.spread > 0 ? to.spread / from.spread : 1;
     const scale = Math.min(largestScale, Math.max(1, this.#zoom.scale * growth));
     const scaled = scaledAround(from.focal, this.#zoom, scale);
@@ -54,7 +56,7 @@ export class ZoomedPhoto {
 
   /** Glides on after the finger let go at this velocity. */
   fling(velocity: Point): void {
-    this.catch();
+    if (this.#isToggling) return;
     const { x, y } = this.#zoom;
     this.#stops = [
       runMotion(fling({ from: x, velocity: velocity.x }), (position) =>
@@ -68,20 +70,32 @@ export class ZoomedPhoto {
 
   /** What a double tap does: zooms in on the finger, or back out. */
   toggle(focal: Point): void {
-    this.catch();
+    this.#stop();
+    this.#isToggling = true;
     const start = this.#zoom;
     const way = { from: start.scale, to: this.isZoomed ? 1 : doubleTapScale, seconds: 0.25 };
-    this.#stops = [runMotion(tween(way), (scale) => this.#show(scaledAround(focal, start, scale)))];
+    const draw = (scale: number) => this.#show(scaledAround(focal, start, scale));
+    this.#stops = [
+      runMotion(tween(way), draw, () => {
+        this.#isToggling = false;
+      }),
+    ];
   }
 
   reset(): void {
-    this.catch();
+    this.#stop();
     if (this.#zoom !== unzoomed) this.#show(unzoomed);
   }
 
   /** The room has changed. */
   keepWithin(): void {
     if (this.#zoom !== unzoomed) this.#show(this.#zoom);
+  }
+
+  #stop() {
+    for (const stop of this.#stops) stop();
+    this.#stops = [];
+    this.#isToggling = false;
   }
 
   #show(wanted: Zoom): number {

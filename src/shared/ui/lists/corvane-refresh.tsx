@@ -40,7 +40,7 @@ export function CorvaneRefresh({
   scrollRef,
   testId,
 }: CorvaneRefreshProps) {
-  const view = useRef<HTMLDivElement>(null);
+  const header = useRef<HTMLDivElement>(null);
   const scroller = useRef<HTMLDivElement>(null);
   const [isPulled, setPulled] = useState(false);
   const [isRefreshing, setRefreshing] = useState(false);
@@ -51,20 +51,19 @@ export function CorvaneRefresh({
     await onRefresh().catch(() => {});
     setRefreshing(false);
   });
+  const draw = useEffectEvent((offset: number) => {
+    if (!header.current || !scroller.current) return;
+    header.current.style.height = `${offset}px`;
+    if (!clamping) scroller.current.style.transform = `translateY(${offset}px)`;
+    setPulled(offset > 0);
+  });
   useEffect(() => {
-    if (!scroller.current) return;
-    return trackPull(scroller.current, {
-      draw(offset) {
-        view.current?.style.setProperty('--pull', `${offset}px`);
-        setPulled(offset > 0);
-      },
-      refresh,
-    });
+    if (scroller.current) return trackPull(scroller.current, { draw, refresh });
   }, []);
 
   return (
-    <div ref={view} className={clsx(styles.view, clamping && styles.clamping)}>
-      <div className={styles.header} style={{ top: topInset }}>
+    <div className={clsx(styles.view, clamping && styles.clamping)}>
+      <div ref={header} className={styles.header} style={{ top: topInset }}>
         {isPulled && (
           <img
             src={animation}

@@ -1,4 +1,5 @@
 import { trackDrag } from '#runtime/gestures/drag.ts';
+import { fling } from '#runtime/gestures/fling.ts';
 import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
 
@@ -11,16 +12,20 @@ interface PullHandlers {
   refresh(): Promise<void>;
 }
 
+/** The content follows a little more than half as fast as the finger, and slower the further it is down. */
+const following = 0.52;
+
 /** Lets a finger pull down what `scroller` shows once it is at its top. Returns the function that ends it. */
 export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers): () => void {
   let offset = 0;
   let isRefreshing = false;
   let start = 0;
   let stop: () => Moment = () => ({ position: offset, velocity: 0, done: true });
+  let stopScrolling = stop;
 
   const moveTo = (next: number) => {
-    offset = next;
-    draw(next);
+    offset = Math.max(0, next);
+    draw(offset);
   };
   const springTo = (to: number, velocity = 0) => {
     stop();
@@ -34,10 +39,18 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
     isRefreshing = false;
     springTo(0);
   };
+  const scrollOn = (velocity: number) => {
+    stopScrolling = runMotion(fling({ from: scroller.scrollTop, velocity }), (top) => {
+      scroller.scrollTop = top;
+    });
+  };
 
   const stopDragging = trackDrag(scroller, {
+    catches() {
+      stopScrolling();
+      return false;
+    },
     claims({ x, y }, { target }) {
-      if (Math.hypot(x, y) < 4) return;
       if (isRefreshing || y < Math.abs(x) || isScrolled(target as Element, scroller)) return false;
       stop();
       start = y - fingerWay(offset);
@@ -45,16 +58,20 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
     },
     move({ y }) {
       const way = y - start;
-      moveTo(way > 0 ? contentWay(way) : 0);
+      moveTo(contentWay(Math.max(0, way)));
       // Who changes their mind scrolls on with the same finger.
       if (way < 0) scroller.scrollTop = -way;
     },
-    end: ({ y }) => void release(y),
+    end({ y }) {
+      if (scroller.scrollTop > 0) scrollOn(-y);
+      else void release(y * following);
+    },
     cancel: () => springTo(0),
   });
   return () => {
     stopDragging();
     stop();
+    stopScrolling();
   };
 }
 
@@ -66,8 +83,7 @@ function isScrolled(target: Element, scroller: HTMLElement): boolean {
   return false;
 }
 
-/** The content follows a little more than half as fast, and slower the further it is down. */
-const contentWay = (way: number) => innerHeight * (1 - 1 / (1 + (0.52 * way) / innerHeight));
+const contentWay = (way: number) => innerHeight * (1 - 1 / (1 + (following * way) / innerHeight));
 
 /** The way of the finger that leads there. */
-const fingerWay = (offset: number) => (innerHeight * (1 / (1 - offset / innerHeight) - 1)) / 0.52;
+const fingerWay = (offset: number) => (innerHeight * (1 / (1 - offset / innerHeight) - 1)) / following;

@@ -6,7 +6,7 @@ import {
   regionPickerFactoryProvider,
 } from '#core/regions/region-picker-view-model.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { useValue } from '#runtime/providers/index.ts';
+import { identityOf, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
@@ -102,7 +102,7 @@ function RegionWheel({ regions, ...wheel }: RegionWheelProps) {
     <CorvaneOptionWheel
       {...wheel}
       // Other regions are another wheel: it starts where it should, whatever the one before was doing.
-      key={regions[0]?.code}
+      key={identityOf(regions)}
       itemCount={regions.length}
       labelOf={(index) => regions[index]?.name ?? ''}
     />

@@ -11,15 +11,16 @@ export function turnByHand(element: HTMLElement, wheel: WheelMotion, itemExtent:
   const listening = new AbortController();
   const { signal } = listening;
   let start = 0;
-  let wasCaught = false;
-  let isDragged = false;
   let scrollEnd: ReturnType<typeof setTimeout> | undefined;
 
   const stopDragging = trackDrag(element, {
+    catches() {
+      const wasTurning = wheel.hold();
+      start = wheel.position;
+      return wasTurning;
+    },
     claims({ y }) {
-      if (Math.abs(y) < 3) return;
-      isDragged = true;
-      start = wheel.position + y / itemExtent;
+      start += y / itemExtent;
       return true;
     },
     move: ({ y }) => wheel.place(start - y / itemExtent),
@@ -28,21 +29,10 @@ export function turnByHand(element: HTMLElement, wheel: WheelMotion, itemExtent:
   });
 
   element.addEventListener(
-    'pointerdown',
-    () => {
-      wasCaught = wheel.hold();
-      isDragged = false;
-    },
-    { signal },
-  );
-  for (const type of ['pointerup', 'pointercancel'] as const) {
-    element.addEventListener(type, () => wasCaught && !isDragged && wheel.turnTo(wheel.row), { signal });
-  }
-  element.addEventListener(
     'click',
     ({ target }) => {
       const row = (target as Element).closest<HTMLElement>('[data-row]')?.dataset.row;
-      if (row && !wasCaught) wheel.turnTo(Number(row));
+      if (row) wheel.turnTo(Number(row));
     },
     { signal },
   );

@@ -28,9 +28,10 @@ function wheel() {
 test.each([
   ['a slow finger leaves it on the nearest row', 10.4, 0, 10],
   ['a small push turns it on by one', 10.4, 1.5, 11],
-  ['a throw carries it on', 10.2, 9, 15],
+  ['a throw carries it on', 10.2, 9, 13],
   ['a strong throw ends at the last row', 10.2, 60, 20],
   ['and the other way at the first', 10, -60, 0],
+  ['thrown on from beyond the last row it comes back', 22, 60, 20],
 ])('%s', (_, from, velocity, end) => {
   const { motion, way, arrived } = wheel();
   motion.place(from);

@@ -80,15 +80,18 @@ export class WheelMotion {
   /** Lets it go at a velocity. */
   release(velocity: number) {
     const from = this.#position;
-    const free = fling({ from, velocity });
+    const free = fling({ from, velocity, remaining });
     const natural = Math.round(free.end);
     const target = this.#within(natural);
-    if (Math.abs(target - from) < 0.5) return this.turnTo(target, velocity);
+    const direction = Math.sign(velocity);
+    const way = (target - from) * direction;
+    // Thrown from beyond the last row, it would go on into the void.
+    if (way <= 0) return this.turnTo(target);
+    if (way < 0.5) return this.turnTo(target, velocity);
 
     // Thrown a little harder or softer it ends on a row by itself; beyond the last row it shall bounce.
     const fitted = target === natural ? (velocity * (target - from)) / (free.end - from) : velocity;
-    const direction = Math.sign(target - from);
-    this.#run(fling({ from, velocity: fitted, precision }), (position) => {
+    this.#run(fling({ from, velocity: fitted, remaining, precision }), (position) => {
       this.#draw(position);
       // The last step is up to a spring, or the wheel would creep into its row.
       if ((target - position) * direction < 0.5) this.turnTo(target, this.#stop().velocity);
@@ -107,9 +110,13 @@ export class WheelMotion {
   };
 
   #within(row: number): number {
-    return Math.min(Math.max(row, 0), this.#lastRow);
+    // A wheel without rows stands where its first one would be.
+    return Math.max(Math.min(row, this.#lastRow), 0);
   }
 }
 
 /** In rows: nobody sees half a pixel. */
 const precision = 0.01;
+
+/** It slows down sooner than a page that is thrown: nobody waits for the last rows to creep by. */
+const remaining = 0.05;

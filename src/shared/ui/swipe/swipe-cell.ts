@@ -52,14 +52,15 @@ export class SwipeCell {
     let start = 0;
     return trackDrag(row, {
       claims: ({ x, y }) => {
-        if (Math.hypot(x, y) < 4) return undefined;
         if (Math.abs(x) <= Math.abs(y)) return false;
-        this.#stopSpring?.();
         this.#claimGroup();
         start = this.#value + x / width;
         return true;
       },
-      move: ({ x }) => this.#show(start - x / width),
+      move: ({ x }) => {
+        this.#stopSpring?.();
+        this.#show(start - x / width);
+      },
       end: ({ x }) => this.#release(x),
       cancel: () => this.close(),
     });
