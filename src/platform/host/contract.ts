@@ -66,6 +66,10 @@ export type HostCalls = {
 
   'cn.kestrafe.corvane/wechat_open_sdk/methods': {
     isWechatInstalled(): boolean | null;
+    /**
+     * Fails with `CANCELLED` when the person turns back, also when they merely return to the app and WeChat never calls
+     * it back: until there is an answer, no other way to sign in can begin.
+     */
     authorize(args: { readonly state: string }): { readonly state?: string; readonly code?: string } | null;
     launchMiniProgram(args: {
       readonly userName: string;
