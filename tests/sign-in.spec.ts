@@ -148,7 +148,8 @@ test('a binding that took too long begins anew, and may be left out', async ({
   await press(page, '微信登录');
   await page.getByRole('button', { name: '暂不绑定，先进入' }).dblclick();
   await expectSignedIn(page);
-  await expect(page.getByText('操作失败，请稍后重试')).toBeHidden();
+  // A toast goes by itself, so waiting for that would prove nothing.
+  expect(await page.getByText('操作失败，请稍后重试').isVisible()).toBe(false);
 });
 
 test('without network a person stays signed in while the session lives, and gets it back later', async ({
