@@ -23,7 +23,9 @@ async function main() {
   // Throws before anything is shown: a build without a sound backend address must not look like it works.
   const config = AppConfig.fromEnvironment();
   const root = createRoot(document.getElementById('root') as HTMLElement);
-  await Promise.all([followSurroundings(), host.invoke(platform, 'setSystemBars', { icons: 'dark' })]);
+  // The colour of the bars isn't worth a start that fails.
+  const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);
+  await Promise.all([followSurroundings(), drawBars]);
   if (!(await isSupported())) {
     root.render(<UnsupportedPage />);
     return;
