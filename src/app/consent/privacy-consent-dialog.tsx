@@ -53,7 +53,8 @@ function PrivacyNotice({ disabled }: { disabled: boolean }) {
     <>
       <p>
         欢迎使用澜栖汇！我们重视您的个人信息和隐私保护。使用前，请阅读{link('userAgreement', '《用户协议》')}
-        和{link('privacyPolicy', '《隐私政策》')}，了解信息处理规则和您的权利。
+        和<span className={styles.unbroken}>{link('privacyPolicy', '《隐私政策》')}，</span>
+        了解信息处理规则和您的权利。
       </p>
       <CorvaneText as="p" variant="caption" className={styles.details}>
         我们将按您同意的条款提供服务，位置、相机、麦克风等权限会在使用时另行申请。点击“同意”开始使用，点击“拒绝”退出应用。
