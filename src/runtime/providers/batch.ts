@@ -77,8 +77,11 @@ export class Batch {
     this.#leaving = this.#unneeded;
     // What only a released value needed goes along: it joins the set while that is walked through.
     this.#unneeded = leaving;
-    for (const entry of leaving) if (entry.unneeded) entry.release();
-    this.#unneeded = new Set();
+    for (const entry of leaving) {
+      // Out at once, so that it can join again: perhaps only a later one still needs it.
+      leaving.delete(entry);
+      if (entry.unneeded) entry.release();
+    }
   }
 
   #refreshAll() {

@@ -119,6 +119,31 @@ test('a listener sees what was made from the new value, and may change what othe
   container.notifier(count).set(-1);
   expect(seen).toEqual(['a 1', 'b 1', 'b -1', 'b -1']);
   expect(make).toHaveBeenCalledTimes(3);
+
+  // Here the change shows only while the text is being made, and nobody could read it.
+  container.invalidate(numbers);
+  container.invalidate(text);
+  expect(container.read(text)).toBe('b -1');
+  expect(seen).toHaveLength(5);
+});
+
+test('a failed value, or one that can’t be picked from, stops nobody else, and can come right again', () => {
+  const container = new Container();
+  const session = cell<{ user?: { name: string } }>('session', { user: { name: '林' } });
+  const greeting = provider('greeting', (ref) =>
+    ref.watch(session, ({ user }) => (user as { name: string }).name),
+  );
+  const isSignedIn = provider('isSignedIn', (ref) => ref.watch(session).user !== undefined);
+  const heard = vi.fn();
+  container.listen(greeting, heard);
+  container.listen(isSignedIn, heard);
+
+  container.notifier(session).set({});
+  container.flush();
+  expect(heard).toHaveBeenCalledExactlyOnceWith(false, true);
+  expect(() => container.read(greeting)).toThrow(TypeError);
+  container.notifier(session).set({ user: { name: '周' } });
+  expect(container.read(greeting)).toBe('周');
 });
 
 test('a value goes with what it needed after the next batch, unless somebody listens or holds it', async () => {
@@ -145,6 +170,10 @@ test('a value goes with what it needed after the next batch, unless somebody lis
   expect(container.exists(top)).toBe(true);
   await vi.waitFor(() => expect(closed).toEqual(['top', 'base']));
   expect([container.exists(top), container.exists(kept)]).toEqual([false, true]);
+
+  container.read(base);
+  container.read(top);
+  await vi.waitFor(() => expect(closed).toEqual(['top', 'base', 'top', 'base']));
 });
 
 test('a disposed container lets go of the newest first and gives nothing more', () => {

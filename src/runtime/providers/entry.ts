@@ -1,4 +1,4 @@
-import { AsyncValue } from './async-value.ts';
+import type { AsyncValue } from './async-value.ts';
 import { Audience } from './audience.ts';
 import { Listeners } from './listeners.ts';
 import type { AnyNotifier } from './notifier.ts';
@@ -7,7 +7,7 @@ import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener } from './ref.ts';
 import type { Registry } from './registry.ts';
-import { type Result, sameResult, unwrap, valueIn } from './result.ts';
+import { failureIn, type Result, sameResult, unwrap, valueIn } from './result.ts';
 import { mayRetry, Retries } from './retry.ts';
 import { RunningBuild } from './running-build.ts';
 import { Screens } from './screens.ts';
@@ -70,10 +70,8 @@ export class Entry<S> {
 
   /** Whether this error is what the value failed with, so that whoever watches it only passes it on. */
   failedWith(error: unknown): boolean {
-    const result = this.#result;
-    if (!result) return false;
-    if ('error' in result) return result.error === error;
-    return result.value instanceof AsyncValue && result.value.error === error;
+    const failure = failureIn(this.#result);
+    return failure !== undefined && failure.error === error;
   }
 
   read(): S {
@@ -124,6 +122,8 @@ export class Entry<S> {
 
   invalidate() {
     this.#retries.startOver();
+    // What failed because a source did would only fail with it again.
+    for (const source of this.sources) if (failureIn(source.#result)) source.invalidate();
     this.#doubt('outdated');
   }
 
@@ -195,6 +195,7 @@ export class Entry<S> {
     this.#result = changed ? next : before;
     build.returned();
     if (changed) this.#tell(next, before);
+    this.#registry.tellNews();
   }
 
   #run(build: RunningBuild<S>): Result<S> {
@@ -211,14 +212,12 @@ export class Entry<S> {
 
   #tell(next: Result<S>, before: Result<S> | undefined) {
     const previous = valueIn(before);
-    const value = valueIn(next);
-    const failed = 'error' in next || (value instanceof AsyncValue && value.hasError);
-    if (!failed) this.#retries.startOver();
-    this.outcome.follow(value, previous);
+    if (!failureIn(next)) this.#retries.startOver();
+    this.outcome.follow(valueIn(next), previous);
     if (this.screens.watching) this.#registry.batch.show(this);
     // Doubt spreads before anybody is told: a listener that reads what was made from this value gets it anew.
     for (const watcher of this.watchers) watcher.suspect();
-    if ('value' in next) this.#listeners.tell(next.value, previous);
+    if ('value' in next) this.#registry.announce(() => this.#listeners.tell(next.value, previous));
   }
 
   #doubt(freshness: 'suspect' | 'outdated') {

@@ -121,6 +121,17 @@ test('whoever watches a failed load fails with it, and is built anew when that o
   expect(build).toHaveBeenCalledTimes(2);
 });
 
+test('loading anew what failed with its source loads the source anew', async () => {
+  const load = vi.fn(() => Promise.reject<number>(new Error('lost')));
+  const inner = asyncProvider('inner', load, { retry: false });
+  const outer = asyncProvider('outer', async (ref) => (await ref.need(inner)) * 10);
+  const { container } = listening(outer);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledTimes(1);
+  load.mockResolvedValue(2);
+  expect(await container.refresh(outer)).toBe(20);
+});
+
 test('a newer published value ends the waiting retry', async () => {
   const load = vi.fn(() => Promise.reject(new Error('lost')));
   class Orders extends AsyncNotifier<string> {

@@ -15,6 +15,8 @@ export class Registry {
   readonly #complete = new Set<AnyEntry>();
   /** The values being made at this moment, each for the one before. */
   readonly #making: AnyEntry[] = [];
+  /** Tells listeners of the changes, in their order. */
+  readonly #news: (() => void)[] = [];
   #disposed = false;
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
@@ -71,6 +73,16 @@ export class Registry {
     } finally {
       this.#making.pop();
     }
+  }
+
+  /** Has listeners told at once; while a value is being made, as soon as it is there, since they may read it. */
+  announce(tell: () => void) {
+    this.#news.push(tell);
+    this.tellNews();
+  }
+
+  tellNews() {
+    while (this.#making.length === 0 && this.#news.length > 0) this.#news.shift()?.();
   }
 
   /** The error of a value that needs itself, by way of those being made. */

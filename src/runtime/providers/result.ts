@@ -1,3 +1,5 @@
+import { AsyncValue } from './async-value.ts';
+
 /** What a build came to. */
 export type Result<S> = { readonly value: S } | { readonly error: unknown };
 
@@ -8,6 +10,12 @@ export function unwrap<S>(result: Result<S>): S {
 
 export function valueIn<S>(result: Result<S> | undefined): S | undefined {
   return result && 'value' in result ? result.value : undefined;
+}
+
+/** The error that a build threw or that its `AsyncValue` tells of. */
+export function failureIn(result: Result<unknown> | undefined): { readonly error: unknown } | undefined {
+  if (!result || 'error' in result) return result;
+  return result.value instanceof AsyncValue && result.value.hasError ? result.value : undefined;
 }
 
 export function sameResult(one: Result<unknown> | undefined, other: Result<unknown>): boolean {

@@ -50,7 +50,8 @@ export class RunningBuild<S> extends Access implements Build<S> {
   watch<T>(provider: Provider<T>, select: (state: T) => unknown = (state) => state): unknown {
     const source = this.#depend(provider);
     const seen = source.refresh();
-    let picked: unknown;
+    // Equals nothing that can be picked: if `select` fails, every change counts.
+    let picked: unknown = seen;
     this.#changes.push(() => {
       const now = source.refresh();
       if (now === seen) return false;
@@ -123,7 +124,12 @@ export class RunningBuild<S> extends Access implements Build<S> {
 
   /** Whether something that was watched has really changed. */
   isOutdated(): boolean {
-    return this.#changes.some((hasChanged) => hasChanged());
+    try {
+      return this.#changes.some((hasChanged) => hasChanged());
+    } catch {
+      // A `select` can't read the new value. The next build meets the same error, and keeps it for whoever asks.
+      return true;
+    }
   }
 
   suspect() {

@@ -32,7 +32,8 @@ export class View<S> {
       if (active) {
         seat.resume();
         leaveScreen = entry.screens.add(tell);
-        tell();
+        // One that fails must not keep the rest of its page asleep.
+        this.#registry.attempt(tell);
       } else {
         leaveScreen?.();
         seat.pause();
