@@ -1,18 +1,24 @@
 /**
  * Turns Escape and the browser's back button into the phone's back button. The browser only tells that it went
- * back, so a spare history entry lies on top and is put there again each time it was used up.
+ * back, so a spare history entry lies on top, and the page returns to it each time. It never adds another one in
+ * its place: browsers skip what was added without a touch, and the next press would leave the app.
  */
 export function watchBackButton(goBack: () => Promise<unknown>): void {
   if (typeof window === 'undefined') return;
+  let isReturning = false;
   const addSpareEntry = () => {
-    if (history.state !== spareEntry) history.pushState(spareEntry, '');
+    if (history.state !== spareEntry && !isReturning) history.pushState(spareEntry, '');
   };
-  // Browsers skip entries that were added before the person touched the page.
   window.addEventListener('pointerdown', addSpareEntry, { capture: true });
   window.addEventListener('popstate', () => {
-    addSpareEntry();
-    lastBack = 'browser';
-    goBack().catch(leavePage);
+    if (history.state !== spareEntry) {
+      isReturning = true;
+      history.forward();
+    } else if (isReturning) {
+      isReturning = false;
+      lastBack = 'browser';
+      goBack().catch(leavePage);
+    }
   });
   window.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
