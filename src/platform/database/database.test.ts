@@ -82,4 +82,11 @@ test('a refused statement says why and leaves the database usable', async () => 
   await add(database, 1, 'a');
   await expect(add(database, 1, 'again')).rejects.toMatchObject({ name: 'DatabaseError', code: 1555 });
   await add(database, 2, 'b');
+
+  // SQLite ends the transaction by itself, as it does on a full disk.
+  const ended = database
+    .transaction()
+    .execute((transaction) => sql`insert or rollback into notes (id) values (1)`.execute(transaction));
+  await expect(ended).rejects.toMatchObject({ code: 1555 });
+  await database.transaction().execute((transaction) => add(transaction, 3, 'c'));
 });

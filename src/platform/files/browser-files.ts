@@ -49,8 +49,9 @@ export function browserFiles(): Files {
     list: async (path) => {
       const folder = await unlessMissing(() => folderAt(segmentsOf(path)));
       if (folder === undefined) return [];
-      const entries: Promise<FileEntry>[] = [];
-      for await (const handle of folder.values()) entries.push(entryOf(path, handle));
+      const entries: Promise<FileEntry | undefined>[] = [];
+      // A file may go while the others are still being looked at.
+      for await (const handle of folder.values()) entries.push(unlessMissing(() => entryOf(path, handle)));
       return (await Promise.all(entries)).filter(isFinished).sort((a, b) => (a.name < b.name ? -1 : 1));
     },
 
@@ -87,8 +88,8 @@ async function entryOf(
 }
 
 /** Leaves out files that are being written for the first time, and the browser's copies of those in work. */
-function isFinished(entry: FileEntry): boolean {
-  return entry.kind === 'folder' || (entry.size > 0 && !entry.name.endsWith('.crswap'));
+function isFinished(entry: FileEntry | undefined): entry is FileEntry {
+  return entry?.kind === 'folder' || (!!entry?.size && !entry.name.endsWith('.crswap'));
 }
 
 async function finish(writer: FileWriter, write: () => Promise<void>): Promise<void> {
