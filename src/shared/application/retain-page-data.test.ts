@@ -45,7 +45,7 @@ test('a page that is opened again within five minutes finds its data, later it l
   expect(load).toHaveBeenCalledOnce();
 
   await wait(301_000);
-  expect(container.exists(pageData)).toBe(false);
+  await vi.waitFor(() => expect(container.exists(pageData)).toBe(false));
   open();
   expect(container.read(pageData).value).toBeUndefined();
 });
