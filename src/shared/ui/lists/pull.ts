@@ -1,5 +1,4 @@
 import { trackDrag } from '#runtime/gestures/drag.ts';
-import { fling } from '#runtime/gestures/fling.ts';
 import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
 
@@ -21,7 +20,6 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
   let isRefreshing = false;
   let start = 0;
   let stop: () => Moment = () => ({ position: offset, velocity: 0, done: true });
-  let stopScrolling = stop;
 
   const moveTo = (next: number) => {
     offset = Math.max(0, next);
@@ -39,17 +37,8 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
     isRefreshing = false;
     springTo(0);
   };
-  const scrollOn = (velocity: number) => {
-    stopScrolling = runMotion(fling({ from: scroller.scrollTop, velocity }), (top) => {
-      scroller.scrollTop = top;
-    });
-  };
 
   const stopDragging = trackDrag(scroller, {
-    catches() {
-      stopScrolling();
-      return false;
-    },
     claims({ x, y }, { target }) {
       if (isRefreshing || y < Math.abs(x) || isScrolled(target as Element, scroller)) return false;
       stop();
@@ -60,18 +49,14 @@ export function trackPull(scroller: HTMLElement, { draw, refresh }: PullHandlers
       const way = y - start;
       moveTo(contentWay(Math.max(0, way)));
       // Who changes their mind scrolls on with the same finger.
-      if (way < 0) scroller.scrollTop = -way;
+      scroller.scrollTop = Math.max(0, -way);
     },
-    end({ y }) {
-      if (scroller.scrollTop > 0) scrollOn(-y);
-      else void release(y * following);
-    },
+    end: ({ y }) => void release(y * following),
     cancel: () => springTo(0),
   });
   return () => {
     stopDragging();
     stop();
-    stopScrolling();
   };
 }
 

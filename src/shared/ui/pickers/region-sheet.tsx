@@ -49,6 +49,7 @@ export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectio
   const turnedFrom = (selected: number) => (row: number) =>
     setTurned({ since: state, isElsewhere: row !== selected });
 
+  const name = withDistricts ? 'region' : 'regionCity';
   return (
     <CorvanePickerSheet title={title} height={withDistricts ? 0.62 : 0.56}>
       <RegionsOrReason
@@ -63,6 +64,7 @@ export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectio
             selectedIndex={state.provinceIndex}
             onChanged={turnedFrom(state.provinceIndex)}
             onRested={(index) => void picker.selectProvince(index)}
+            testId={`${name}ProvinceWheel`}
           />
           <RegionWheel
             label="市"
@@ -71,6 +73,7 @@ export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectio
             onChanged={turnedFrom(state.cityIndex)}
             onRested={(index) => void picker.selectCity(index)}
             enabled={!state.isSwitchingProvince}
+            testId={`${name}CityWheel`}
           />
           {withDistricts && (
             <RegionWheel
@@ -79,11 +82,17 @@ export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectio
               selectedIndex={state.districtIndex}
               onChanged={(index) => picker.selectDistrict(index)}
               enabled={!state.isLoading}
+              testId="regionDistrictWheel"
             />
           )}
         </PickerWheels>
       </RegionsOrReason>
-      <CorvaneButton size="large" label="确认" onPressed={selection && confirm} />
+      <CorvaneButton
+        size="large"
+        label="确认"
+        onPressed={selection && confirm}
+        testId={`${name}PickerConfirm`}
+      />
     </CorvanePickerSheet>
   );
 }
@@ -95,6 +104,7 @@ interface RegionWheelProps {
   onChanged: (index: number) => void;
   onRested?: (index: number) => void;
   enabled?: boolean;
+  testId: string;
 }
 
 function RegionWheel({ regions, ...wheel }: RegionWheelProps) {
