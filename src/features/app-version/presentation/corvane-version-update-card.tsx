@@ -38,7 +38,7 @@ export function CorvaneVersionUpdateCard({
               // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and may repeat themselves
               <li key={index} className={styles.note}>
                 <span className={styles.mark}>
-                  <CorvaneIcon icon="check" size={12} />
+                  <CorvaneIcon icon="check" size={16} />
                 </span>
                 {note}
               </li>
@@ -64,7 +64,7 @@ export function CorvaneVersionUpdateCard({
           <CorvaneButton
             type="text"
             label="稍后再说"
-            foregroundColor="onSurfaceVariant"
+            foregroundColor="#777777"
             onPressed={onLater}
             testId="appVersionUpdateLater"
           />
