@@ -76,7 +76,8 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
         await this.parts.api.deactivate(accessToken, { ...pushService, installationId });
       }),
     );
-    await this.badgeChanges.run(() => quietly('badge reset', () => this.bridge.resetBadge()));
+    // Not in the queue of the badge: a count that is still being fetched is dropped, and nobody waits for it.
+    await quietly('badge reset', () => this.bridge.resetBadge());
   }
 
   setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined) {
