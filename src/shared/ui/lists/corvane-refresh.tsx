@@ -54,7 +54,7 @@ export function CorvaneRefresh({
   const draw = useEffectEvent((offset: number) => {
     if (!header.current || !scroller.current) return;
     header.current.style.height = `${offset}px`;
-    if (!clamping) scroller.current.style.transform = `translateY(${offset}px)`;
+    scroller.current.style.transform = offset === 0 || clamping ? '' : `translateY(${offset}px)`;
     setPulled(offset > 0);
   });
   useEffect(() => {
