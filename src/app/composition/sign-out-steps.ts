@@ -2,6 +2,7 @@ import type { SignOutSteps } from '#core/session/sign-out-steps.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import { pushRegistrationLifecycleProvider } from '#features/push/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
+import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 
 /** Whatever keeps something for an account has its line here. */
 export function signOutSteps(providers: Providers): SignOutSteps {
@@ -10,6 +11,6 @@ export function signOutSteps(providers: Providers): SignOutSteps {
       () => providers.read(accountDeviceLifecycleProvider).suspend(),
       (accessToken) => providers.read(pushRegistrationLifecycleProvider).deactivateBeforeLogout(accessToken),
     ],
-    clearAccount: [],
+    clearAccount: [forgetKeptImages],
   };
 }

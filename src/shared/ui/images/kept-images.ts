@@ -1,3 +1,5 @@
+import { readUrl } from '#core/network/read-url.ts';
+
 const cacheName = 'images';
 const mostImages = 600;
 const imagesLeftAfterClearing = 450;
@@ -7,15 +9,7 @@ const imagesLeftAfterClearing = 450;
  * addresses are shown as they are, and the browser keeps those pictures by address.
  */
 export function canKeepImage(url: string): boolean {
-  return 'caches' in globalThis && originOf(url) === location.origin;
-}
-
-function originOf(url: string): string | undefined {
-  try {
-    return new URL(url, location.href).origin;
-  } catch {
-    return undefined;
-  }
+  return 'caches' in globalThis && readUrl(url, location.href)?.origin === location.origin;
 }
 
 /** The picture that is kept under the key; fetched from the address if there is none yet. */
@@ -49,4 +43,9 @@ async function keep(cache: Cache, place: string, picture: Blob) {
   if (places.length <= mostImages) return;
   const oldest = places.slice(0, places.length - imagesLeftAfterClearing);
   await Promise.all(oldest.map((old) => cache.delete(old)));
+}
+
+/** Removes all of them: papers of the person who signs out may be among them. */
+export async function forgetKeptImages(): Promise<void> {
+  await caches.delete(cacheName);
 }
