@@ -200,6 +200,17 @@ test.each([
   expect(await sessions.read()).toBeUndefined();
 });
 
+test('a backend that never answers keeps nobody from signing out', async () => {
+  await signedIn();
+  vi.useFakeTimers();
+  backend['/account/logout'] = () => new Promise(() => {});
+  const signOut = expect(repository.logout()).rejects.toThrow();
+  await vi.advanceTimersByTimeAsync(5_000);
+  await signOut;
+  vi.useRealTimers();
+  expect(log).toEqual(wholeSignOut);
+});
+
 test('whoever can not be signed out on this device stays signed in altogether', async () => {
   await signedIn();
   vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));

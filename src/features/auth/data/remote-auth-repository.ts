@@ -8,6 +8,7 @@ import {
 } from '#api/client/errors.ts';
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import { CurrentSession } from '#core/session/current-session.ts';
 import { grantedSession } from '#core/session/granted-session.ts';
@@ -19,6 +20,8 @@ import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-s
 import { type AuthRepository, StillSignedInError } from '../domain/auth-repository.ts';
 import { type CustomerSession, restoredSession } from '../domain/customer-session.ts';
 import type { SocialLoginOutcome } from '../domain/social-login.ts';
+
+const longestFarewellMs = 5_000;
 
 export interface RemoteAuthRepositoryParts {
   readonly api: AuthApi;
@@ -114,11 +117,18 @@ export class RemoteAuthRepository implements AuthRepository {
   async logout(): Promise<void> {
     const session = await this.removeSession();
     if (!session) return;
-    const { api, signOutSteps } = this.parts;
     await tryAll([
-      ...signOutSteps.beforeLogout.map((step) => () => step(session.accessToken)),
-      () => api.logout(session.accessToken),
+      // A backend that doesn't answer keeps nobody from leaving; what was begun goes on without them.
+      () => withTimeLimit(longestFarewellMs, this.takeLeave(session.accessToken)),
       () => this.clearAccount(session.accountId),
+    ]);
+  }
+
+  private takeLeave(accessToken: string) {
+    const { api, signOutSteps } = this.parts;
+    return tryAll([
+      ...signOutSteps.beforeLogout.map((step) => () => step(accessToken)),
+      () => api.logout(accessToken),
     ]);
   }
 
