@@ -1,4 +1,5 @@
 import { host, type LifecycleState } from '#platform/host/index.ts';
+import { reportUncaught } from '#platform/report-uncaught.ts';
 
 export type { LifecycleState };
 
@@ -24,7 +25,14 @@ const listeners = new Set<(state: LifecycleState) => void>();
 function become(next: LifecycleState): void {
   if (next === state) return;
   state = next;
-  for (const listener of [...listeners]) listener(next);
+  for (const listener of [...listeners]) {
+    try {
+      listener(next);
+    } catch (error) {
+      // The others must know all the same: one of them may have to stop a recording.
+      reportUncaught(error);
+    }
+  }
 }
 
 host.events('cn.kestrafe.customer/platform/surroundings', ({ lifecycle: next }) => become(next));

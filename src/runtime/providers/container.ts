@@ -1,3 +1,4 @@
+import { reportUncaught } from '#platform/report-uncaught.ts';
 import { Access } from './access.ts';
 import type { Activity } from './activity.ts';
 import type { Binding } from './binding.ts';
@@ -15,7 +16,7 @@ import { View } from './view.ts';
  */
 export class Container extends Access {
   /** `report` hears what listeners and hooks throw; they never stop each other. */
-  constructor(bindings: readonly Binding[] = [], report: (error: unknown) => void = throwLater) {
+  constructor(bindings: readonly Binding[] = [], report: (error: unknown) => void = reportUncaught) {
     super(new Registry(bindings, report));
   }
 
@@ -33,10 +34,4 @@ export class Container extends Access {
   dispose() {
     this.registry.dispose();
   }
-}
-
-function throwLater(error: unknown) {
-  queueMicrotask(() => {
-    throw error;
-  });
 }
