@@ -16,7 +16,7 @@ import { CorvaneReviewRatingIndicator } from '#shared/ui/account/corvane-review-
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneWorkerBadge } from '#shared/ui/account/corvane-worker-badge.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import moon from '../pictures/moon.svg?no-inline';
 import { type KitSection, Sample } from './kit-page.tsx';
@@ -51,21 +51,20 @@ export const accountSection: KitSection = {
           </div>
         ))}
       </Sample>
-      <Sample name="CorvaneAccountBindingRow" bare>
+      <Sample name="CorvaneAccountBindingRow in CorvaneDividedRows" bare>
         <CorvaneSurfaceCard>
-          <CorvaneAccountBindingRow
-            kind="phone"
-            title="手机号"
-            value="138****8000"
-            action="更换"
-            onTap={tap}
-          />
-          <CorvaneInsetDivider indent={68} />
-          <CorvaneAccountBindingRow kind="wechat" title="微信" />
-          <CorvaneInsetDivider indent={68} />
-          <CorvaneAccountBindingRow kind="apple" title="Apple" value="暂未开放" />
-          <CorvaneInsetDivider indent={68} />
-          <CorvaneAccountBindingRow kind="email" title="邮箱" action="绑定" onTap={tap} />
+          <CorvaneDividedRows indent={68} endIndent={0}>
+            <CorvaneAccountBindingRow
+              kind="phone"
+              title="手机号"
+              value="138****8000"
+              action="更换"
+              onTap={tap}
+            />
+            <CorvaneAccountBindingRow kind="wechat" title="微信" />
+            <CorvaneAccountBindingRow kind="apple" title="Apple" value="暂未开放" />
+            <CorvaneAccountBindingRow kind="email" title="邮箱" action="绑定" onTap={tap} />
+          </CorvaneDividedRows>
         </CorvaneSurfaceCard>
       </Sample>
       <Sample name="CorvaneAccountIcon, CorvaneLoginIcon, CorvaneProfileSettingsButton">

@@ -99,7 +99,7 @@ function ProfileForm({ direction }: { direction: 'horizontal' | 'vertical' }) {
 
   return (
     <Sample name={`CorvaneForm with its rows, ${direction}`} bare>
-      <CorvaneSurfaceCard padding={0}>
+      <CorvaneSurfaceCard>
         <CorvaneForm form={form} direction={direction}>
           <CorvaneFormInputCell
             label="昵称"

@@ -72,7 +72,7 @@ function RegionFields() {
   const [city, setCity] = useState<RegionCitySelection>();
   return (
     <Sample name="RegionPickerField, RegionCityPickerField" bare>
-      <CorvaneSurfaceCard padding={0}>
+      <CorvaneSurfaceCard>
         <CorvaneForm>
           <RegionPickerField label="经营地区" required value={region} onChanged={setRegion} />
           <RegionCityPickerField label="开户行所在地" value={city} onChanged={setCity} />

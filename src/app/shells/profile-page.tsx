@@ -7,7 +7,7 @@ import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
-import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './profile-page.module.css';
@@ -40,14 +40,15 @@ export function ProfilePage({ avatarUrl, title, subtitle, children }: ProfilePag
       </header>
       {children}
       <CorvaneSurfaceCard>
-        <CorvaneSettingsRow
-          title="协议与隐私"
-          icon="privacy"
-          tone="teal"
-          onTap={() => void openLegalDocuments(navigator, container)}
-        />
-        <CorvaneInsetDivider indent={60} endIndent={16} />
-        <AppVersionSettingsRow />
+        <CorvaneDividedRows indent={60}>
+          <CorvaneSettingsRow
+            title="协议与隐私"
+            icon="privacy"
+            tone="teal"
+            onTap={() => void openLegalDocuments(navigator, container)}
+          />
+          <AppVersionSettingsRow />
+        </CorvaneDividedRows>
       </CorvaneSurfaceCard>
       <SignOutCard />
     </CorvanePage>
