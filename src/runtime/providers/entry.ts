@@ -64,10 +64,6 @@ export class Entry<S> {
     return this.#build?.sources ?? [];
   }
 
-  isBuiltBy(build: RunningBuild<S>): boolean {
-    return this.#build === build;
-  }
-
   /** Whether this error is what the value failed with, so that whoever watches it only passes it on. */
   failedWith(error: unknown): boolean {
     const failure = failureIn(this.#result);
@@ -130,6 +126,8 @@ export class Entry<S> {
   /** Forgets the value. One that nobody needs starts anew altogether. */
   reset() {
     if (this.audience.empty) return this.release();
+    // At once: the next build may be long in coming, and what still runs belongs to the one before.
+    this.#build?.end();
     this.#forgotten = true;
     this.invalidate();
   }

@@ -8,6 +8,7 @@ import {
   notifier,
   type Provider,
   provider,
+  type Ref,
   streamProvider,
 } from './index.ts';
 
@@ -209,6 +210,22 @@ test('what an overtaken load opens late is closed at once', async () => {
   expect(close).toHaveBeenCalledTimes(1);
   await backend.calls[1]?.answer('');
   expect(close).toHaveBeenCalledTimes(1);
+});
+
+test('a reset ends what runs for the one before, also while nobody looks', async () => {
+  const backend = new Backend<string>();
+  const refs: Ref[] = [];
+  const chats = asyncProvider('chats', (ref) => {
+    refs.push(ref);
+    return backend.load();
+  });
+  const container = new Container();
+  container.read(chats);
+  refs[0]?.hold();
+  container.reset(chats);
+  expect(refs[0]?.alive).toBe(false);
+  await backend.calls[0]?.answer('of the one before');
+  expect(sides(container.read(chats))).toBe('-/- loading');
 });
 
 test('a notifier may publish what it knows while it loads the rest', async () => {

@@ -19,6 +19,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   readonly #listenerHooks: ((event: ListenerEvent) => void)[] = [];
   /** It keeps what it watched until this build knows what it needs, or a source would be let go and loaded again. */
   #predecessor?: RunningBuild<S>;
+  #over = false;
   #finished = false;
   #goesOn = false;
 
@@ -29,7 +30,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   get alive() {
-    return this.#entry.isBuiltBy(this);
+    return !this.#over;
   }
 
   get paused() {
@@ -140,8 +141,10 @@ export class RunningBuild<S> extends Access implements Build<S> {
     for (const hook of this.#listenerHooks) this.registry.attempt(() => hook(event));
   }
 
-  /** Another build takes over, or the value is let go. */
+  /** Another build takes over, or the value is forgotten or let go. */
   end() {
+    this.#over = true;
+    this.#listenerHooks.length = 0;
     for (const hook of [...this.#hooks].reverse()) this.registry.attempt(hook);
     this.#hooks.clear();
   }
