@@ -66,8 +66,12 @@ class WorkerConnection implements SqlConnection {
   }
 
   async close(): Promise<void> {
-    await this.#call({ type: 'close' });
-    this.end();
+    try {
+      await this.#call({ type: 'close' });
+    } finally {
+      // The file is locked for as long as the worker lives, and the next one would wait for it.
+      this.end();
+    }
   }
 
   end(): void {
