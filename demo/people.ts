@@ -6,5 +6,8 @@ export const people = [
   { phone: '13800000004', name: '陆时远', about: 'applicant, still under review' },
 ] as const;
 
+/** The account that such a phone number signs in to. */
+export const accountIdOf = ({ phone }: { readonly phone: string }) => `account-${phone}`;
+
 /** Every text message of the demo carries this code. */
 export const smsCode = '246810';

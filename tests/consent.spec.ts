@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures.ts';
+import { playPhone } from './steps.ts';
 
 test('a person reads the documents, agrees, and is not asked again', async ({ open }) => {
   const page = await open();
@@ -21,9 +22,7 @@ test('a person reads the documents, agrees, and is not asked again', async ({ op
 });
 
 test('who declines is asked again at the next start', async ({ page, open }) => {
-  await page.addInitScript(() => {
-    window.__hostScene = {};
-  });
+  await playPhone(page, {});
   await open();
   await page.getByRole('button', { name: '拒绝' }).click();
   await expect
@@ -35,9 +34,7 @@ test('who declines is asked again at the next start', async ({ page, open }) => 
 
 test('an answer that the phone can not keep may be given again', async ({ page, open, expectedErrors }) => {
   expectedErrors.push(/Application start failed/);
-  await page.addInitScript(() => {
-    window.__hostScene = {};
-  });
+  await playPhone(page, {});
   await open();
   await page.evaluate(() => window.__host?.answer('cn.kestrafe.customer/privacy_consent', 'accept', false));
   await page.getByRole('button', { name: '同意' }).click();

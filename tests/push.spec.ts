@@ -1,20 +1,14 @@
 import type { Page } from '@playwright/test';
 import { push } from '#demo/areas/push.ts';
-import { people } from '#demo/people.ts';
-import type { HostSceneChange } from '#platform/host/host-script.ts';
+import { accountIdOf, people } from '#demo/people.ts';
 import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
-import { signIn } from './steps.ts';
+import { playPhone, signIn, signOut } from './steps.ts';
 
 // The whole application with plain pages for what notifications open.
 const app = '/lab/push.html';
 const technician = people[2];
 const pushChannel = 'cn.kestrafe.customer/getui_push';
-
-const playPhone = (page: Page, scene: HostSceneChange) =>
-  page.addInitScript((scene) => {
-    window.__hostScene = scene;
-  }, scene);
 
 const hostCalls = (page: Page, channel: HostChannel, method: string) =>
   page.evaluate(([channel, method]) => window.__host?.calls(channel, method).map(({ args }) => args[0]), [
@@ -52,19 +46,17 @@ test('the person is asked about notifications once, and their device is known un
   await signIn(page, technician);
   const question = page.getByRole('dialog', { name: '通知权限' });
   await question.getByRole('button', { name: '暂不允许' }).click();
-  const devices = () => demo.use(push).actions.devicesOf(`account-${technician.phone}`);
+  const devices = () => demo.use(push).actions.devicesOf(accountIdOf(technician));
   await expect.poll(devices).toHaveLength(1);
 
-  demo.use(push).actions.setUnreadCount(`account-${technician.phone}`, 3);
+  demo.use(push).actions.setUnreadCount(accountIdOf(technician), 3);
   await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toContainEqual({ count: 3 });
   await expect(question).toBeHidden();
   expect(await hostCalls(page, 'cn.kestrafe.customer/platform', 'requestPermission')).toEqual([]);
 
-  await page.getByRole('button', { name: '我的' }).click();
-  await page.getByRole('button', { name: '退出登录' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
+  await signOut(page);
   await expect.poll(() => hostCalls(page, pushChannel, 'resetBadge')).toHaveLength(1);
   expect(devices()).toEqual([]);
 });

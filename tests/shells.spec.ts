@@ -1,26 +1,16 @@
 import type { Page } from '@playwright/test';
 import { clientFeatures } from '#demo/areas/client-features.ts';
 import { workerProfiles } from '#demo/areas/worker-profiles.ts';
-import { people } from '#demo/people.ts';
+import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { signIn } from './steps.ts';
+import { openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician] = people;
 
-const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
-const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
 const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
-async function signOut(page: Page) {
-  await openTab(page, '我的');
-  await page.getByTestId('logoutButton').click();
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
-}
-
 test.beforeEach(async ({ page, open }) => {
-  await page.addInitScript(() => {
-    window.__hostScene = { consent: true };
-  });
+  await playPhone(page, { consent: true });
   await open();
 });
 
@@ -48,7 +38,7 @@ test('a technician whose approval is withdrawn loses the workspace and can go ba
   await page.getByRole('button', { name: '技师工作台' }).click();
   await openTab(page, '订单');
 
-  demo.use(workerProfiles).actions.withdrawApproval(`account-${technician.phone}`);
+  demo.use(workerProfiles).actions.withdrawApproval(accountIdOf(technician));
   await expect(title(page, '商家入驻')).toBeVisible();
   await expect(tabs(page)).toBeHidden();
 

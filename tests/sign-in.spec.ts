@@ -2,15 +2,12 @@ import type { Page } from '@playwright/test';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { playPhone, signOut } from './steps.ts';
 
 const [{ phone }] = people;
 const refusedOrLost = /Failed to load resource/;
 
-test.beforeEach(({ page }) =>
-  page.addInitScript(() => {
-    window.__hostScene = { consent: true };
-  }),
-);
+test.beforeEach(({ page }) => playPhone(page, { consent: true }));
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const loginPage = (page: Page) => page.getByRole('button', { name: '手机号一键登录' });
@@ -18,11 +15,6 @@ const loginPage = (page: Page) => page.getByRole('button', { name: '手机号一
 async function expectSignedIn(page: Page) {
   await press(page, '我的');
   await expect(page.getByRole('button', { name: '退出登录' })).toBeVisible();
-}
-
-async function signOut(page: Page) {
-  await press(page, '退出登录');
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }
 
 async function signInWithSimCard(page: Page) {

@@ -1,5 +1,12 @@
 import { expect, type Page } from '@playwright/test';
 import { demoPassword } from '#demo/areas/sessions.ts';
+import type { HostSceneChange } from '#platform/host/host-script.ts';
+
+/** Puts the app on a phone from its next start on. `{ consent: true }` skips the question for consent. */
+export const playPhone = (page: Page, scene: HostSceneChange) =>
+  page.addInitScript((scene) => {
+    window.__hostScene = scene;
+  }, scene);
 
 /** Signs one of the demo's people in, from the login page to the first screen. */
 export async function signIn(page: Page, { phone }: { phone: string }) {
@@ -8,5 +15,14 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
   await page.getByPlaceholder('密码').fill(demoPassword);
   await page.getByTestId('passwordLoginSubmitButton').click();
   await page.getByRole('button', { name: '同意并登录' }).click();
-  await expect(page.getByTestId('bottomNavigationBar')).toBeVisible();
+  await expect(tabs(page)).toBeVisible();
+}
+
+export const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
+export const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
+
+export async function signOut(page: Page) {
+  await openTab(page, '我的');
+  await page.getByTestId('logoutButton').click();
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }

@@ -5,7 +5,7 @@ import type { WireOf } from '#api/json/index.ts';
 import type { Area } from '../area.ts';
 import { CodeBook } from '../code-book.ts';
 import { Refusal, succeed } from '../envelope.ts';
-import { people } from '../people.ts';
+import { accountIdOf, people } from '../people.ts';
 import { accountIdIn, TokenBook, type Tokens } from '../token-book.ts';
 
 type Providers = WireOf<typeof LoginProviderAvailability>;
@@ -31,7 +31,7 @@ export const sessions = {
     const codes = new CodeBook(now);
 
     const register = (name: string, phone?: string) => {
-      const id = `account-${phone ?? randomUUID()}`;
+      const id = phone ? accountIdOf({ phone }) : `account-${randomUUID()}`;
       const account: DemoAccount = { id, name, phone, password: demoPassword };
       accounts.set(account.id, account);
       return account;
@@ -39,7 +39,8 @@ export const sessions = {
     for (const { name, phone } of people) register(name, phone);
 
     /** Whoever comes with a new number has an account from then on. */
-    const accountWith = (phone: string) => accounts.get(`account-${phone}`) ?? register('澜栖汇用户', phone);
+    const accountWith = (phone: string) =>
+      accounts.get(accountIdOf({ phone })) ?? register('澜栖汇用户', phone);
 
     const accountWithCode = (phone: string, code: string) => {
       codes.redeem(phone, code);
@@ -97,7 +98,7 @@ export const sessions = {
 
     api.post('/public/auth/password/login', async (c) => {
       const { phone, password } = await c.req.json();
-      const account = accounts.get(`account-${phone}`);
+      const account = accounts.get(accountIdOf({ phone }));
       if (account && account.password === password) return succeed(c, signIn(account));
       throw new Refusal(400, 'ACCOUNT_CREDENTIALS_INVALID', '手机号或密码错误');
     });

@@ -6,7 +6,7 @@ import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/auth
 import { RemoteWorkerProfileRepository } from '#features/profile/data/remote-worker-profile-repository.ts';
 import { workerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { builtPages } from '../pages.ts';
-import { people } from '../people.ts';
+import { accountIdOf, people } from '../people.ts';
 import { type Demo, startDemo } from '../start-demo.ts';
 import { demoPassword } from './sessions.ts';
 import { workerProfiles } from './worker-profiles.ts';
@@ -34,8 +34,8 @@ test('only the approved technician may work, and only while the approval lasts',
   const open = await Promise.all(people.map(workbenchIsOpenTo));
   expect(open).toEqual([false, false, true, false]);
   const { actions } = demo.use(workerProfiles);
-  actions.withdrawApproval(`account-${people[2].phone}`);
+  actions.withdrawApproval(accountIdOf(people[2]));
   expect(await workbenchIsOpenTo(people[2])).toBe(false);
-  actions.approve(`account-${people[2].phone}`);
+  actions.approve(accountIdOf(people[2]));
   expect(await workbenchIsOpenTo(people[2])).toBe(true);
 });

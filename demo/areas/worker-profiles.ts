@@ -3,7 +3,7 @@ import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { Area } from '../area.ts';
 import { succeed } from '../envelope.ts';
-import { people } from '../people.ts';
+import { accountIdOf, people } from '../people.ts';
 import { realtime } from './realtime.ts';
 import { type DemoAccount, sessions } from './sessions.ts';
 
@@ -52,7 +52,7 @@ export const workerProfiles = {
 
     const technicians = new Map<string, Technician>([
       [
-        `account-${technician.phone}`,
+        accountIdOf(technician),
         {
           profile: {
             applicationStatus: 'APPROVED',
@@ -70,7 +70,7 @@ export const workerProfiles = {
         },
       ],
       [
-        `account-${applicant.phone}`,
+        accountIdOf(applicant),
         {
           profile: {
             applicationStatus: 'DRAFT',
