@@ -20,6 +20,11 @@ export function sqlDialect(open: () => Promise<SqlConnection>): Dialect {
   };
 }
 
+const suspiciousMillis = 3_000;
+const waitsForItself =
+  'A query has been waiting for a transaction for 3 s. If it is part of that transaction, run it on the ' +
+  'transaction that you were given, not on the database: it would wait for ever.';
+
 /** There is one connection: whoever has it, for a query or for a whole transaction, has it alone. */
 class SqlDriver implements Driver {
   readonly #open: () => Promise<SqlConnection>;
@@ -36,9 +41,15 @@ class SqlDriver implements Driver {
   }
 
   async acquireConnection(): Promise<DatabaseConnection> {
-    if (this.#taken) await new Promise<void>((resolve) => this.#queue.push(resolve));
+    if (this.#taken) await this.#turn();
     this.#taken = true;
     return new KyselyConnection(this.#connection as SqlConnection);
+  }
+
+  async #turn(): Promise<void> {
+    const hint = setTimeout(() => console.warn(waitsForItself), suspiciousMillis);
+    await new Promise<void>((resolve) => this.#queue.push(resolve));
+    clearTimeout(hint);
   }
 
   async releaseConnection(): Promise<void> {
