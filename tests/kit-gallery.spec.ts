@@ -13,6 +13,7 @@ test('a person leafs through photos, looks closely, and throws them away', async
   const middle = { x: 180, y: 400 };
 
   await page.getByRole('button', { name: '三张图片' }).tap();
+  await expect(current).toHaveAccessibleName('图片位置：第 1 张，共 3 张');
   await hand.drag({ x: 300, y: 400 }, { x: -160, y: 6 });
   await expect(current).toHaveAccessibleName('图片位置：第 2 张，共 3 张');
   await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
