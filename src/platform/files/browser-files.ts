@@ -1,4 +1,4 @@
-import type { FileEntry, Files, FileWriter } from './files.ts';
+import type { FileEntry, Files } from './files.ts';
 import { segmentsOf, splitPath } from './path.ts';
 import { temporaryFolder } from './temporary-folder.ts';
 
@@ -12,21 +12,17 @@ export function browserFiles(): Files {
 
     write: async (path, content) => {
       const writer = await files.writer(path);
-      await finish(writer, () => writer.write(content));
+      try {
+        await writer.write(content);
+      } catch (error) {
+        await writer.abort();
+        throw error;
+      }
+      await writer.close();
     },
 
     // The browser writes to a copy that takes the file's place when it is closed.
     writer: async (path) => (await handleOf(path, { create: true })).createWritable(),
-
-    append: async (path, content) => {
-      const handle = await handleOf(path, { create: true });
-      const { size } = await handle.getFile();
-      const writer = await handle.createWritable({ keepExistingData: true });
-      await finish(writer, async () => {
-        await writer.seek(size);
-        await writer.write(content);
-      });
-    },
 
     move: async (from, to) => {
       const source = await handleOf(from);
@@ -90,16 +86,6 @@ async function entryOf(
 /** Leaves out files that are being written for the first time, and the browser's copies of those in work. */
 function isFinished(entry: FileEntry | undefined): entry is FileEntry {
   return entry?.kind === 'folder' || (!!entry?.size && !entry.name.endsWith('.crswap'));
-}
-
-async function finish(writer: FileWriter, write: () => Promise<void>): Promise<void> {
-  try {
-    await write();
-  } catch (error) {
-    await writer.abort();
-    throw error;
-  }
-  await writer.close();
 }
 
 async function unlessMissing<T>(work: () => Promise<T>): Promise<T | undefined> {

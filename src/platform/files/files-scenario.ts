@@ -13,7 +13,6 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
 
   await files.write('walk/a.txt', 'first');
   await files.write('walk/a.txt', 'second');
-  await files.append('walk/a.txt', new Uint8Array([33]));
   const replaced = await text('walk/a.txt');
 
   const writer = await files.writer('walk/deep/b.txt');
@@ -51,9 +50,9 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
 }
 
 export const expectedWalk = {
-  replaced: 'second!',
+  replaced: 'second',
   beforeClosing: [undefined, []],
-  written: ['second!', 'one two', ['file a.txt', 'folder deep']],
+  written: ['second', 'one two', ['file a.txt', 'folder deep']],
   moved: ['one two', undefined, 7],
   swept: ['in use', undefined],
   refused: ['TypeError', 'TypeError', 'NotFoundError'],

@@ -14,8 +14,6 @@ export interface Files {
   write(path: string, content: FileContent): Promise<void>;
   /** For content that comes in pieces. The file appears, or is replaced, when the writer closes. */
   writer(path: string): Promise<FileWriter>;
-  /** Costs a copy of the file: for short ones. */
-  append(path: string, content: FileContent): Promise<void>;
   /** Replaces what lies at the target. */
   move(from: string, to: string): Promise<void>;
   /** Removes a file, or a folder with all that it holds. */

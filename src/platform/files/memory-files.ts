@@ -29,7 +29,6 @@ export function memoryFiles(): Files {
         abort: async () => undefined,
       };
     },
-    append: async (path, content) => put(path, [get(path) ?? '', content]),
     move: async (from, to) => {
       const file = get(from);
       if (file === undefined) throw new DOMException('There is no such file', 'NotFoundError');

@@ -3,7 +3,7 @@ import type { Family } from './family.ts';
 import type { AnyNotifier } from './notifier.ts';
 import type { NotifierProvider, Provider } from './provider.ts';
 
-/** Hears each change with the next and the previous value; `previous` is undefined when told of the first one. */
+/** Hears each change. `previous` is undefined for the first value, and for the first one after a failure. */
 export type Listener<S> = (next: S, previous: S | undefined) => void;
 
 /** What the container tells `ref.onListeners`. */
@@ -26,7 +26,10 @@ export interface Providers {
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /** Loads anew and gives the result of this one try. */
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
-  /** Has the value made anew when it is next needed; the old one is kept until then. */
+  /**
+   * Has the value made anew when it is next needed; the old one is kept until then. If it failed because of what it
+   * was made from, that is made anew too.
+   */
   invalidate(target: Target): void;
   /** Like `invalidate`, but forgets the old value: for whatever belongs to an account that changed. */
   reset(target: Target): void;
