@@ -44,8 +44,7 @@ test('an answer that the phone can not keep may be given again', async ({ page, 
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-test('a legal page that does not load can be loaded again', async ({ demo, open, expectedErrors }) => {
-  expectedErrors.push(/Failed to load resource/);
+test('a legal page that does not load can be loaded again', async ({ demo, open }) => {
   demo.control.disturb('GET /public/legal/privacy-policy.html', {
     refuse: { status: 503, code: 'SERVICE_BUSY', message: '服务繁忙' },
   });

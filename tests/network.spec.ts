@@ -15,8 +15,7 @@ async function signIn(open: (path: string) => Promise<Page>) {
   return page;
 }
 
-test('a session outlives its token, a lost answer and a reload', async ({ open, demo, expectedErrors }) => {
-  expectedErrors.push(/Failed to load resource/);
+test('a session outlives its token, a lost answer and a reload', async ({ open, demo }) => {
   const refreshes = () => demo.control.requests('POST /public/auth/refresh');
   const page = await signIn(open);
 
@@ -87,13 +86,8 @@ test('the socket comes back after every kind of end', async ({ open, demo }) => 
   expect(demo.control.requests('POST /public/auth/refresh')).toHaveLength(1);
 });
 
-test('an interrupted video goes on with its next part after a restart', async ({
-  open,
-  demo,
-  expectedErrors,
-}) => {
+test('an interrupted video goes on with its next part after a restart', async ({ open, demo }) => {
   // So the backend says that no upload for this message was begun yet.
-  expectedErrors.push(/404 .*\/uploads\/deferred/);
   const page = await signIn(open);
   const video = await pickVideo(page, 20);
   const sentParts = () =>
@@ -118,12 +112,7 @@ test('an interrupted video goes on with its next part after a restart', async ({
   );
 });
 
-test('a video that is cut short while it is sent has to be picked again', async ({
-  open,
-  demo,
-  expectedErrors,
-}) => {
-  expectedErrors.push(/Failed to load resource/);
+test('a video that is cut short while it is sent has to be picked again', async ({ open, demo }) => {
   const page = await signIn(open);
   await pickVideo(page, 12);
   demo.control.disturb('POST /account/conversations/lab/uploads/*/parts/1', { delayMs: 500 });

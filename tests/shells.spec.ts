@@ -51,9 +51,7 @@ test('a technician whose approval is withdrawn loses the workspace and can go ba
 
 test('whoever signs in next finds nothing of the one before, who finds their role again', async ({
   page,
-  expectedErrors,
 }) => {
-  expectedErrors.push(/Failed to load resource/);
   await signIn(page, technician);
   await openTab(page, '我的');
   await page.getByRole('button', { name: '技师工作台' }).click();

@@ -5,7 +5,6 @@ import { expect, test } from './fixtures.ts';
 import { playPhone, signOut } from './steps.ts';
 
 const [{ phone }] = people;
-const refusedOrLost = /Failed to load resource/;
 
 test.beforeEach(({ page }) => playPhone(page, { consent: true }));
 
@@ -30,9 +29,7 @@ test('a text message lets a person in, though not with a wrong or an old code', 
   demo,
   page,
   open,
-  expectedErrors,
 }) => {
-  expectedErrors.push(refusedOrLost);
   await page.clock.install();
   await open();
   await press(page, '短信登录');
@@ -79,8 +76,7 @@ test('who wants another number than that of the SIM card gets a text message', a
   await expect(page.getByPlaceholder('请输入验证码')).toBeVisible();
 });
 
-test('a password lets a person in, unless the account is locked', async ({ demo, open, expectedErrors }) => {
-  expectedErrors.push(refusedOrLost);
+test('a password lets a person in, unless the account is locked', async ({ demo, open }) => {
   const page = await open();
   await press(page, '密码登录');
   await page.getByPlaceholder('请输入手机号').fill(phone);
@@ -103,8 +99,7 @@ test('a password lets a person in, unless the account is locked', async ({ demo,
   await expectSignedIn(page);
 });
 
-test('who comes with WeChat binds a phone once', async ({ open, expectedErrors }) => {
-  expectedErrors.push(refusedOrLost);
+test('who comes with WeChat binds a phone once', async ({ open }) => {
   const page = await open();
   await press(page, '微信登录');
   await press(page, '同意并登录');
@@ -123,12 +118,7 @@ test('who comes with WeChat binds a phone once', async ({ open, expectedErrors }
   await expectSignedIn(page);
 });
 
-test('a binding that took too long begins anew, and may be left out', async ({
-  demo,
-  open,
-  expectedErrors,
-}) => {
-  expectedErrors.push(refusedOrLost);
+test('a binding that took too long begins anew, and may be left out', async ({ demo, open }) => {
   demo.control.disturb('POST /public/auth/wechat/continue', {
     refuse: { status: 400, code: 'SOCIAL_LOGIN_BINDING_TICKET_INVALID', message: '绑定已过期，请重新登录' },
   });
@@ -147,9 +137,7 @@ test('a binding that took too long begins anew, and may be left out', async ({
 test('without network a person stays signed in while the session lives, and gets it back later', async ({
   demo,
   open,
-  expectedErrors,
 }) => {
-  expectedErrors.push(refusedOrLost);
   const page = await open();
   await signInWithSimCard(page);
 
@@ -168,8 +156,7 @@ test('without network a person stays signed in while the session lives, and gets
   await expectSignedIn(page);
 });
 
-test('signing out needs no backend, and lasts', async ({ open, expectedErrors }) => {
-  expectedErrors.push(refusedOrLost);
+test('signing out needs no backend, and lasts', async ({ open }) => {
   const page = await open();
   await signInWithSimCard(page);
   await cutNetwork(page);

@@ -31,8 +31,7 @@ test('the page runs only the code it came with, and reaches its socket', async (
   expect(outcome).toEqual(['WebAssembly', 'socket']);
 });
 
-test('a request whose answer got lost reaches the backend once', async ({ open, demo, expectedErrors }) => {
-  expectedErrors.push(/Failed to load resource/);
+test('a request whose answer got lost reaches the backend once', async ({ open, demo }) => {
   const page = await open();
   const post = () => page.evaluate(() => fetch('/api/v1/nowhere', { method: 'POST' }).then((r) => r.status));
   expect(await post()).toBe(404);

@@ -20,8 +20,8 @@ import { firstScreenProvider } from './startup/first-screen.ts';
 
 const firstScreens = {
   splash: <AppSplash />,
-  recovery: authRecoveryPage({}),
-  login: loginPage({}),
+  recovery: authRecoveryPage(),
+  login: loginPage(),
   customerShell: <CustomerShell />,
   workerShell: <WorkerShell />,
 };

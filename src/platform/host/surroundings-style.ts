@@ -13,7 +13,8 @@ export async function followSurroundings(): Promise<void> {
 function apply({ safeArea, keyboardInset, textScale }: Surroundings): void {
   const { style } = document.documentElement;
   style.setProperty('--safe-top', `${safeArea.top}px`);
-  style.setProperty('--safe-bottom', `${safeArea.bottom}px`);
+  // An open keyboard lies above the lower edge of the phone, and nobody has to keep clear of both.
+  style.setProperty('--safe-bottom', `${Math.max(0, safeArea.bottom - keyboardInset)}px`);
   style.setProperty('--keyboard-inset', `${keyboardInset}px`);
   style.setProperty('--text-scale', `${textScale}`);
 }

@@ -8,7 +8,7 @@ export class PageLoadError extends Error {
 
 /** Makes the page's element. */
 interface LazyPage<P> {
-  (props: P): ReactElement<P>;
+  (...props: Partial<P> extends P ? [props?: P] : [props: P]): ReactElement<P>;
   /** Fetches the code of a page that is about to open, so that it stands at once. */
   preload: () => void;
 }
@@ -42,7 +42,7 @@ export function lazyPage<P extends object>(load: () => Promise<ComponentType<P>>
     return loaded ? createElement(loaded, props) : loading;
   }
 
-  const create = (props: P) => createElement(LazyPage, props);
+  const create = (props?: P) => createElement(LazyPage, props as P);
   // A failure shows when the page opens, which tries again.
   return Object.assign(create, { preload: () => void fetchCode().catch(() => {}) });
 }

@@ -37,11 +37,11 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
   const running = useValue(nativeLoginProvider);
 
   const openSmsLogin = async () => {
-    const signedIn = await navigator.push<boolean>(smsLoginPage({}), { name: 'smsLogin' });
+    const signedIn = await navigator.push<boolean>(smsLoginPage(), { name: 'smsLogin' });
     if (signedIn && stillHere()) tellSignInNews(auth);
   };
   const openPasswordLogin = async () => {
-    await navigator.push(passwordLoginPage({}), { name: 'passwordLogin' });
+    await navigator.push(passwordLoginPage(), { name: 'passwordLogin' });
     if (stillHere()) tellSignInNews(auth);
   };
   const tellFailure = () => tellSignInFailure(navigator, auth.takeError());
