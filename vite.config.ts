@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { thirdPartyLicenses } from './src/features/legal/domain/third-party-licenses.ts';
 
 const appPage = resolve(import.meta.dirname, 'index.html');
 
@@ -18,12 +19,26 @@ const appHeadForLab: Plugin = {
   },
 };
 
+const licenses: Plugin = {
+  name: 'licenses',
+  apply: 'build',
+  generateBundle() {
+    for (const { text } of thirdPartyLicenses) {
+      this.emitFile({
+        type: 'asset',
+        fileName: text,
+        source: readFileSync(resolve(import.meta.dirname, 'src', text)),
+      });
+    }
+  },
+};
+
 export default defineConfig({
   // The host serves the bundle under a path of its own choosing.
   base: './',
   // The configuration of a phone's build. The demo backend writes its own into the page.
   envPrefix: ['APP_ENV', 'API_BASE_URL'],
-  plugins: [react(), appHeadForLab],
+  plugins: [react(), appHeadForLab, licenses],
   worker: { format: 'es' },
   build: {
     outDir: 'dist/app',

@@ -1,0 +1,6 @@
+/** Works of others whose licences travel with the app. The build puts their texts beside it. */
+export const thirdPartyLicenses = [
+  { name: 'Lucide', text: 'assets/legal/lucide-icons-license.txt' },
+  { name: 'Opus', text: 'assets/legal/opus-license.txt' },
+  { name: 'DuderuPrice', text: 'assets/legal/duderu-price-notice.txt' },
+] as const;
