@@ -20,6 +20,7 @@ export function signInBindings({ authApi, accessTokens, deviceIds, sessions }: N
           deviceIds,
           readVersion: readInstalledAppVersion,
           receipts: new SecureAccountCancellationReceiptStore(secureStorage),
+          storage: secureStorage,
           signOutSteps: signOutSteps(ref),
         }),
     ),

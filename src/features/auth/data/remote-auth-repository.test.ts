@@ -75,6 +75,7 @@ beforeEach(() => {
     deviceIds: new DeviceIdProvider(storage),
     readVersion,
     receipts,
+    storage,
     signOutSteps: {
       beforeLogout: [step('push')],
       clearAccount: [step('media'), step('messages')],
@@ -209,6 +210,20 @@ test('a backend that never answers keeps nobody from signing out', async () => {
   await signOut;
   vi.useRealTimers();
   expect(log).toEqual(wholeSignOut);
+});
+
+test('what the app did not live to remove at a sign-out is removed at its next start', async () => {
+  await signedIn();
+  backend['/account/logout'] = () => new Promise(() => {});
+  void repository.logout();
+  await vi.waitFor(() => expect(log).toContain('/account/logout'));
+  log = [];
+  failing.add('media');
+  await repository.restoreSession();
+  failing.clear();
+  await repository.restoreSession();
+  await repository.restoreSession();
+  expect(log).toEqual(['media account-1', 'messages account-1', 'media account-1', 'messages account-1']);
 });
 
 test('whoever can not be signed out on this device stays signed in altogether', async () => {

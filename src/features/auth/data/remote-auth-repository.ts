@@ -9,6 +9,7 @@ import {
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { AccountCleanUp } from '#core/session/account-clean-up.ts';
 import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import { CurrentSession } from '#core/session/current-session.ts';
 import { grantedSession } from '#core/session/granted-session.ts';
@@ -17,6 +18,7 @@ import type { SecureAccountCancellationReceiptStore } from '#core/session/secure
 import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
 import { type SignOutSteps, tryAll } from '#core/session/sign-out-steps.ts';
 import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
+import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { type AuthRepository, StillSignedInError } from '../domain/auth-repository.ts';
 import { type CustomerSession, restoredSession } from '../domain/customer-session.ts';
 import type { SocialLoginOutcome } from '../domain/social-login.ts';
@@ -30,6 +32,7 @@ export interface RemoteAuthRepositoryParts {
   readonly deviceIds: DeviceIdProvider;
   readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
   readonly receipts: SecureAccountCancellationReceiptStore;
+  readonly storage: SecureStorage;
   readonly signOutSteps: SignOutSteps;
 }
 
@@ -37,15 +40,20 @@ export interface RemoteAuthRepositoryParts {
 export class RemoteAuthRepository implements AuthRepository {
   private readonly parts: RemoteAuthRepositoryParts;
   private readonly current: CurrentSession;
+  private readonly cleanUp: AccountCleanUp;
 
   constructor(parts: RemoteAuthRepositoryParts) {
     this.parts = parts;
     this.current = new CurrentSession(parts.sessions);
+    this.cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps.clearAccount);
   }
 
   async restoreSession(): Promise<CustomerSession | undefined> {
     const stored = await this.parts.sessions.read();
-    if (!stored) return undefined;
+    if (!stored) {
+      await this.cleanUp.finish();
+      return undefined;
+    }
     try {
       await this.parts.accessTokens.getAccessToken();
       return (await this.stillStored(stored)) && restoredSession(stored.accountId);
@@ -120,7 +128,7 @@ export class RemoteAuthRepository implements AuthRepository {
     await tryAll([
       // A backend that doesn't answer keeps nobody from leaving; what was begun goes on without them.
       () => withTimeLimit(longestFarewellMs, this.takeLeave(session.accessToken)),
-      () => this.clearAccount(session.accountId),
+      () => this.cleanUp.run(session.accountId),
     ]);
   }
 
@@ -224,7 +232,9 @@ export class RemoteAuthRepository implements AuthRepository {
     const { sessions } = this.parts;
     try {
       const session = await sessions.read();
-      if (session) await sessions.replaceIfCurrent(session);
+      if (!session) return undefined;
+      await this.cleanUp.plan(session.accountId);
+      await sessions.replaceIfCurrent(session);
       return session;
     } catch (cause) {
       throw new StillSignedInError('The stored session could not be removed', { cause });
@@ -235,7 +245,7 @@ export class RemoteAuthRepository implements AuthRepository {
   private async endSession(session: StoredAuthSession) {
     if (!(await this.parts.sessions.replaceIfCurrent(session))) return;
     try {
-      await this.clearAccount(session.accountId);
+      await this.cleanUp.run(session.accountId);
     } catch (error) {
       console.warn('Data of the account was left behind', error);
     }
@@ -248,10 +258,6 @@ export class RemoteAuthRepository implements AuthRepository {
     } catch (error) {
       console.warn('The ended session could not be removed', error);
     }
-  }
-
-  private clearAccount(accountId: string) {
-    return tryAll(this.parts.signOutSteps.clearAccount.map((step) => () => step(accountId)));
   }
 }
 
