@@ -43,6 +43,7 @@ export default defineConfig({
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
+    license: { fileName: 'assets/legal/packages.md' },
     target: 'chrome109',
     // The page's policy lets pictures come from data addresses, fonts not.
     assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
