@@ -1,0 +1,75 @@
+import type { Page } from '@playwright/test';
+import { people } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+import { openTab, signIn } from './steps.ts';
+
+type Message = {
+  readonly type: string;
+  readonly id?: number;
+  readonly channel?: string;
+  readonly method?: string;
+  readonly args?: readonly unknown[];
+};
+
+declare global {
+  interface Window {
+    /** All that the page has sent to its host. */
+    sentToHost: Message[];
+    corvaneReceive(text: string): void;
+  }
+}
+
+/** A phone's host as somebody writes it who has read `webview-host.ts`: it answers the least that the app needs. */
+const injectHost = (page: Page) =>
+  page.addInitScript(() => {
+    const surroundings = {
+      lifecycle: 'resumed',
+      safeArea: { top: 24, bottom: 16 },
+      keyboardInset: 0,
+      textScale: 1,
+    };
+    const answers: Record<string, unknown> = {
+      isAccepted: false,
+      accept: true,
+      getSurroundings: surroundings,
+      getPackageInfo: { versionName: '1.0.0', buildNumber: '1' },
+      getDeviceBrand: { manufacturer: 'Xiaomi', brand: 'Redmi' },
+      moveToBackground: null,
+    };
+    window.sentToHost = [];
+    const postMessage = (text: string) => {
+      const { type, id, method = '' } = JSON.parse(text) as Message;
+      window.sentToHost.push(JSON.parse(text));
+      if (type !== 'call') return;
+      const answer =
+        method in answers ? { type: 'answer', id, value: answers[method] } : { type: 'missing', id };
+      setTimeout(() => window.corvaneReceive(JSON.stringify(answer)));
+    };
+    Object.assign(window, { corvaneHost: { postMessage } });
+  });
+
+test('the app runs in the host of a phone', async ({ page, open }) => {
+  const sent = (type: string, method?: string) =>
+    page.evaluate(
+      ([type, method]) =>
+        window.sentToHost.filter((message) => message.type === type && message.method === method),
+      [type, method] as const,
+    );
+  const tell = (message: object) =>
+    page.evaluate((text) => window.corvaneReceive(text), JSON.stringify(message));
+  const pressBack = () =>
+    tell({ type: 'call', id: 1, channel: 'cn.kestrafe.customer/platform', method: 'back', args: [] });
+
+  await injectHost(page);
+  await open();
+  await page.getByRole('button', { name: '同意' }).click();
+  await signIn(page, people[0]);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '协议与隐私' }).click();
+  await expect(page.getByRole('heading', { name: '协议与隐私' })).toBeVisible();
+  await pressBack();
+  await expect(page.getByRole('heading', { name: '协议与隐私' })).toBeHidden();
+  expect(await sent('call', 'moveToBackground')).toEqual([]);
+  await pressBack();
+  await expect.poll(() => sent('call', 'moveToBackground')).toHaveLength(1);
+});
