@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import defaultAvatar from '#assets/images/default-user-avatar.svg';
-import { AppVersionSettingsRow } from '#features/app-version/app-version-settings-row.tsx';
+import { AppVersionSettingsRow } from '#features/app-version/routes.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';

@@ -3,6 +3,8 @@ import type { AppVersionCheckModel } from '#api/app-versions-models.ts';
 import { loadCode } from '#core/network/load-code.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 
+export { AppVersionSettingsRow } from './presentation/app-version-settings-row.tsx';
+
 /**
  * Offers the newer version that a check has found, and ends when that is closed; at once if there is none. Only a
  * recommended update can be put off.
