@@ -52,6 +52,7 @@ export type OpenPage = (navigator: Navigator) => unknown;
  */
 export interface NotificationTargets {
   order(mode: AppMode, orderId: string): Promise<OpenPage>;
+  /** The chat counts as read from then on; whether that could be noted down keeps nobody from it. */
   conversation(conversationId: string): Promise<OpenPage>;
   support(supportConversationId: string): Promise<OpenPage>;
 }
