@@ -75,7 +75,9 @@ test('dialogs, sheets and menus are named, hold the focus, and close at a tap be
 test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();
+  await page.getByLabel('备注').fill('写在旧的一页上');
   await button(page, '换成另一页').tap();
+  await expect(page.getByLabel('备注').last()).toHaveValue('');
   await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
   await button(page, '再开一页').tap();
   await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
