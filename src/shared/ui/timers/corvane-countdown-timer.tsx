@@ -1,5 +1,4 @@
-import { CorvaneText } from '../text/corvane-text.tsx';
-import { LiveTimer } from './live-timer.tsx';
+import { LiveTimer, TimerText } from './live-timer.tsx';
 import { countdownTexts, type TimerTexts } from './timer-text.ts';
 
 interface CorvaneCountdownTimerProps extends TimerTexts {
@@ -16,7 +15,7 @@ export function CorvaneCountdownTimer({
   className,
   ...texts
 }: CorvaneCountdownTimerProps) {
-  if (!deadline) return <CorvaneText className={className}>{placeholder}</CorvaneText>;
+  if (!deadline) return <TimerText text={placeholder} className={className} />;
   return (
     <LiveTimer
       key={deadline.getTime()}

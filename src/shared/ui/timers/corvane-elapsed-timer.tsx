@@ -1,5 +1,4 @@
-import { CorvaneText } from '../text/corvane-text.tsx';
-import { LiveTimer } from './live-timer.tsx';
+import { LiveTimer, TimerText } from './live-timer.tsx';
 import { elapsedTexts, type TimerTexts } from './timer-text.ts';
 
 interface CorvaneElapsedTimerProps extends Pick<TimerTexts, 'prefix' | 'semanticLabel'> {
@@ -16,7 +15,7 @@ export function CorvaneElapsedTimer({
   className,
   ...texts
 }: CorvaneElapsedTimerProps) {
-  if (!startedAt) return <CorvaneText className={className}>{placeholder}</CorvaneText>;
+  if (!startedAt) return <TimerText text={placeholder} className={className} />;
   return (
     <LiveTimer
       key={startedAt.getTime()}

@@ -30,9 +30,21 @@ export function LiveTimer({ textsAt, end, className }: LiveTimerProps) {
   }, []);
 
   const { shown, spoken } = textsAt(now);
+  return <TimerText text={shown} spoken={spoken} className={className} />;
+}
+
+interface TimerTextProps {
+  text: string;
+  /** What is read aloud instead. */
+  spoken?: string;
+  className?: string | undefined;
+}
+
+/** A line in the figures of the timers, also for what stands in the place of one. */
+export function TimerText({ text, spoken, className }: TimerTextProps) {
   return (
     <CorvaneText tabular semanticsLabel={spoken} className={clsx(styles.timer, className)}>
-      {shown}
+      {text}
     </CorvaneText>
   );
 }
