@@ -88,10 +88,15 @@ function start(): void {
     target.insertInto('notes').values({ id: null, text }).execute();
 
   let told = 0;
-  database.watch(database.selectFrom('notes').select('text').orderBy('id'), (rows) => {
-    showNotes(rows.map(({ text }) => text).join('、') || '没有');
-    showTold(String(++told));
-  });
+  const texts = database.selectFrom('notes').select('text').orderBy('id');
+  database.watch(
+    texts,
+    ({ text }) => text,
+    (notes) => {
+      showNotes(notes.join('、') || '没有');
+      showTold(String(++told));
+    },
+  );
   button('写入笔记', () => insert(database, field.value));
   button('一次写入两条', () =>
     database.transaction().execute(async (transaction) => {

@@ -27,9 +27,11 @@ const definition: DatabaseDefinition<Tables> = {
 function openNotes() {
   const database = openMemoryDatabase(definition);
   const told: string[] = [];
-  const stop = database.watch(database.selectFrom('notes').select('text').orderBy('id'), (notes) => {
-    told.push(notes.map(({ text }) => text).join());
-  });
+  const stop = database.watch(
+    database.selectFrom('notes').select('text').orderBy('id'),
+    ({ text }) => text,
+    (texts) => told.push(texts.join()),
+  );
   const add = (target: Pick<typeof database, 'insertInto'>, id: number, text: string) =>
     target.insertInto('notes').values({ id, folder: 1, text }).execute();
   return { database, told, stop, add };
@@ -57,6 +59,31 @@ test('a watched query runs once per commit that changed one of its tables', asyn
   stop();
   await database.insertInto('notes').values({ id: 5, folder: 2, text: 'e' }).execute();
   expect(told).toHaveLength(4);
+});
+
+test('a row that stayed as it was keeps its value', async () => {
+  const { database, add } = openNotes();
+  await add(database, 1, 'a');
+  await add(database, 2, 'b');
+  const results: (readonly object[])[] = [];
+  // The largest integer of SQLite comes along, which is no number.
+  const notes = database
+    .selectFrom('notes')
+    .select(['id', 'text', sql`9223372036854775807`.as('largest')])
+    .orderBy('id', 'desc')
+    .limit(2);
+  database.watch(
+    notes,
+    (row) => ({ ...row }),
+    (values) => results.push(values),
+  );
+  await add(database, 3, 'c');
+  await database.updateTable('notes').set({ text: 'changed' }).where('id', '=', 2).execute();
+  const [first, second, third] = results;
+  expect(second).toMatchObject([{ id: 3 }, { id: 2 }]);
+  expect(second?.[1]).toBe(first?.[0]);
+  expect(third?.[0]).toBe(second?.[0]);
+  expect(third?.[1]).toMatchObject({ text: 'changed' });
 });
 
 test('a transaction has the database to itself', async () => {

@@ -1,6 +1,7 @@
 import { type Compilable, Kysely } from 'kysely';
 import { reportUncaught } from '../report-uncaught.ts';
 import type { DatabaseDefinition } from './definition.ts';
+import { rowReader } from './row-reader.ts';
 import type { SqlConnection, SqlRows, StopWatching } from './sql-connection.ts';
 import { sqlDialect } from './sql-driver.ts';
 import { upgrade } from './upgrade.ts';
@@ -31,14 +32,16 @@ export class Database<Tables> extends Kysely<Tables> {
   }
 
   /**
-   * Gives a query's rows now and again once per commit that changed one of its tables, until the returned
-   * function is called. Whoever wrote is answered after all watchers have been told.
+   * Gives a query's result now and again once per commit that changed one of its tables, until the returned
+   * function is called. Whoever wrote is answered after all watchers have been told. `read` makes a value of each
+   * row; a row that stayed as it was keeps its value, so a long list can draw only what changed.
    *
-   * `database.watch(database.selectFrom('notes').selectAll(), (notes) => show(notes))`
+   * `database.watch(database.selectFrom('notes').selectAll(), noteFromRow, (notes) => show(notes))`
    */
-  watch<Row>(
+  watch<Row, Value>(
     query: Compilable<Row>,
-    onRows: (rows: readonly Row[]) => void,
+    read: (row: Row) => Value,
+    onValues: (values: readonly Value[]) => void,
     onError: (error: unknown) => void = reportUncaught,
   ): StopWatching {
     let stop: StopWatching | undefined;
@@ -48,8 +51,9 @@ export class Database<Tables> extends Kysely<Tables> {
       (value: T) => {
         if (!stopped) listener(value);
       };
+    const valuesOf = rowReader(read);
     const watcher = {
-      rows: whileWanted((rows: SqlRows) => onRows(rows as readonly Row[])),
+      rows: whileWanted((rows: SqlRows) => onValues(valuesOf(rows as readonly Row[]))),
       error: whileWanted(onError),
     };
     const start = async () => {
