@@ -86,6 +86,16 @@ test('a row that stayed as it was keeps its value', async () => {
   expect(third?.[1]).toMatchObject({ text: 'changed' });
 });
 
+test('a row that can’t be read is told, and the next result comes all the same', async () => {
+  const { database, add } = openNotes();
+  await add(database, 1, '{');
+  const told: unknown[] = [];
+  const tell = (news: unknown) => told.push(news);
+  database.watch(database.selectFrom('notes').select('text'), ({ text }) => JSON.parse(text), tell, tell);
+  await database.updateTable('notes').set({ text: '{}' }).execute();
+  expect(told).toEqual([expect.any(SyntaxError), [{}]]);
+});
+
 test('a transaction has the database to itself', async () => {
   const { database, add } = openNotes();
   const count = () => database.selectFrom('notes').select('id').execute();

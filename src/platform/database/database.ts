@@ -52,8 +52,15 @@ export class Database<Tables> extends Kysely<Tables> {
         if (!stopped) listener(value);
       };
     const valuesOf = rowReader(read);
+    const tell = (rows: SqlRows) => {
+      try {
+        onValues(valuesOf(rows as readonly Row[]));
+      } catch (error) {
+        onError(error);
+      }
+    };
     const watcher = {
-      rows: whileWanted((rows: SqlRows) => onValues(valuesOf(rows as readonly Row[]))),
+      rows: whileWanted(tell),
       error: whileWanted(onError),
     };
     const start = async () => {
