@@ -16,7 +16,11 @@ import type { Transaction } from 'kysely';
 export type DatabaseDefinition<Tables> = {
   /** Names the file; never change it. */
   readonly name: string;
-  /** The passphrase that the file is encrypted with; without one it isn't encrypted. Asked at every opening. */
+  /**
+   * The passphrase that the file is encrypted with; without one it isn't encrypted. Asked at every opening, half of
+   * whose time goes into deriving a key from it. A key that was drawn at random needs none of that when it is given
+   * as `raw:` and 64 hexadecimal digits.
+   */
   readonly key?: () => Promise<string>;
   /** `FULL`: a finished transaction survives a power cut. Usually only a crash of the app. */
   readonly synchronous?: 'FULL' | 'NORMAL';
