@@ -22,7 +22,7 @@ export class Entry<S> {
   readonly screens: Screens<S>;
   readonly outcome = new Outcome();
   /** The builds of other providers that watch this value. */
-  readonly watchers = new Set<{ suspect(): void }>();
+  readonly watchers = new Set<{ suspect(): void; forget(): void }>();
   /** The notifier of all builds. */
   notifier?: AnyNotifier;
 
@@ -128,8 +128,15 @@ export class Entry<S> {
     if (this.audience.empty) return this.release();
     // At once: the next build may be long in coming, and what still runs belongs to the one before.
     this.#build?.end();
-    this.#forgotten = true;
+    this.forget();
     this.invalidate();
+  }
+
+  /** The value won't outlive this build. Nor will what was made from it, which tells of the same person. */
+  forget() {
+    if (this.#forgotten) return;
+    this.#forgotten = true;
+    for (const watcher of this.watchers) watcher.forget();
   }
 
   /** Something that the value was made from may have changed. */
@@ -174,7 +181,10 @@ export class Entry<S> {
     if (build !== this.#build) return;
     if (isOutdated) this.#freshness = 'outdated';
     // With new doubts, a source that was asked first may have changed after that.
-    else if (doubts === this.#doubts) this.#freshness = 'fresh';
+    else if (doubts === this.#doubts) {
+      this.#freshness = 'fresh';
+      this.#forgotten = false;
+    }
   }
 
   #make() {

@@ -228,6 +228,27 @@ test('a reset ends what runs for the one before, also while nobody looks', async
   expect(sides(container.read(chats))).toBe('-/- loading');
 });
 
+test('a reset also forgets what was loaded from the value, but nothing else', async () => {
+  const backend = new Backend<string>();
+  const account = provider('account', () => ({}));
+  const title = provider('title', (ref) => ref.watch(account, () => '聊天'));
+  const chats = asyncProvider('chats', (ref) => {
+    ref.watch(account);
+    return backend.load();
+  });
+  const unread = asyncProvider('unread', async (ref) => `unread in ${await ref.need(chats)}`);
+  const headline = asyncProvider('headline', async (ref) => `${ref.watch(title)} ${await backend.load()}`);
+  const { container, log } = listening(unread);
+  container.listen(headline, () => {}, true);
+  await backend.calls[0]?.answer('old');
+  await backend.calls[1]?.answer('today');
+  container.reset(account);
+  container.flush();
+  expect(log.at(-1)).toBe('-/- loading');
+  container.invalidate(headline);
+  expect(sides(container.read(headline))).toBe('聊天 today/- loading');
+});
+
 test('a notifier may publish what it knows while it loads the rest', async () => {
   const backend = new Backend<string>();
   class Orders extends AsyncNotifier<string> {

@@ -137,6 +137,10 @@ export class RunningBuild<S> extends Access implements Build<S> {
     if (this.alive) this.#entry.suspect();
   }
 
+  forget() {
+    if (this.alive) this.#entry.forget();
+  }
+
   tellListenerEvent(event: ListenerEvent) {
     for (const hook of this.#listenerHooks) this.registry.attempt(() => hook(event));
   }
