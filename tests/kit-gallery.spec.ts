@@ -14,7 +14,7 @@ test('a person leafs through photos, looks closely, and throws them away', async
 
   await page.getByRole('button', { name: '三张图片' }).tap();
   await expect(current).toHaveAccessibleName('图片位置：第 1 张，共 3 张');
-  await hand.drag({ x: 300, y: 400 }, { x: -160, y: 6 });
+  await hand.drag({ x: 300, y: 400 }, { x: -240, y: 6 });
   await expect(current).toHaveAccessibleName('图片位置：第 2 张，共 3 张');
   await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
 
@@ -28,21 +28,22 @@ test('a person leafs through photos, looks closely, and throws them away', async
   await test.step('past the photo’s edge the drag turns the page, and back again moves the photo', async () => {
     await hand.down({ x: 340, y: 400 });
     await hand.move({ x: -320, y: 4 });
+    await hand.pause();
     await hand.up();
-    await expect.poll(() => box(2)).toEqual({ left: -720, width: 1080 });
+    await expect.poll(() => box(2)).toEqual({ left: -680, width: 1080 });
 
     await hand.down({ x: 300, y: 400 });
     await hand.move({ x: -140, y: 4 });
-    await expect.poll(() => box(2)).toEqual({ left: -860, width: 1080 });
-    await hand.move({ x: 200, y: -4 });
-    await expect.poll(() => box(2)).toEqual({ left: -660, width: 1080 });
-    await hand.move({ x: -240, y: 4 });
+    await expect.poll(() => box(2)).toEqual({ left: -820, width: 1080 });
+    await hand.move({ x: 180, y: -4 });
+    await expect.poll(() => box(2)).toEqual({ left: -640, width: 1080 });
+    await hand.move({ x: -300, y: 4 });
     await hand.up();
     await expect.poll(async () => (await box(3))?.left).toBe(0);
   });
 
   await test.step('who comes back finds the photo whole, and zooms with a double tap', async () => {
-    await hand.drag({ x: 60, y: 400 }, { x: 160, y: 6 });
+    await hand.drag({ x: 60, y: 400 }, { x: 240, y: 6 });
     await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });
     await page.touchscreen.tap(middle.x, middle.y);
     await page.touchscreen.tap(middle.x, middle.y);
