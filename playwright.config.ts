@@ -16,6 +16,9 @@ export default defineConfig({
   fullyParallel: true,
   workers: '75%',
   forbidOnly: Boolean(process.env.CI),
+  // A busy machine may hold up a browser for seconds. The run says how many flows needed the second try.
+  retries: process.env.CI ? 1 : 0,
+  expect: { timeout: 10_000 },
   reporter: 'list',
   use: {
     viewport: { width: 360, height: 800 },

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
+import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { realtime } from '#demo/areas/realtime.ts';
 import { sessions } from '#demo/areas/sessions.ts';
@@ -129,10 +130,12 @@ test('a video that is cut short while it is sent has to be picked again', async 
 });
 
 async function pickVideo(page: Page, mebibytes: number) {
-  const buffer = randomBytes(mebibytes * 1024 * 1024);
-  await page.getByLabel('视频').setInputFiles({ name: 'visit.mp4', mimeType: 'video/mp4', buffer });
+  const video = randomBytes(mebibytes * 1024 * 1024);
+  const file = test.info().outputPath('visit.mp4');
+  await writeFile(file, video);
+  await page.getByLabel('视频').setInputFiles(file);
   await expect(value(page, '进度')).toHaveText('已存好');
-  return buffer;
+  return video;
 }
 
 test('pictures are sent upright, small and on white', async ({ open }) => {
