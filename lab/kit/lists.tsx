@@ -9,6 +9,7 @@ import {
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
+import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
@@ -107,6 +108,15 @@ function Lists() {
             </CorvaneRefresh>
           </div>
         ))}
+      </Sample>
+      <Sample name="CorvanePageStateScrollView: an empty page that can be pulled" bare>
+        <div style={{ height: 320, background: '#fff' }} data-testid="pullableState">
+          <CorvaneRefresh onRefresh={() => new Promise((resolve) => setTimeout(resolve, 900))}>
+            <CorvanePageStateScrollView>
+              <CorvaneEmpty title="暂无动态" />
+            </CorvanePageStateScrollView>
+          </CorvaneRefresh>
+        </div>
       </Sample>
       <Sample name="CorvaneListLoadMoreFooter" bare>
         <CorvaneListLoadMoreFooter isLoading error={undefined} onRetry={() => {}} />

@@ -16,7 +16,7 @@ export function decodeApiError(body: string) {
 }
 
 /** Runs a reader; what it can't read counts as an unusable answer. */
-export function parseApiValue<T>(reader: () => T): T {
+function parseApiValue<T>(reader: () => T): T {
   try {
     return reader();
   } catch (error) {
