@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { errorText } from '#core/errors/error-text.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import {
   ApiConnectionException,
@@ -43,4 +43,9 @@ test.each([
   [undefined, '保存失败'],
 ])('people read a text of their own: %s', (error, text) => {
   expect(errorText(error, '保存失败')).toBe(text);
+});
+
+test('a screen that tells what went wrong with a request only keeps other texts to itself', () => {
+  expect(errorText(new ApiConnectionException('断网了'), '加载失败', requestFailures)).toBe('断网了');
+  expect(errorText(new StateError('请先登录'), '加载失败', requestFailures)).toBe('加载失败');
 });

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { dateTimeText } from '#shared/format/date-time-text.ts';
+import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';

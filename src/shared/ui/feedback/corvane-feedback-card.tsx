@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { dateTimeText } from '#shared/format/date-time-text.ts';
+import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '../surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';

@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
+import { yuanFigures } from '#shared/format/money.ts';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-price-text.module.css';
 import { CorvaneText } from './corvane-text.tsx';
-import { formatYuan } from './format-yuan.ts';
 
 export type CorvanePriceSize =
   'inline' | 'body' | 'compact' | 'standard' | 'prominent' | 'summary' | 'display' | 'checkout';
@@ -31,7 +31,7 @@ export function CorvanePriceText({
 }: CorvanePriceTextProps) {
   const negative = amountCents < 0;
   const sign = negative ? '-' : showPlusSign ? '+' : '';
-  const figures = formatYuan(Math.abs(amountCents), trimTrailingZeros);
+  const figures = yuanFigures(Math.abs(amountCents), trimTrailingZeros ? 'trimmed' : 'full');
   return (
     <CorvaneText
       className={clsx(styles.price, styles[size], className)}
