@@ -2,8 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { AuthApi } from '#api/auth-api.ts';
 import { ApiClient } from '#api/client/api-client.ts';
 import { WorkerProfileApi } from '#api/worker-profile-api.ts';
-import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
-import { RemoteWorkerProfileRepository } from '#features/profile/data/remote-worker-profile-repository.ts';
+import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
 import { workerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { builtPages } from '../pages.ts';
 import { accountIdOf, people } from '../people.ts';
@@ -24,10 +23,9 @@ async function workbenchIsOpenTo({ phone }: (typeof people)[number]) {
   const { accessToken } = await new AuthApi(client, apiBase).loginWithPassword(phone, demoPassword, {
     deviceId: 'test',
   });
-  const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
-  const repository = new RemoteWorkerProfileRepository(new WorkerProfileApi(client, apiBase), authorized);
-  const profile = await repository.getProfile();
-  return workerProfileData(profile, await repository.getOnboarding()).canEnterWorkbench;
+  const api = new WorkerProfileApi(client, apiBase);
+  const profile = workerProfileFrom(await api.getProfile(accessToken));
+  return workerProfileData(profile, await api.getOnboarding(accessToken)).canEnterWorkbench;
 }
 
 test('only the approved technician may work, and only while the approval lasts', async () => {

@@ -1,4 +1,3 @@
-import { ClientFeatureSettingsApi } from '#api/client-feature-settings-api.ts';
 import {
   clientFeatureConfigurationChangesProvider,
   clientFeatureSettingsRepositoryProvider,
@@ -6,8 +5,10 @@ import {
 import { type Binding, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
-export function clientFeatureBindings({ endpoint, conversationEvents }: Network): readonly Binding[] {
-  const api = endpoint(ClientFeatureSettingsApi);
+export function clientFeatureBindings({ deferred, conversationEvents }: Network): readonly Binding[] {
+  const api = deferred(
+    async () => (await import('#api/client-feature-settings-api.ts')).ClientFeatureSettingsApi,
+  );
   return [
     override(clientFeatureSettingsRepositoryProvider, { fetchSettings: () => api.get() }),
     override(clientFeatureConfigurationChangesProvider, (listener) =>

@@ -1,5 +1,3 @@
-import { AccountDevicesApi } from '#api/account-devices-api.ts';
-import { AppVersionsApi } from '#api/app-versions-api.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
@@ -12,13 +10,13 @@ import type { Network } from './network-bindings.ts';
 
 /** What the backend learns of this installation, and what it says about its version. */
 export const deviceBindings = (
-  { endpoint, accessTokens, sessions, deviceIds }: Network,
+  { deferred, accessTokens, sessions, deviceIds }: Network,
   environment: AppEnvironment,
 ): readonly Binding[] => [
   override(
     accountDeviceLifecycleProvider,
     new PlatformAccountDeviceLifecycle({
-      api: endpoint(AccountDevicesApi),
+      api: deferred(async () => (await import('#api/account-devices-api.ts')).AccountDevicesApi),
       accessTokens,
       sessions,
       deviceIds,
@@ -27,5 +25,10 @@ export const deviceBindings = (
       readVersion: readInstalledAppVersion,
     }),
   ),
-  override(appVersionLifecycleProvider, new PlatformAppVersionLifecycle(endpoint(AppVersionsApi))),
+  override(
+    appVersionLifecycleProvider,
+    new PlatformAppVersionLifecycle(
+      deferred(async () => (await import('#api/app-versions-api.ts')).AppVersionsApi),
+    ),
+  ),
 ];

@@ -1,5 +1,6 @@
 import { AuthApi } from '#api/auth-api.ts';
 import { ApiClient } from '#api/client/api-client.ts';
+import { deferredEndpoint, signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
 import { noticeConnectionProvider } from '#app/lifecycle/account-notices.ts';
@@ -13,6 +14,8 @@ import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
 
+type EndpointClass<Api> = new (client: ApiClient, apiBase: string) => Api;
+
 /** What reaches the backend, made once and shared by the bindings of all areas. */
 export type Network = ReturnType<typeof createNetwork>;
 
@@ -20,7 +23,7 @@ export type Network = ReturnType<typeof createNetwork>;
 export function createNetwork({ apiBaseUrl }: AppConfig) {
   const client = new ApiClient();
   /** Makes the endpoint object of an area: `endpoint(AuthApi)`. */
-  const endpoint = <E>(Api: new (client: ApiClient, apiBase: string) => E) => new Api(client, apiBaseUrl);
+  const endpoint = <Api>(Api: EndpointClass<Api>) => new Api(client, apiBaseUrl);
 
   const authApi = endpoint(AuthApi);
   const sessions = new SecureSessionStore(secureStorage);
@@ -28,6 +31,15 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
     grantedSession(await authApi.refresh(refreshToken, refreshRequestId)),
   );
   client.accessTokens = accessTokens;
+  /** The same for public operations, whose code loads with the first call. */
+  const deferred = <Api>(load: () => Promise<EndpointClass<Api>>) =>
+    deferredEndpoint(async () => endpoint(await load()));
+  /**
+   * The operations of an area as the signed-in person calls them, without a token:
+   * `signedIn(async () => (await import('#api/customer-addresses-api.ts')).CustomerAddressesApi)`.
+   */
+  const signedIn = <Api>(load: () => Promise<EndpointClass<Api>>) =>
+    signedInEndpoint(async () => endpoint(await load()), accessTokens.authorized);
 
   const realtime = new RealtimeConnectionManager({
     apiBaseUrl,
@@ -37,7 +49,17 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
   });
   const conversationEvents = new ConversationsRealtimeClient(realtime);
   const deviceIds = new DeviceIdProvider(secureStorage);
-  return { endpoint, authApi, sessions, accessTokens, deviceIds, realtime, conversationEvents };
+  return {
+    endpoint,
+    deferred,
+    signedIn,
+    authApi,
+    sessions,
+    accessTokens,
+    deviceIds,
+    realtime,
+    conversationEvents,
+  };
 }
 
 export function networkBindings({ realtime, conversationEvents }: Network): readonly Binding[] {

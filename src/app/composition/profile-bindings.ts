@@ -1,5 +1,3 @@
-import { WorkerProfileApi } from '#api/worker-profile-api.ts';
-import { RemoteWorkerProfileRepository } from '#features/profile/data/remote-worker-profile-repository.ts';
 import {
   workerOnboardingChangesProvider,
   workerProfileRepositoryProvider,
@@ -7,14 +5,10 @@ import {
 import { type Binding, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
-export const profileBindings = ({
-  endpoint,
-  accessTokens,
-  conversationEvents,
-}: Network): readonly Binding[] => [
+export const profileBindings = ({ signedIn, conversationEvents }: Network): readonly Binding[] => [
   override(
     workerProfileRepositoryProvider,
-    new RemoteWorkerProfileRepository(endpoint(WorkerProfileApi), accessTokens.authorized),
+    signedIn(async () => (await import('#api/worker-profile-api.ts')).WorkerProfileApi),
   ),
   override(workerOnboardingChangesProvider, (listener) =>
     conversationEvents.onboardingChanges.listen(listener),

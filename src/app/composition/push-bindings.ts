@@ -1,4 +1,3 @@
-import { PushDevicesApi } from '#api/push-devices-api.ts';
 import { Broadcast } from '#api/realtime/broadcast.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
@@ -18,7 +17,7 @@ import type { Network } from './network-bindings.ts';
 
 /** Pushes, and the permissions that they and others ask for. */
 export function pushBindings(
-  { endpoint, accessTokens, deviceIds }: Network,
+  { deferred, accessTokens, deviceIds }: Network,
   environment: AppEnvironment,
 ): readonly Binding[] {
   const received = new Broadcast<PushNotificationOpen>();
@@ -27,7 +26,7 @@ export function pushBindings(
       pushRegistrationLifecycleProvider,
       (ref) =>
         new PlatformPushRegistrationLifecycle({
-          api: endpoint(PushDevicesApi),
+          api: deferred(async () => (await import('#api/push-devices-api.ts')).PushDevicesApi),
           accessTokens,
           deviceIds,
           environment,

@@ -3,7 +3,6 @@ import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { AuthRepository } from '#features/auth/domain/auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
-import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
 import type { WorkerProfileRepository } from '#features/profile/domain/worker-profile-repository.ts';
 import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -16,8 +15,7 @@ import {
 } from '../domain/app-mode-preference-store.ts';
 import { type AppModeController, appModeProvider } from './app-mode-controller.ts';
 
-const profile = (applicationStatus: string) =>
-  workerProfileFrom(WorkerProfileModel.fromJson({ applicationStatus }));
+const profile = (applicationStatus: string) => WorkerProfileModel.fromJson({ applicationStatus });
 const everythingDone = WorkerOnboardingModel.fromJson({
   receivingChannelsReady: true,
   commitmentVideo: { status: 'APPROVED' },

@@ -1,11 +1,12 @@
 import type { AppVersionsApi } from '#api/app-versions-api.ts';
+import type { Deferred } from '#api/deferred-endpoint.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { AppVersionLifecycle } from '../domain/app-version-lifecycle.ts';
 
 export class PlatformAppVersionLifecycle implements AppVersionLifecycle {
-  private readonly api: AppVersionsApi;
+  private readonly api: Deferred<AppVersionsApi>;
 
-  constructor(api: AppVersionsApi) {
+  constructor(api: Deferred<AppVersionsApi>) {
     this.api = api;
   }
 

@@ -3,7 +3,6 @@ import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { workerProfileFrom } from '../domain/worker-profile.ts';
 import type { WorkerApplicationInput } from '../domain/worker-profile-fields.ts';
 import {
   type WorkerProfileRepository,
@@ -16,7 +15,7 @@ import {
 } from './worker-profile-controller.ts';
 
 const profile = (displayName: string) =>
-  workerProfileFrom(WorkerProfileModel.fromJson({ applicationStatus: 'DRAFT', displayName }));
+  WorkerProfileModel.fromJson({ applicationStatus: 'DRAFT', displayName });
 const onboarding = (json: object = {}) => WorkerOnboardingModel.fromJson(json);
 const input: WorkerApplicationInput = { displayName: '新名', yearsExperience: 1, introduction: '' };
 

@@ -1,8 +1,9 @@
+import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { AsyncNotifier, AsyncValue, Notifier, notifier } from '#runtime/providers/index.ts';
-import type { WorkerProfile } from '../domain/worker-profile.ts';
+import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
 import type { WorkerApplicationInput } from '../domain/worker-profile-fields.ts';
 import {
@@ -100,7 +101,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     }
     return this.save(
       async (repository) => {
-        const video = await repository.uploadCommitmentVideo(path, durationSeconds);
+        const video = await repository.uploadCommitmentVideo(durationSeconds, path);
         if (video.status === 'REJECTED') throw new StateError('这段视频已被退回，请重新录制');
         if (video.status === 'PENDING_REVIEW' || video.status === 'APPROVED') return video;
         throw new StateError('未收到视频审核状态，请刷新确认');
@@ -124,7 +125,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
 
   private async load() {
     const { repository } = this;
-    const profile = await repository.getProfile();
+    const profile = workerProfileFrom(await repository.getProfile());
     return workerProfileData(profile, await repository.getOnboarding());
   }
 
@@ -148,8 +149,10 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     }
   }
 
-  private saveProfile(request: (repository: WorkerProfileRepository) => Promise<WorkerProfile>) {
-    return this.saveLoaded(request, ({ onboarding }, profile) => workerProfileData(profile, onboarding));
+  private saveProfile(request: (repository: WorkerProfileRepository) => Promise<WorkerProfileModel>) {
+    return this.saveLoaded(request, ({ onboarding }, profile) =>
+      workerProfileData(workerProfileFrom(profile), onboarding),
+    );
   }
 
   private saveOnboarding(request: (repository: WorkerProfileRepository) => Promise<Onboarding>) {

@@ -1,4 +1,5 @@
 import { SessionChangedException } from '#api/client/errors.ts';
+import type { Deferred } from '#api/deferred-endpoint.ts';
 import type { PushDevicesApi } from '#api/push-devices-api.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
@@ -16,7 +17,7 @@ import { GetuiPushBridge } from './getui-push-bridge.ts';
 const pushService = { provider: 'GETUI', platform: 'ANDROID' } as const;
 
 interface Parts {
-  readonly api: PushDevicesApi;
+  readonly api: Deferred<PushDevicesApi>;
   readonly accessTokens: Pick<RefreshingAccessTokenProvider, 'authorized'>;
   readonly deviceIds: Pick<DeviceIdProvider, 'getOrCreate'>;
   readonly environment: AppEnvironment;

@@ -1,0 +1,41 @@
+import { expect, expectTypeOf, test, vi } from 'vitest';
+import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { ApiConnectionException } from './client/errors.ts';
+import { type SignedIn, signedInEndpoint } from './deferred-endpoint.ts';
+import type { AccessToken } from './endpoint.ts';
+
+class AddressesApi {
+  readonly timeoutMs = 1;
+  async list(_token: AccessToken) {
+    return ['家'];
+  }
+  async rename(_token: AccessToken, id: string, name?: string) {
+    return `${id}: ${name}`;
+  }
+  async openToAll(place: string) {
+    return place;
+  }
+}
+
+const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken('token', authorized));
+
+test('a signed-in endpoint offers what belongs to the account, without its token', async () => {
+  expectTypeOf<keyof SignedIn<AddressesApi>>().toEqualTypeOf<'list' | 'rename'>();
+  const rename = vi.spyOn(AddressesApi.prototype, 'rename');
+  const addresses = signedInEndpoint(async () => new AddressesApi(), authorized);
+  expectTypeOf(addresses.rename).parameters.toEqualTypeOf<[id: string, name?: string]>();
+
+  expect(await addresses.list()).toEqual(['家']);
+  expect(await addresses.rename('1', '公司')).toBe('1: 公司');
+  expect(rename).toHaveBeenCalledWith(expect.any(AuthorizedAccessToken), '1', '公司');
+  // Whoever awaits the endpoint itself gets it, not a call.
+  expect(await addresses).toBe(addresses);
+});
+
+test('code that could not be fetched reads as a lost connection, and the next call fetches it again', async () => {
+  const load = vi.fn(async () => new AddressesApi()).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const addresses = signedInEndpoint(load, authorized);
+  await expect(addresses.list()).rejects.toThrow(ApiConnectionException);
+  await Promise.all([addresses.list(), addresses.list()]);
+  expect(load).toHaveBeenCalledTimes(2);
+});
