@@ -1,0 +1,57 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { StateError } from '#core/errors/state-error.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { NavigationView } from '#runtime/navigation/index.ts';
+import { Container, ProviderScope } from '#runtime/providers/index.ts';
+import { shownToast } from '../toast/corvane-toast.ts';
+import { useAction } from './use-action.ts';
+
+const save = vi.fn<() => Promise<void>>();
+let container: Container;
+let root: Root;
+
+function Page() {
+  const { run, isBusy } = useAction(save);
+  return (
+    <button type="button" onClick={() => void run()}>
+      {isBusy ? '保存中' : '保存'}
+    </button>
+  );
+}
+
+beforeEach(async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  save.mockReset();
+  container = new Container();
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  await act(async () =>
+    root.render(
+      <ProviderScope container={container}>
+        <NavigationView root={<Page />} />
+      </ProviderScope>,
+    ),
+  );
+});
+afterEach(() => {
+  act(() => root.unmount());
+  container.dispose();
+});
+
+const button = () => document.querySelector('button') as HTMLButtonElement;
+
+test('two quick taps run once; the failure is shown, and the button works again', async () => {
+  const answer = pendingAnswer<void>();
+  save.mockReturnValueOnce(answer.promise);
+  await act(async () => {
+    button().click();
+    button().click();
+  });
+  expect(save).toHaveBeenCalledOnce();
+  expect(button().textContent).toBe('保存中');
+  await act(async () => answer.reject(new StateError('地址已失效')));
+  expect(shownToast.get()).toMatchObject({ type: 'error', message: '地址已失效' });
+  expect(button().textContent).toBe('保存');
+});

@@ -1,0 +1,42 @@
+import { useRef, useState } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { CorvaneToast } from '../toast/corvane-toast.ts';
+
+const showError = (error: unknown) => CorvaneToast.error(errorText(error));
+
+/**
+ * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile.
+ *
+ * ```tsx
+ * const save = useAction(async () => {
+ *   await addresses.save(draft);
+ *   route.close(true);
+ * });
+ * <CorvaneButton label="保存" loading={save.isBusy} onPressed={save.run} />
+ * ```
+ */
+export function useAction<Parts extends readonly unknown[]>(
+  action: (...parts: Parts) => Promise<unknown>,
+  showFailure: (error: unknown) => void = showError,
+) {
+  const isStillHere = useStillHere();
+  const [isBusy, setBusy] = useState(false);
+  // The button may not have been drawn as busy yet when a second tap comes.
+  const isRunning = useRef(false);
+
+  const run = async (...parts: Parts): Promise<void> => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      await action(...parts);
+    } catch (error) {
+      if (isStillHere()) showFailure(error);
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  };
+  return { run, isBusy };
+}
