@@ -72,6 +72,29 @@ test('dialogs, sheets and menus are named, hold the focus, and close at a tap be
   await expect(page.getByLabel('结果')).toHaveText('分享');
 });
 
+test('a double tap on a button does not press what it has opened, neither its content nor its barrier', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  const opener = button(page, '打开对话框');
+  const question = page.getByRole('dialog', { name: '确定取消订单吗？' });
+  await opener.tap();
+  const confirm = await button(page, '确定').boundingBox();
+  await button(page, '确定').tap();
+
+  for (const { x, y } of [confirm ?? { x: 0, y: 0 }, { x: 20, y: 60 }]) {
+    await expect(question).toHaveCount(0);
+    await opener.evaluate(
+      (element, place) => element.setAttribute('style', place),
+      `position: fixed; left: ${x}px; top: ${y}px`,
+    );
+    await opener.dblclick({ delay: 60 });
+    await page.waitForFunction(() => document.getAnimations().length === 0);
+    await expect(question).toBeVisible();
+    await button(page, '确定').tap();
+  }
+});
+
 test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();

@@ -36,6 +36,26 @@ export function useReachOnlyOnTop(
   }, [isTop, surface]);
 }
 
+const doubleTapMs = 500;
+
+/**
+ * Ignores the second tap of a double tap that opened this route: it was meant for the button before it, and would
+ * press whatever has just appeared under the finger, such as a dialog's confirmation.
+ */
+export function useIgnoreDoubleTap(frame: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const element = frame.current;
+    const openedAt = performance.now();
+    const ignoreRepeated = (event: MouseEvent) => {
+      if (event.detail <= 1 || event.timeStamp - openedAt > doubleTapMs) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    element?.addEventListener('click', ignoreRepeated, true);
+    return () => element?.removeEventListener('click', ignoreRepeated, true);
+  }, [frame]);
+}
+
 function focusWithin(element: HTMLElement): Element | null {
   return element.contains(document.activeElement) ? document.activeElement : null;
 }

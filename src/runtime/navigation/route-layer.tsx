@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { ListenerActivity } from '#runtime/providers/index.ts';
 import { isBeneathPage, isCovered, type Layer, type Layers, topRoute } from './layers.ts';
 import styles from './navigation-view.module.css';
-import { useReachOnlyOnTop } from './reach.ts';
+import { useIgnoreDoubleTap, useReachOnlyOnTop } from './reach.ts';
 import type { Route } from './route.ts';
 import { RouteBoundary } from './route-boundary.tsx';
 import { IsTopContext, RouteContext, useNavigator } from './route-context.ts';
@@ -33,6 +33,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   const covered = isCovered(layers, layer);
 
   useReachOnlyOnTop(route, isTop, frame, surface);
+  useIgnoreDoubleTap(frame);
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
     // The browser has to see where the layer stands now, or there is nothing to move from.
