@@ -127,6 +127,10 @@ test('a binding that took too long begins anew, and may be left out', async ({ d
   await press(page, '同意并登录');
   await press(page, '暂不绑定，先进入');
   await expect(page.getByText('绑定已过期，请重新登录')).toBeVisible();
+
+  await press(page, '微信登录');
+  await expect(page.getByRole('heading', { name: '完善账号信息' })).toBeVisible();
+  await page.goBack();
   await press(page, '微信登录');
   await page.getByRole('button', { name: '暂不绑定，先进入' }).dblclick();
   await expectSignedIn(page);

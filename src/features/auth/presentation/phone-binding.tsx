@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -20,7 +20,7 @@ interface PhoneBindingProps {
   binding: SocialLoginPhoneBindingRequired;
   phone: string;
   onPhoneChanged: (phone: string) => void;
-  /** The time for it has run out: the person signs in anew. */
+  /** The person goes back, or the time for binding has run out: the ways to sign in are shown again. */
   onEnded: () => void;
 }
 
@@ -34,6 +34,12 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const { run, isBusy } = useMethodRunner();
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
   const isAskingCarrier = useValue(nativeLoginProvider, (method) => method === 'carrier');
+
+  // The binding lies on the application's first page, where going back would leave the application.
+  useBackGuard(() => {
+    onEnded();
+    return false;
+  });
 
   const tellFailure = (error: AuthError | undefined) => {
     if (error?.code === 'SOCIAL_LOGIN_BINDING_TICKET_INVALID') onEnded();
