@@ -1,4 +1,4 @@
-import { type DatabaseDefinition, openDatabase } from '#platform/database/index.ts';
+import { type DatabaseDefinition, databaseKey, openDatabase } from '#platform/database/index.ts';
 import { walkThroughFiles } from '#platform/files/files-scenario.ts';
 import { files } from '#platform/files/index.ts';
 import { host } from '#platform/host/index.ts';
@@ -15,7 +15,7 @@ const letter = 'lab/letter.txt';
 
 const notes: DatabaseDefinition<{ notes: { id: number | null; text: string } }> = {
   name: 'lab-notes',
-  key: async () => (await secureStorage.read(keyName)) ?? makeKey(),
+  key: () => databaseKey(secureStorage, keyName),
   create: (transaction) =>
     transaction.schema
       .createTable('notes')
@@ -23,12 +23,6 @@ const notes: DatabaseDefinition<{ notes: { id: number | null; text: string } }> 
       .addColumn('text', 'text', (column) => column.notNull())
       .execute(),
 };
-
-async function makeKey(): Promise<string> {
-  const key = crypto.randomUUID();
-  await secureStorage.write(keyName, key);
-  return key;
-}
 
 const root = document.querySelector('#root') as HTMLElement;
 root.style.cssText =
@@ -105,7 +99,7 @@ function start(): void {
     }),
   );
   button('换掉钥匙', async () => {
-    await makeKey();
+    await secureStorage.delete(keyName);
     location.reload();
   });
 

@@ -27,7 +27,7 @@ function open(sqlite: Sqlite3Static, file: string, { key, synchronous }: OpenReq
     if (key !== undefined) {
       database.exec("pragma cipher = 'sqlcipher'");
       database.exec('pragma legacy = 4');
-      database.exec(`pragma key = '${key.replaceAll("'", "''")}'`);
+      database.exec(`pragma key = 'raw:${key}'`);
     }
     database.exec('pragma locking_mode = exclusive');
     // This is the first to read, so here a wrong key shows.

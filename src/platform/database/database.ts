@@ -32,6 +32,16 @@ export class Database<Tables> extends Kysely<Tables> {
   }
 
   /**
+   * Opens the database before somebody waits for its first query, and returns at once. Under the splash, for instance:
+   * that costs nobody any time. Should it fail, the first query tries again and says why.
+   */
+  warmUp(): void {
+    this.connection()
+      .execute(async () => {})
+      .catch(() => undefined);
+  }
+
+  /**
    * Gives a query's result now and again once per commit that changed one of its tables, until the returned
    * function is called. Whoever wrote is answered after all watchers have been told. `read` makes a value of each
    * row; a row that stayed as it was keeps its value, so a long list can draw only what changed.

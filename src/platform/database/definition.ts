@@ -6,7 +6,7 @@ import type { Transaction } from 'kysely';
  * ```ts
  * const notes: DatabaseDefinition<NoteTables> = {
  *   name: 'notes',
- *   key: () => noteDatabaseKey(secureStorage),
+ *   key: () => databaseKey(secureStorage, 'notes.key'),
  *   create: createNotes,
  *   upgrades: { 2: addPinnedColumn, 3: addTagTable },
  * };
@@ -17,9 +17,8 @@ export type DatabaseDefinition<Tables> = {
   /** Names the file; never change it. */
   readonly name: string;
   /**
-   * The passphrase that the file is encrypted with; without one it isn't encrypted. Asked at every opening, half of
-   * whose time goes into deriving a key from it. A key that was drawn at random needs none of that when it is given
-   * as `raw:` and 64 hexadecimal digits.
+   * The key that the file is encrypted with: 64 lower-case hexadecimal digits, as `databaseKey` draws them. Without one
+   * the file isn't encrypted. Asked at every opening.
    */
   readonly key?: () => Promise<string>;
   /** `FULL`: a finished transaction survives a power cut. Usually only a crash of the app. */

@@ -4,6 +4,7 @@ import { connectMemory } from './memory-connection.ts';
 import { connectWorker } from './worker-connection.ts';
 
 export { Database } from './database.ts';
+export { databaseKey } from './database-key.ts';
 export type { DatabaseDefinition, DatabaseStep } from './definition.ts';
 export { DatabaseError } from './sql-connection.ts';
 

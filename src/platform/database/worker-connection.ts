@@ -1,3 +1,4 @@
+import { isDatabaseKey } from './database-key.ts';
 import type { DatabaseDefinition } from './definition.ts';
 import {
   DatabaseError,
@@ -15,10 +16,13 @@ export async function connectWorker({
   key,
   synchronous = 'NORMAL',
 }: DatabaseDefinition<unknown>): Promise<SqlConnection> {
-  const passphrase = await key?.();
+  const keyText = await key?.();
+  if (keyText !== undefined && !isDatabaseKey(keyText)) {
+    throw new TypeError('The key of a database must be 64 lower-case hexadecimal digits');
+  }
   const connection = new WorkerConnection(name);
   try {
-    await connection.open({ type: 'open', name, key: passphrase, synchronous });
+    await connection.open({ type: 'open', name, key: keyText, synchronous });
     return connection;
   } catch (error) {
     connection.end();
