@@ -26,6 +26,7 @@ import { sampleRegions } from './kit/sample-regions.ts';
 import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
 import { surfacesSection } from './kit/surfaces.tsx';
 import { swipeSection } from './kit/swipe.tsx';
+import { tabsSection } from './kit/tabs.tsx';
 import { textSection } from './kit/text.tsx';
 import { themeSection } from './kit/theme.tsx';
 import { timersSection } from './kit/timers.tsx';
@@ -44,6 +45,7 @@ const sections: KitSection[] = [
   errorsSection,
   skeletonsSection,
   listsSection,
+  tabsSection,
   formsSection,
   pickersSection,
   timersSection,

@@ -35,6 +35,32 @@ test('a person reads a long list to its end, though a page fails and the list mo
   await expect(list.getByRole('img')).toHaveCount(0);
 });
 
+test('a person swipes between lists; each keeps its place, and only those that were seen load', async ({
+  page,
+}) => {
+  await page.goto('/lab/kit.html?only=tabs');
+  const hand = await Hand.on(page);
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  const loads = page.locator('output');
+
+  await expect(page.getByText('全部的订单 1', { exact: true })).toBeInViewport();
+  await hand.drag({ x: 180, y: 500 }, { x: 4, y: -300 });
+  const place = page.getByText('全部的订单 8', { exact: true });
+  await expect(place).toBeInViewport();
+  await expect(page.getByText('全部的订单 1', { exact: true })).not.toBeInViewport();
+
+  await hand.drag({ x: 300, y: 400 }, { x: -220, y: 4 });
+  await expect(tab('待付款')).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByText('待付款的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
+  await tab('已取消').tap();
+  await expect(page.getByText('已取消的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
+  await expect(loads).not.toContainText(/待接单|进行中|已完成|售后/);
+
+  await tab('全部').tap();
+  await expect(place).toBeInViewport({ ratio: 1 });
+  await expect(page.getByText('全部的订单 1', { exact: true })).not.toBeInViewport();
+});
+
 test('a person chooses the leap day and turns the year', async ({ page }) => {
   await page.goto('/lab/kit.html?only=pickers');
   const hand = await Hand.on(page);

@@ -1,7 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react';
-import { RouteBoundary } from '#runtime/navigation/index.ts';
-import { ListenerActivity } from '#runtime/providers/index.ts';
+import { useEffect } from 'react';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
+import { TabContent } from '#shared/ui/tabs/tab-content.tsx';
 import type { ShownTab } from './shell-tab.ts';
 import styles from './tabbed-shell.module.css';
 
@@ -24,9 +23,9 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
   return (
     <div className={styles.shell}>
       {tabs.map(({ id, page }, index) => (
-        <TabPage key={id} shown={index === shownIndex}>
-          {page}
-        </TabPage>
+        <div key={id} className={styles.page} inert={index !== shownIndex}>
+          <TabContent isInView={index === shownIndex}>{page}</TabContent>
+        </div>
       ))}
       <CorvaneBottomNavigationBar
         className={styles.bar}
@@ -37,20 +36,6 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
           if (tab) onSelected(tab.id);
         }}
       />
-    </div>
-  );
-}
-
-function TabPage({ shown, children }: { shown: boolean; children: ReactNode }) {
-  const [opened, setOpened] = useState(shown);
-  useEffect(() => {
-    if (shown) setOpened(true);
-  }, [shown]);
-  return (
-    <div className={styles.page} inert={!shown}>
-      <ListenerActivity active={shown}>
-        {(shown || opened) && <RouteBoundary>{children}</RouteBoundary>}
-      </ListenerActivity>
     </div>
   );
 }

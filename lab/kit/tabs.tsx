@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import type { ListPage } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
+import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
+import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
+import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { type KitSection, Sample } from './kit-page.tsx';
+
+const states = ['全部', '待付款', '待接单', '进行中', '已完成', '已取消', '售后'];
+
+const itself = (order: string) => order;
+const orderRow = (order: string) => <CorvaneDisclosureCell title={order} onTap={() => {}} />;
+
+function Tabs() {
+  const tabs = useTabController();
+  const [loads, setLoads] = useState<string[]>([]);
+  const fetchOrders = async (state: string, page: number): Promise<ListPage<string>> => {
+    setLoads((before) => [...before, `${state} ${page}`]);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    const items = Array.from({ length: 20 }, (_, row) => `${state}的订单 ${(page - 1) * 20 + row + 1}`);
+    return { items, total: 60 };
+  };
+  return (
+    <>
+      <Sample name="CorvaneTabBar and CorvaneTabPages: swipe or tap" bare>
+        <div style={{ display: 'flex', flexDirection: 'column', height: 560 }}>
+          <CorvaneTabBar tabs={tabs} labels={states} />
+          <CorvaneTabPages
+            tabs={tabs}
+            pages={states.map((state) => (
+              <CorvanePaginatedList
+                key={state}
+                fetchPage={(page) => fetchOrders(state, page)}
+                itemKey={itself}
+                itemBuilder={orderRow}
+                empty={<CorvaneEmpty title="暂无订单" />}
+                errorTitle="订单加载失败"
+              />
+            ))}
+            testId="tabPages"
+          />
+        </div>
+      </Sample>
+      <Sample name="pages loaded so far">
+        <output>{loads.join('，')}</output>
+      </Sample>
+      <ShortBar />
+    </>
+  );
+}
+
+function ShortBar() {
+  const tabs = useTabController(1);
+  return (
+    <Sample name="small labels; tabs that share the width" bare>
+      <CorvaneTabBar size="small" tabs={tabs} labels={['可使用', '已使用', '已失效']} />
+      <br />
+      <CorvaneTabBar tabs={tabs} labels={['订单收支', '待结算', '提现']} />
+    </Sample>
+  );
+}
+
+export const tabsSection: KitSection = { id: 'tabs', title: '标签页', Pieces: Tabs };

@@ -1,0 +1,71 @@
+import { useState, useSyncExternalStore } from 'react';
+import { StateHolder } from '#runtime/state-holder.ts';
+
+interface TabState {
+  readonly selected: number;
+  /** In tabs: 1.5 shows half of the second page and half of the third. */
+  readonly position: number;
+}
+
+/** What a tab bar and its pages share: which tab is selected, and how far a finger has moved between two. */
+export class TabController extends StateHolder<TabState> {
+  #pages: HTMLElement | undefined;
+  /** The tab that the pages are on their way to after a tap. Those that they pass don't count as seen. */
+  #target: number | undefined;
+
+  constructor(selected = 0) {
+    super({ selected, position: selected });
+  }
+
+  /** Selects a tab at once; its page follows. */
+  select(tab: number) {
+    if (this.#pages) {
+      this.#target = tab === this.state.position ? undefined : tab;
+      this.#pages.scrollTo({ left: tab * this.#pages.clientWidth, behavior: 'smooth' });
+    }
+    this.update({ selected: tab });
+  }
+
+  /** Whether a tab's page can be seen, and more than a sliver of it. */
+  isInView(tab: number): boolean {
+    const { selected, position } = this.state;
+    return tab === selected || (this.#target === undefined && Math.abs(tab - position) < 0.98);
+  }
+
+  /** For the element that scrolls from page to page, as its `ref`. */
+  readonly attach = (pages: HTMLElement | null) => {
+    if (!pages) return;
+    this.#pages = pages;
+    pages.scrollLeft = this.state.selected * pages.clientWidth;
+    const listening = new AbortController();
+    const { signal } = listening;
+    pages.addEventListener('scroll', () => this.#follow(pages), { signal, passive: true });
+    // Whoever takes hold of the pages on their way decides anew.
+    const hold = () => {
+      this.#target = undefined;
+    };
+    pages.addEventListener('pointerdown', hold, { signal });
+    pages.addEventListener('wheel', hold, { signal, passive: true });
+    return () => {
+      listening.abort();
+      this.#pages = undefined;
+    };
+  };
+
+  #follow({ scrollLeft, clientWidth }: HTMLElement) {
+    // A hidden page has no width.
+    if (clientWidth === 0) return;
+    const position = scrollLeft / clientWidth;
+    if (this.#target !== undefined && Math.abs(position - this.#target) < 0.01) this.#target = undefined;
+    this.update({ position, selected: this.#target ?? Math.round(position) });
+  }
+}
+
+/** Makes the controller of a page with tabs. */
+export function useTabController(selected = 0): TabController {
+  return useState(() => new TabController(selected))[0];
+}
+
+/** The selected tab; the component renders again when it changes. */
+export const useSelectedTab = (tabs: TabController): number =>
+  useSyncExternalStore(tabs.subscribe, () => tabs.state.selected);
