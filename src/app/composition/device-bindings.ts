@@ -1,11 +1,12 @@
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
 import { PlatformAppVersionLifecycle } from '#features/app-version/data/platform-app-version-lifecycle.ts';
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { PlatformAccountDeviceLifecycle } from '#features/devices/data/platform-account-device-lifecycle.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
-import { type Binding, override } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
 /** What the backend learns of this installation, and what it says about its version. */
@@ -25,6 +26,9 @@ export const deviceBindings = (
       readVersion: readInstalledAppVersion,
     }),
   ),
+  fillWith(signOutStepsProvider, (ref) => ({
+    beforeLogout: () => ref.read(accountDeviceLifecycleProvider).suspend(),
+  })),
   override(
     appVersionLifecycleProvider,
     new PlatformAppVersionLifecycle(

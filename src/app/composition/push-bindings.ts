@@ -2,6 +2,7 @@ import { Broadcast } from '#api/realtime/broadcast.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
+import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
 import { PlatformPushRegistrationLifecycle } from '#features/push/data/platform-push-registration-lifecycle.ts';
 import {
   type PushNotificationOpen,
@@ -10,7 +11,7 @@ import {
 } from '#features/push/providers.ts';
 import { host } from '#platform/host/index.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
-import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
 import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
 import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
 import type { Network } from './network-bindings.ts';
@@ -36,6 +37,10 @@ export function pushBindings(
           onReceived: (notification) => received.emit(notification),
         }),
     ),
+    fillWith(signOutStepsProvider, (ref) => ({
+      beforeLogout: (accessToken) =>
+        ref.read(pushRegistrationLifecycleProvider).deactivateBeforeLogout(accessToken),
+    })),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),
     overrideWith(permissionDialogsProvider, (ref) => {
       const navigator = ref.notifier(navigatorProvider);

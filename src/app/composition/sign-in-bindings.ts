@@ -1,12 +1,12 @@
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
+import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
 import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
-import { signOutSteps } from './sign-out-steps.ts';
 
 export function signInBindings({ authApi, accessTokens, deviceIds, sessions }: Network): readonly Binding[] {
   return [
@@ -21,7 +21,7 @@ export function signInBindings({ authApi, accessTokens, deviceIds, sessions }: N
           readVersion: readInstalledAppVersion,
           receipts: new SecureAccountCancellationReceiptStore(secureStorage),
           storage: secureStorage,
-          signOutSteps: signOutSteps(ref),
+          signOutSteps: ref.read(signOutStepsProvider),
         }),
     ),
     overrideWith(signOutProvider, (ref) => () => ref.notifier(authProvider).logout()),

@@ -37,7 +37,7 @@ function WorkerWorkspace() {
   const [selected, setSelected] = useState<WorkerTab>('workbench');
   useRefreshOnResume(workerRefreshesProvider);
   const openTab = (tab: WorkerTab) => {
-    container.read(workerRefreshesProvider).tabs[tab]?.();
+    for (const { tabs } of container.read(workerRefreshesProvider)) tabs?.[tab]?.();
     setSelected(tab);
   };
   return <TabbedShell tabs={tabs} selected={selected} onSelected={openTab} />;

@@ -1,14 +1,14 @@
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import { type SignOutSteps, tryAll } from './sign-out-steps.ts';
+import { type SignOutStep, tryAll } from './sign-out-steps.ts';
 
 const key = 'auth.leavingAccount';
 
 /** Removes what the device keeps for an account whose session has ended. */
 export class AccountCleanUp {
   private readonly storage: SecureStorage;
-  private readonly steps: SignOutSteps['clearAccount'];
+  private readonly steps: readonly SignOutStep[];
 
-  constructor(storage: SecureStorage, steps: SignOutSteps['clearAccount']) {
+  constructor(storage: SecureStorage, steps: readonly SignOutStep[]) {
     this.storage = storage;
     this.steps = steps;
   }
@@ -19,7 +19,13 @@ export class AccountCleanUp {
   }
 
   async run(accountId: string): Promise<void> {
-    await tryAll(this.steps.map((step) => () => step(accountId)));
+    await tryAll(
+      this.steps.map(
+        ({ clearAccount }) =>
+          () =>
+            clearAccount?.(accountId),
+      ),
+    );
     await this.storage.delete(key);
   }
 

@@ -8,7 +8,15 @@
  */
 
 export { type AsyncCases, AsyncValue } from './async-value.ts';
-export { type Binding, override, overrideWith } from './binding.ts';
+export {
+  type Binding,
+  fill,
+  fillWith,
+  override,
+  overrideWith,
+  type Slot,
+  slot,
+} from './binding.ts';
 export { Container } from './container.ts';
 export { type Family, family } from './family.ts';
 export { identityOf } from './identity.ts';

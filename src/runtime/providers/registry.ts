@@ -1,5 +1,5 @@
 import { Batch } from './batch.ts';
-import type { Binding } from './binding.ts';
+import { type Binding, recipesOf } from './binding.ts';
 import { type AnyEntry, Entry } from './entry.ts';
 import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
@@ -21,7 +21,7 @@ export class Registry {
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
     this.#report = report;
-    this.#recipes = new Map(bindings.map(({ provider, recipe }) => [provider, recipe]));
+    this.#recipes = recipesOf(bindings);
   }
 
   of<S>(provider: Provider<S>): Entry<S> {

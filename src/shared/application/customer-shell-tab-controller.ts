@@ -14,7 +14,7 @@ export class CustomerShellTabController extends Notifier<CustomerTab> {
 
   /** What a tap on the tab does, also when it is selected already. */
   openTab(tab: CustomerTab) {
-    this.ref.read(customerRefreshesProvider).tabs[tab]?.();
+    for (const { tabs } of this.ref.read(customerRefreshesProvider)) tabs?.[tab]?.();
     this.select(tab);
   }
 }

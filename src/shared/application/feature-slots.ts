@@ -1,6 +1,5 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { provider, type Target } from '#runtime/providers/index.ts';
-import type { AppMode } from './app-mode.ts';
+import { provider, slot, type Target } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
@@ -9,7 +8,7 @@ import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
  */
 
 /** What features read from the device before the first screen shows; each may take 300 ms at most. */
-export const startupLoadsProvider = provider<readonly (() => Promise<unknown>)[]>('startupLoads', () => []);
+export const startupLoadsProvider = slot<() => Promise<unknown>>('startupLoads');
 
 /** The customer's first screen has its data, or has failed to get it: the splash waits for it a while. */
 export const homeDataSettledProvider = provider('homeDataSettled', () => true);
@@ -19,26 +18,20 @@ export const chatUnreadCountProvider = provider('chatUnreadCount', () => 0);
 export const supportUnreadCountProvider = provider('supportUnreadCount', () => 0);
 export const workerOrderAttentionCountProvider = provider('workerOrderAttentionCount', () => 0);
 
-/** What a shell has features bring up to date. */
+/** What a shell has a feature bring up to date. */
 export interface ShellRefreshes<Tab extends string> {
-  /** Each time the app returns to the foreground, in this order. */
-  readonly resume: readonly (() => void)[];
+  /** Each time the app returns to the foreground. */
+  readonly resume?: () => void;
   /** Each time the tab is tapped. */
-  readonly tabs: { readonly [T in Tab]?: () => void };
+  readonly tabs?: { readonly [T in Tab]?: () => void };
 }
 
 /*
  * The shell keeps its slot alive exactly while it shows. So a feature's binding may also start there what only runs
  * meanwhile, such as a timer, and end it in `onDispose`.
  */
-export const customerRefreshesProvider = provider<ShellRefreshes<CustomerTab>>('customerRefreshes', () => ({
-  resume: [],
-  tabs: {},
-}));
-export const workerRefreshesProvider = provider<ShellRefreshes<WorkerTab>>('workerRefreshes', () => ({
-  resume: [],
-  tabs: {},
-}));
+export const customerRefreshesProvider = slot<ShellRefreshes<CustomerTab>>('customerRefreshes');
+export const workerRefreshesProvider = slot<ShellRefreshes<WorkerTab>>('workerRefreshes');
 
 /** What belongs to an account and is forgotten when another one, or nobody, is signed in. */
 export const accountScopedProvider = provider<readonly Target[]>('accountScoped', () => []);
@@ -51,13 +44,11 @@ export type OpenPage = (navigator: Navigator) => unknown;
  * that it is meant for, or never, if the person has signed out meanwhile.
  */
 export interface NotificationTargets {
-  order(mode: AppMode, orderId: string): Promise<OpenPage>;
+  customerOrder(orderId: string): Promise<OpenPage>;
+  workerOrder(orderId: string): Promise<OpenPage>;
   /** The chat counts as read from then on; whether that could be noted down keeps nobody from it. */
   conversation(conversationId: string): Promise<OpenPage>;
   support(supportConversationId: string): Promise<OpenPage>;
 }
 
-export const notificationTargetsProvider = provider<Partial<NotificationTargets>>(
-  'notificationTargets',
-  () => ({}),
-);
+export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('notificationTargets');

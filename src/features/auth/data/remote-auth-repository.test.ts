@@ -76,10 +76,11 @@ beforeEach(() => {
     readVersion,
     receipts,
     storage,
-    signOutSteps: {
-      beforeLogout: [step('push')],
-      clearAccount: [step('media'), step('messages')],
-    },
+    signOutSteps: [
+      { beforeLogout: step('push') },
+      { clearAccount: step('media') },
+      { clearAccount: step('messages') },
+    ],
   });
 });
 afterEach(() => {

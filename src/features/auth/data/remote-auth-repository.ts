@@ -16,7 +16,7 @@ import { grantedSession } from '#core/session/granted-session.ts';
 import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import type { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import { type SignOutSteps, tryAll } from '#core/session/sign-out-steps.ts';
+import { type SignOutStep, tryAll } from '#core/session/sign-out-steps.ts';
 import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { type AuthRepository, StillSignedInError } from '../domain/auth-repository.ts';
@@ -33,7 +33,7 @@ export interface RemoteAuthRepositoryParts {
   readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
   readonly receipts: SecureAccountCancellationReceiptStore;
   readonly storage: SecureStorage;
-  readonly signOutSteps: SignOutSteps;
+  readonly signOutSteps: readonly SignOutStep[];
 }
 
 /** The only writer of the stored session, apart from the refresh of its tokens. */
@@ -45,7 +45,7 @@ export class RemoteAuthRepository implements AuthRepository {
   constructor(parts: RemoteAuthRepositoryParts) {
     this.parts = parts;
     this.current = new CurrentSession(parts.sessions);
-    this.cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps.clearAccount);
+    this.cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps);
   }
 
   async restoreSession(): Promise<CustomerSession | undefined> {
@@ -135,7 +135,11 @@ export class RemoteAuthRepository implements AuthRepository {
   private takeLeave(accessToken: string) {
     const { api, signOutSteps } = this.parts;
     return tryAll([
-      ...signOutSteps.beforeLogout.map((step) => () => step(accessToken)),
+      ...signOutSteps.map(
+        ({ beforeLogout }) =>
+          () =>
+            beforeLogout?.(accessToken),
+      ),
       () => api.logout(accessToken),
     ]);
   }

@@ -50,7 +50,7 @@ export class PushDestinationResolver {
   private async resolveOrder(orderId: string, targetMode: AppMode | undefined, isWanted: IsWanted) {
     const mode = targetMode ?? (await this.providers.outcome(appModeProvider));
     if (!isWanted()) return undefined;
-    const open = await this.target('order')(mode, orderId);
+    const open = await this.target(mode === 'worker' ? 'workerOrder' : 'customerOrder')(orderId);
     return (await this.enter(mode, isWanted)) ? open : undefined;
   }
 
@@ -67,7 +67,8 @@ export class PushDestinationResolver {
   }
 
   private target<Name extends keyof NotificationTargets>(name: Name) {
-    const load = this.providers.read(notificationTargetsProvider)[name];
+    const targets = this.providers.read(notificationTargetsProvider);
+    const load = targets.find((target) => target[name])?.[name];
     if (!load) throw new StateError(`Nothing opens a notification's ${name}`);
     return load;
   }

@@ -51,7 +51,12 @@ async function open(opening: PushNotificationOpen, targets = true) {
     }),
     override(
       notificationTargetsProvider,
-      targets ? { order: (_, id) => load('o')(id), conversation: load('c'), support: load('s') } : {},
+      targets
+        ? [
+            { customerOrder: load('o'), workerOrder: load('o'), conversation: load('c') },
+            { support: load('s') },
+          ]
+        : [],
     ),
   ]);
   await container.outcome(appModeProvider);
