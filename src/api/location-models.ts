@@ -1,3 +1,4 @@
+import type { GeoPoint } from '#core/location/geo-point.ts';
 import {
   anyAsText,
   lenient,
@@ -79,16 +80,11 @@ export interface LocationAnswers {
 }
 export type LocationOperation = keyof LocationAnswers;
 
-export interface Coordinates {
-  readonly latitude: number;
-  readonly longitude: number;
-}
-
 /** What each location question says. */
 export interface LocationBodies extends Record<LocationOperation, object> {
   /** The coordinates are the centre of the search. */
-  readonly search: Partial<Coordinates> & { readonly keyword: string; readonly city?: string };
-  readonly nearby: Coordinates;
-  readonly reverse: Coordinates;
-  readonly resolve: Coordinates & { readonly coordinateSystem: 'WGS84'; readonly requestAddress: boolean };
+  readonly search: Partial<GeoPoint> & { readonly keyword: string; readonly city?: string };
+  readonly nearby: GeoPoint;
+  readonly reverse: GeoPoint;
+  readonly resolve: GeoPoint & { readonly coordinateSystem: 'WGS84'; readonly requestAddress: boolean };
 }

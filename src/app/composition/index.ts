@@ -4,9 +4,11 @@ import {
   legalDocumentLinksProvider,
 } from '#features/legal/domain/legal-document-links.ts';
 import { type Binding, override } from '#runtime/providers/index.ts';
+import { addressBindings } from './address-bindings.ts';
 import { appModeBindings } from './app-mode-bindings.ts';
 import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
+import { homeBindings } from './home-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
@@ -23,6 +25,8 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...deviceBindings(network, config.environment),
     ...pushBindings(network, config.environment),
     ...profileBindings(network),
+    ...addressBindings(network),
+    ...homeBindings,
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

@@ -38,9 +38,20 @@ export class AppPermissions {
     this.host = host;
     this.dialogs = dialogs;
     this.coordinator = new PermissionRequestCoordinator({
-      readStatus: (permission) =>
-        host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission }),
+      readStatus: (permission) => this.status(permission),
       ask: (question) => this.present(question),
+    });
+  }
+
+  /** How things stand, without a question. */
+  status(permission: Permission): Promise<PermissionStatus> {
+    return this.host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission });
+  }
+
+  /** Whether the person has refused before and should hear a reason before the next question. */
+  isExplanationAdvised(permission: Permission): Promise<boolean> {
+    return this.host.invoke('cn.kestrafe.customer/platform', 'isPermissionExplanationAdvised', {
+      permission,
     });
   }
 

@@ -63,6 +63,7 @@ export function browserAnswers(incoming: Incoming): Answers {
       getSurroundings: surroundings,
       getPermission: ({ permission }) => getBrowserPermission(permission),
       requestPermission: ({ permission }) => requestBrowserPermission(permission),
+      isPermissionExplanationAdvised: () => false,
       isLocationServiceEnabled: () => 'geolocation' in navigator,
       openSettings: () => false,
       openLink: ({ url }) => openLink(url),

@@ -103,6 +103,8 @@ export type HostCalls = {
     getPermission(args: { readonly permission: Permission }): HostPermissionState;
     /** Shows the system's question when the state is `askable`, and answers the state afterwards. */
     requestPermission(args: { readonly permission: Permission }): HostPermissionState;
+    /** Whether the person has refused before, so that the system advises to explain before asking again. */
+    isPermissionExplanationAdvised(args: { readonly permission: Permission }): boolean;
     isLocationServiceEnabled(): boolean;
     /** Opens a page of the system's settings and answers whether it opened. */
     openSettings(args: { readonly page: SettingsPage }): boolean;

@@ -1,0 +1,35 @@
+import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import { addressListListenerProvider } from '#features/address/providers.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { SecureHomeLocationCache } from '#features/home/data/secure-home-location-cache.ts';
+import { SecureHomeQueryLocationCache } from '#features/home/data/secure-home-query-location-cache.ts';
+import {
+  HomeInitialLocationPermission,
+  homeInitialLocationPermissionProvider,
+  homeLocationCacheProvider,
+  homeQueryLocationCacheProvider,
+  homeQueryLocationProvider,
+} from '#features/home/providers.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
+
+/** Where a customer is and wants to be visited. */
+export const homeBindings: readonly Binding[] = [
+  override(homeLocationCacheProvider, new SecureHomeLocationCache(secureStorage)),
+  overrideWith(
+    homeQueryLocationCacheProvider,
+    (ref) =>
+      new SecureHomeQueryLocationCache(
+        secureStorage,
+        ref.watch(authProvider, ({ session }) => session?.accountId),
+      ),
+  ),
+  overrideWith(
+    homeInitialLocationPermissionProvider,
+    (ref) => new HomeInitialLocationPermission(ref.read(appPermissionsProvider), secureStorage),
+  ),
+  overrideWith(
+    addressListListenerProvider,
+    (ref) => (addresses) => void ref.notifier(homeQueryLocationProvider).reconcileAddresses(addresses),
+  ),
+];

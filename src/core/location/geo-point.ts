@@ -1,0 +1,5 @@
+/** A place on earth, in degrees. Everywhere but in the phone's own fix these are GCJ-02 coordinates. */
+export interface GeoPoint {
+  readonly latitude: number;
+  readonly longitude: number;
+}

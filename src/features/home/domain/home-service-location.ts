@@ -1,0 +1,42 @@
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
+
+/** The place for which technicians are looked up. It has either an address or a location. */
+export interface HomeServiceLocation {
+  readonly address?: CustomerAddressModel;
+  readonly location?: DeviceLocationObservation;
+  /** What people call it. */
+  readonly label: string;
+  /** Two places with the same key get the same technicians. */
+  readonly queryKey: string;
+}
+
+export function homeServiceLocationAt(
+  place: Pick<HomeServiceLocation, 'address' | 'location'>,
+): HomeServiceLocation {
+  const { address, location } = place;
+  const { aoiName, poiName, district, city, formattedAddress } = location?.place ?? {};
+  const latitude = address?.latitude ?? location?.location.latitude;
+  const longitude = address?.longitude ?? location?.location.longitude;
+  return {
+    ...place,
+    label: address?.mapAddress ?? aoiName ?? poiName ?? district ?? city ?? formattedAddress ?? '当前位置',
+    queryKey: [address?.id ?? '', degrees(latitude), degrees(longitude)].join(':'),
+  };
+}
+
+const degrees = (value: number | undefined) => value?.toFixed(7) ?? 'null';
+
+/** The address to visit unless the customer says otherwise: the preferred one, else one that the map knows. */
+export function resolveHomeServiceAddress(
+  addresses: readonly CustomerAddressModel[],
+  preferredId?: string,
+): CustomerAddressModel | undefined {
+  return (
+    addresses.find(({ id }) => id === preferredId) ??
+    addresses.find(({ isDefault, locationReady }) => isDefault && locationReady) ??
+    addresses.find(({ locationReady }) => locationReady) ??
+    addresses.find(({ isDefault }) => isDefault) ??
+    addresses[0]
+  );
+}
