@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { appModePreferenceStoreProvider } from '#features/app-mode/providers.ts';
 import type { AuthRepository } from '#features/auth/domain/auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
@@ -9,18 +10,52 @@ import {
   pushNotificationNavigatorProvider,
   pushRegistrationLifecycleProvider,
 } from '#features/push/providers.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { nextFrame } from '#runtime/frames.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, Notifier, notifier, override } from '#runtime/providers/index.ts';
+import {
+  AsyncNotifier,
+  AsyncValue,
+  asyncProvider,
+  Container,
+  family,
+  notifier,
+  override,
+  port,
+} from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
-import { accountScopedProvider } from '#shared/application/feature-slots.ts';
+import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { type FirstScreen, firstScreenProvider } from '../startup/first-screen.ts';
 import { customerAppLifecycleProvider } from './customer-app-lifecycle.ts';
 
-class Draft extends Notifier<string> {
-  override build() {
-    return '';
+vi.mock('#platform/files/index.ts', () => ({ files: { sweepTemporary: async () => {} } }));
+
+/** A feature as ARCHITECTURE.md has it written: nothing in it says that its data belongs to an account. */
+interface AddressRepository {
+  list(): Promise<string[]>;
+}
+const addressRepository = port<AddressRepository>('AddressRepository');
+const addressBook = notifier('addressBook', () => new AddressBook());
+const address = family((index: number) =>
+  asyncProvider('address', async (ref) => (await ref.need(addressBook))[index]),
+);
+class AddressBook extends AsyncNotifier<string[]> {
+  /** What build() forgets to clear. */
+  private readonly seen: string[] = [];
+
+  override async build() {
+    const { ref } = this;
+    retainPageData(ref);
+    this.seen.push(...(await ref.read(addressRepository).list()));
+    return [...this.seen];
+  }
+
+  /** Asks nobody whether it is still wanted. */
+  async add(saving: Promise<string>) {
+    const saved = await saving;
+    this.state = AsyncValue.of([saved]);
   }
 }
-const draft = notifier('draft', () => new Draft(), { keep: true });
 
 const devices = { activate: vi.fn(async () => {}), suspend: vi.fn() };
 const push = {
@@ -55,7 +90,10 @@ beforeEach(() => {
     override(pushNotificationNavigatorProvider, {
       open: async (_: unknown, { orderId }: PushNotificationOpen) => void openedOrders.push(orderId),
     } as unknown as PushNotificationNavigator),
-    override(accountScopedProvider, [draft]),
+    override(appModePreferenceStoreProvider, { read: async () => undefined, write: async () => {} }),
+    override(addressRepository, {
+      list: async () => [`home of ${container.read(authProvider).session?.accountId}`],
+    }),
   ]);
   container.notifier(customerAppLifecycleProvider);
 });
@@ -82,10 +120,9 @@ test('a device that cannot be described does not keep the account from its pushe
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalled());
 });
 
-test('a sign-out clears the house, once the page that it came from has had its say', async () => {
+test('a sign-out closes all pages, once the one that it came from has shown its notice', async () => {
   const navigator = container.notifier(navigatorProvider);
   signIn('first');
-  container.notifier(draft).state = 'only for the first';
   container.notifier(customerShellTabProvider).select('profile');
   void navigator.push('settings');
   void navigator.push('password');
@@ -95,12 +132,51 @@ test('a sign-out clears the house, once the page that it came from has had its s
   expect(top.isOpen()).toBe(true);
   await vi.waitFor(() => expect(navigator.routes).toEqual([navigator.first]));
   expect(container.read(customerShellTabProvider)).toBe('home');
-  expect(container.read(draft)).toBe('');
 });
 
-test('whoever takes the place of another account at once finds nothing of it', () => {
+test.each([
+  [
+    'signs in after a sign-out',
+    async () => {
+      signIn(undefined);
+      await nextFrame();
+    },
+  ],
+  ['takes their place at once', async () => {}],
+])('a new feature shows nothing of one person to the next, who %s', async (_, leave) => {
   signIn('first');
-  container.notifier(draft).state = 'only for the first';
+  const closePage = container.listen(address(0), () => {});
+  expect(await container.outcome(address(0))).toBe('home of first');
+  const saving = pendingAnswer<string>();
+  const added = container.notifier(addressBook).add(saving.promise);
+  closePage();
+
+  await leave();
   signIn('second');
-  expect(container.read(draft)).toBe('');
+  const seen: unknown[] = [];
+  container.listen(address(0), ({ value }) => seen.push(value), true);
+  container.listen(addressBook, ({ value }) => seen.push(value?.join()), true);
+  saving.resolve('new home of first');
+  await added;
+  expect(await container.outcome(address(0))).toBe('home of second');
+  expect(new Set(seen)).toEqual(new Set([undefined, 'home of second']));
+});
+
+test('what was loaded while the session was being restored is kept, what was loaded for nobody is not', async () => {
+  const firstScreenIs = (screen: FirstScreen) =>
+    vi.waitFor(() => expect(container.read(firstScreenProvider)).toBe(screen));
+  container.listen(addressBook, () => {});
+  const { ref: underTheSplash } = container.notifier(addressBook);
+  signIn('first');
+  await firstScreenIs('customerShell');
+  expect(underTheSplash.alive).toBe(true);
+
+  signIn(undefined);
+  await nextFrame();
+  await firstScreenIs('login');
+  const { ref: onTheLoginPage } = container.notifier(addressBook);
+  signIn('second');
+  expect(onTheLoginPage.alive).toBe(true);
+  await firstScreenIs('customerShell');
+  expect(onTheLoginPage.alive).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { showAppVersionUpdateDialog } from '#features/app-version/routes.ts';
-import { authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
+import { type AuthState, authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import { workerOnboardingChangesProvider, workerProfileProvider } from '#features/profile/providers.ts';
 import {
@@ -10,9 +10,9 @@ import {
 import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
-import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
-import { accountScopedProvider } from '#shared/application/feature-slots.ts';
+import { firstScreenProvider } from '../startup/first-screen.ts';
 import { accountNoticesProvider } from './account-notices.ts';
 import { badgeUpkeepProvider } from './badge-upkeep.ts';
 import { PushOpenings } from './push-openings.ts';
@@ -37,16 +37,22 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     },
   });
 
+  /** The account that the providers hold data of. */
+  private dataOwner?: string;
+
   override build() {
     const { ref } = this;
     ref.listen(
       authProvider,
-      ({ session }, previous) => {
-        if (!previous || session !== previous.session)
-          this.follow(session?.accountId, previous?.session?.accountId);
+      (state, previous) => {
+        if (!previous || state.session !== previous.session) this.follow(state, previous);
       },
       true,
     );
+    // What was loaded for nobody ends with the login page, not before: its buttons would vanish for a moment.
+    ref.listen(firstScreenProvider, (_, previous) => {
+      if (previous === 'login') this.reset(ref.unkept());
+    });
     ref.listen(accountNoticesProvider, () => {}, true);
     ref.listen(badgeUpkeepProvider, () => {}, true);
     ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.refreshOnboarding()));
@@ -73,27 +79,34 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
   }
 
   /** A new sign-in of the same person counts too: the connection speaks for one sign-in only. */
-  private follow(accountId: string | undefined, previousId: string | undefined) {
+  private follow({ session }: AuthState, previous: AuthState | undefined) {
+    const accountId = session?.accountId;
     this.ref.read(realtimeConnectionManagerProvider)?.bindAccount(accountId);
-    if (accountId !== previousId) {
+    if (accountId !== previous?.session?.accountId) {
       this.openings.clear();
-      if (accountId === undefined) void this.clearHouse();
-      else this.forgetPreviousAccount();
+      if (accountId === undefined) void this.resetAfterSignOut();
+      else {
+        if (this.dataOwner !== undefined) this.reset(this.ref.unkept());
+        this.dataOwner = accountId;
+      }
     }
     this.serveAccount();
   }
 
-  /** The page from which the person signed out may still have a word to say: it goes with the next picture. */
-  private async clearHouse() {
+  /** The page from which the person signed out may still show a notice: it goes with the next picture. */
+  private async resetAfterSignOut() {
+    // Listed now: the login page, which is shown by then, keeps what it has begun to load.
+    const previousData = this.ref.unkept();
     await nextFrame();
     if (this.session) return;
     this.navigator.popToFirst();
     this.ref.notifier(customerShellTabProvider).select('home');
-    this.forgetPreviousAccount();
+    this.reset(previousData);
+    this.dataOwner = undefined;
   }
 
-  private forgetPreviousAccount() {
-    for (const target of this.ref.read(accountScopedProvider)) this.ref.reset(target);
+  private reset(providers: readonly Provider<unknown>[]) {
+    for (const provider of providers) this.ref.reset(provider);
   }
 
   /** Reports the device and registers it for pushes, or stops both when nobody is signed in. */

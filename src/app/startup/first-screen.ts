@@ -46,7 +46,7 @@ class FirstScreenController extends Notifier<FirstScreen> {
 }
 
 /** What lies beneath all pushed pages. It follows the account for the whole life of the application. */
-export const firstScreenProvider = notifier('firstScreen', () => new FirstScreenController());
+export const firstScreenProvider = notifier('firstScreen', () => new FirstScreenController(), { keep: true });
 
 /** Whether the splash may go: the first screen is known, and whether it would also stand complete. */
 export const startupProgressProvider = provider('startupProgress', (ref) => {

@@ -45,4 +45,8 @@ export class Access implements Providers {
   reset(target: Target) {
     for (const entry of this.registry.existing(target)) entry.reset();
   }
+
+  unkept(): readonly Provider<unknown>[] {
+    return this.registry.unkept();
+  }
 }

@@ -23,7 +23,7 @@ export class Entry<S> {
   readonly outcome = new Outcome();
   /** The builds of other providers that watch this value. */
   readonly watchers = new Set<{ suspect(): void; forget(): void }>();
-  /** The notifier of all builds. */
+  /** The notifier of all builds until the next reset. */
   notifier?: AnyNotifier;
 
   readonly #registry: Registry;
@@ -55,8 +55,13 @@ export class Entry<S> {
     return valueIn(this.#result);
   }
 
+  /** It lives as long as the application, whoever needs it. */
+  get kept(): boolean {
+    return this.#recipe.keep ?? false;
+  }
+
   get unneeded(): boolean {
-    return !this.#recipe.keep && !this.#released && this.audience.empty;
+    return !this.kept && !this.#released && this.audience.empty;
   }
 
   /** What the value was made from. */
@@ -196,7 +201,11 @@ export class Entry<S> {
     this.#build = build;
     this.#retries.stopWaiting();
     last?.end();
-    if (this.#forgotten) this.#result = undefined;
+    if (this.#forgotten) {
+      this.#result = undefined;
+      // Its fields may tell of the same person, and what it still does for them must not reach the next one.
+      this.notifier = undefined;
+    }
     this.#forgotten = false;
     const next = this.#run(build);
     const changed = !sameResult(before, next);

@@ -6,7 +6,10 @@ import { ProviderError } from './provider-error.ts';
 import type { Ref } from './ref.ts';
 
 export interface ProviderOptions {
-  /** Keeps the value when nobody needs it any more. */
+  /**
+   * Keeps the value for the whole application: when nobody needs it, and whoever is signed in. Without it, the value
+   * is disposed when nobody needs it, and forgotten when the account changes.
+   */
   readonly keep?: boolean;
   /** Whether a failure is tried again by itself: never, or depending on the error. */
   readonly retry?: boolean | ((error: unknown) => boolean);
@@ -49,7 +52,7 @@ export interface Build<S> extends Ref {
   finishWith(state: Promise<S>): void;
   /** Plans another try after this failure; false if there will be none. */
   retryAfter(error: unknown): boolean;
-  /** The one notifier of all builds. */
+  /** The notifier that all builds share until the next reset. */
   notifierFrom<N extends AnyNotifier>(create: () => N): N;
 }
 

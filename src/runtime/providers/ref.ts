@@ -31,8 +31,10 @@ export interface Providers {
    * was made from, that is made anew too.
    */
   invalidate(target: Target): void;
-  /** Like `invalidate`, but forgets the old value: for whatever belongs to an account that changed. */
+  /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
   reset(target: Target): void;
+  /** All that have a value now and aren't kept for the whole application: what a change of account resets. */
+  unkept(): readonly Provider<unknown>[];
 }
 
 /**

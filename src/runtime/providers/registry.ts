@@ -58,6 +58,10 @@ export class Registry {
     return [...this.#entries.values()].filter((entry) => entry.provider.family === target);
   }
 
+  unkept(): readonly Provider<unknown>[] {
+    return [...this.#entries.values()].filter((entry) => !entry.kept).map((entry) => entry.provider);
+  }
+
   forget(entry: AnyEntry) {
     this.#entries.delete(entry.provider);
     this.#complete.delete(entry);

@@ -1,5 +1,5 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { provider, slot, type Target } from '#runtime/providers/index.ts';
+import { provider, slot } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
@@ -32,9 +32,6 @@ export interface ShellRefreshes<Tab extends string> {
  */
 export const customerRefreshesProvider = slot<ShellRefreshes<CustomerTab>>('customerRefreshes');
 export const workerRefreshesProvider = slot<ShellRefreshes<WorkerTab>>('workerRefreshes');
-
-/** What belongs to an account and is forgotten when another one, or nobody, is signed in. */
-export const accountScopedProvider = provider<readonly Target[]>('accountScoped', () => []);
 
 /** Opens the page of what was loaded. */
 export type OpenPage = (navigator: Navigator) => unknown;

@@ -102,3 +102,20 @@ test('nothing is tried again once the page has gone', async () => {
   await wait(60_000);
   expect(loginProviders).toHaveBeenCalledOnce();
 });
+
+test('a rebuild during a load begins one of its own', async () => {
+  const overtaken = pendingAnswer<LoginProviderAvailability>();
+  loginProviders.mockReturnValueOnce(overtaken.promise).mockResolvedValue(offered);
+  open();
+  await wait(0);
+  container.invalidate(loginMethodsProvider);
+  await wait(0);
+  overtaken.resolve({ ...offered, sms: false });
+  await wait(0);
+  expect(methods.state).toEqual({
+    configuration: offered,
+    failed: false,
+    initiallyFailed: false,
+    loading: false,
+  });
+});

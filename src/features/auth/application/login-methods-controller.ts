@@ -20,13 +20,17 @@ const retryStepMs = 2_000;
 
 /** Which ways to sign in the backend offers; kept fresh while a screen shows them. */
 export class LoginMethodsController extends Notifier<LoginMethodsState> {
-  private readonly loading = new SingleFlight<boolean>();
+  private loading = new SingleFlight<boolean>();
   private recoveryWanted = false;
   private retries = 0;
   private retryTimer?: ReturnType<typeof setTimeout>;
 
   override build(): LoginMethodsState {
     const { ref } = this;
+    // A load of the build before won't publish anything: this one needs its own.
+    this.loading = new SingleFlight();
+    this.recoveryWanted = false;
+    this.retries = 0;
     ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.recover()));
     ref.onDispose(() => clearTimeout(this.retryTimer));
     queueMicrotask(() => {
@@ -37,8 +41,9 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
 
   /** Tells whether it succeeded. */
   async load(): Promise<boolean> {
+    const { ref } = this;
     const succeeded = await this.loading.run(() => this.fetch());
-    if (this.recoveryWanted) {
+    if (ref.alive && this.recoveryWanted) {
       this.recoveryWanted = false;
       this.loadIfFailed();
     }

@@ -175,7 +175,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
   ): Promise<Answer | undefined> {
     const { ref } = this;
     const busy = ref.notifier(workerProfileBusyProvider);
-    const release = ref.hold();
+    const releases = [ref.hold(), busy.ref.hold()];
     busy.state = true;
     this.refreshes.cancel();
     try {
@@ -188,7 +188,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     } finally {
       busy.state = false;
       if (this.refreshWanted) void this.refreshQuietly();
-      release();
+      for (const release of releases) release();
     }
   }
 
@@ -223,7 +223,4 @@ class WorkerProfileBusyController extends Notifier<boolean> {
 export const workerProfileBusyProvider = notifier(
   'workerProfileBusy',
   () => new WorkerProfileBusyController(),
-  {
-    keep: true,
-  },
 );
