@@ -1,7 +1,9 @@
+import { customerHomePage } from '#features/home/routes.ts';
+import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider } from '#runtime/providers/index.ts';
 import { chatUnreadCountProvider, supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
 import type { CustomerTab } from '#shared/application/shell-tabs.ts';
-import { ComingPage } from './coming-page.tsx';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { CustomerProfilePage } from './customer-profile-page.tsx';
 import { type ShellTab, shownTabs } from './shell-tab.ts';
 
@@ -11,20 +13,20 @@ const unreadCountProvider = provider(
 );
 
 const tabs: readonly ShellTab<CustomerTab>[] = [
-  { id: 'home', label: '首页', icon: 'home', page: <ComingPage title="首页" type="content" /> },
-  { id: 'workers', label: '技师', icon: 'merchant', page: <ComingPage title="技师" type="search" /> },
+  { id: 'home', label: '首页', icon: 'home', page: customerHomePage() },
+  { id: 'workers', label: '技师', icon: 'merchant', page: customerWorkersPage() },
   {
     id: 'discover',
     label: '发现',
     icon: 'discover',
-    page: <ComingPage title="发现" type="activity" />,
+    page: comingPage('发现'),
     feature: 'posts',
   },
   {
     id: 'messages',
     label: '消息',
     icon: 'messages',
-    page: <ComingPage title="消息" type="messages" />,
+    page: comingPage('消息'),
     feature: 'consultation',
     badge: unreadCountProvider,
   },

@@ -1,27 +1,29 @@
+import { workerOrdersPage } from '#features/orders/routes.ts';
+import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
   workerOrderAttentionCountProvider,
 } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
-import { ComingPage } from './coming-page.tsx';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { type ShellTab, shownTabs } from './shell-tab.ts';
 import { WorkerProfilePage } from './worker-profile-page.tsx';
 
 const tabs: readonly ShellTab<WorkerTab>[] = [
-  { id: 'workbench', label: '工作台', icon: 'workbench', page: <ComingPage title="工作台" type="records" /> },
+  { id: 'workbench', label: '工作台', icon: 'workbench', page: workerHomePage() },
   {
     id: 'orders',
     label: '订单',
     icon: 'orders',
-    page: <ComingPage title="订单" type="orders" />,
+    page: workerOrdersPage(),
     badge: workerOrderAttentionCountProvider,
   },
   {
     id: 'messages',
     label: '消息',
     icon: 'messages',
-    page: <ComingPage title="消息" type="messages" />,
+    page: comingPage('消息'),
     feature: 'consultation',
     badge: chatUnreadCountProvider,
   },

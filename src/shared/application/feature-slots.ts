@@ -1,5 +1,5 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { provider, slot } from '#runtime/providers/index.ts';
+import { provider, slot, useValue } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
@@ -49,3 +49,31 @@ export interface NotificationTargets {
 }
 
 export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('notificationTargets');
+
+/** Pages of features that not every version of the application has. An entry whose page isn't there stays hidden. */
+export interface LaterPages {
+  /** The chat with another account. */
+  chat(navigator: Navigator, accountId: string): Promise<unknown>;
+  messageNotificationSettings: OpenPage;
+  /** What an account shows to everybody, with its posts. */
+  accountHome(navigator: Navigator, accountId: string): unknown;
+  ownPosts: OpenPage;
+  supportChat: OpenPage;
+  supportCentre: OpenPage;
+  /** The technician's way to the first order, and to money that arrives. */
+  workerApplication: OpenPage;
+  workerMerchant: OpenPage;
+  workerFinance: OpenPage;
+  workerSchedule: OpenPage;
+  workerServiceItems: OpenPage;
+  workerTravel: OpenPage;
+  workerGallery: OpenPage;
+  workerPublicProfile: OpenPage;
+}
+
+export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');
+
+/** The function that opens such a page, if the application has it. */
+export function useLaterPage<Name extends keyof LaterPages>(name: Name): LaterPages[Name] | undefined {
+  return useValue(laterPagesProvider).find((pages) => pages[name])?.[name];
+}

@@ -1,0 +1,8 @@
+import type { Navigator } from '#runtime/navigation/index.ts';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
+
+/** The customer's first tab. */
+export const customerHomePage = () => comingPage('首页');
+
+/** Where technicians are looked for: here, at a saved address or elsewhere. The choice reaches everybody by itself. */
+export const openHomeLocation = (navigator: Navigator) => navigator.push(comingPage('选择位置'));
