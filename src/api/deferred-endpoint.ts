@@ -50,6 +50,14 @@ export function signedInEndpoint<Api>(load: () => Promise<Api>, authorized: Auth
   }) as SignedIn<Api>;
 }
 
+/** The same operations, some of them in another form. What `changes` leaves out is passed on. */
+export function refine<Api extends object, Changes extends object>(
+  api: Api,
+  changes: Changes,
+): Omit<Api, keyof Changes> & Changes {
+  return Object.setPrototypeOf(changes, api);
+}
+
 /** An object that passes the call of any operation on. */
 function callsOf(pass: (name: string, parts: readonly unknown[]) => Promise<unknown>) {
   return new Proxy(

@@ -6,22 +6,8 @@ import {
   FulfillmentOrderPageModel,
   showOnsiteEndedStatus,
 } from './fulfillment-order-models.ts';
-import { parseJson, type WireOf } from './json/index.ts';
-
-const wire: WireOf<typeof FulfillmentOrderModel> = {
-  id: 'order-1',
-  orderNo: 'LX20270131001',
-  status: 'IN_SERVICE',
-  service: { name: '肩颈舒缓', durationMinutes: 60, amountCents: 19900 },
-  worker: { workerNo: 'W001', displayName: '林安' },
-  appointmentStartAt: '2027-01-31T01:30:00Z',
-  appointmentEndAt: '2027-01-31T02:30:00Z',
-  address: { region: ' 上海市静安区 ', contactPhone: '13800000000' },
-  amount: { serviceCents: 19900, fareCents: 1200, totalCents: 21100 },
-  createdAt: '2027-01-30T12:00:00Z',
-};
-
-const read = (changes: object = {}) => FulfillmentOrderModel.fromJson({ ...wire, ...changes });
+import { parseJson } from './json/index.ts';
+import { sampleOrder as read, sampleOrderWire as wire } from './testing/sample-order.ts';
 
 test('an order survives the cache unchanged, whatever the size of its revision', () => {
   const answer = JSON.stringify({ ...wire, syncRevision: 0, futureKey: { kept: true } });

@@ -10,6 +10,7 @@ import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
+import { orderBindings } from './order-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
@@ -27,6 +28,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...profileBindings(network),
     ...addressBindings(network),
     ...homeBindings,
+    ...orderBindings(network, config),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

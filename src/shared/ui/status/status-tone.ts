@@ -1,6 +1,14 @@
+import type { IconName } from '../icons/icon-shapes.ts';
 import type { Color } from '../theme/color.ts';
 
 export type CorvaneStatusTone = 'danger' | 'info' | 'neutral' | 'success' | 'warning' | 'accent';
+
+/** How the status of something is shown. */
+export interface StatusPresentation {
+  readonly icon: IconName;
+  readonly label: string;
+  readonly tone: CorvaneStatusTone;
+}
 
 /** The colours in which any status is told. */
 export const corvaneStatusToneColors: Record<

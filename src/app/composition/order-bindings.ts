@@ -1,0 +1,58 @@
+import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import type { AppConfig } from '#core/config/app-config.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
+import {
+  customerOrderCacheProvider,
+  customerOrderRealtimeRepositoryProvider,
+  customerOrderRepositoryProvider,
+  customerReviewRepositoryProvider,
+  OrderCache,
+  workerOrderCacheProvider,
+  workerOrderRealtimeRepositoryProvider,
+} from '#features/orders/providers.ts';
+import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
+import type { Network } from './network-bindings.ts';
+
+const loadDatabase = () => import('#features/orders/data/order-database.ts');
+
+export function orderBindings(
+  { signedIn, realtime }: Network,
+  { apiBaseUrl }: AppConfig,
+): readonly Binding[] {
+  /** One for each sign-in, which lasts as long as that. */
+  const cacheOf = (role: 'customer' | 'worker') => (ref: Ref) => {
+    const session = ref.watch(authProvider, (state) => state.session);
+    if (!session) return undefined;
+    const scope = JSON.stringify([apiBaseUrl, session.accountId, role]);
+    const cache = new OrderCache(scope, async () => (await loadDatabase()).storedOrders(scope));
+    ref.onDispose(ref.hold());
+    ref.onDispose(() => cache.close());
+    return cache;
+  };
+  const customerOrders = signedIn(
+    async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
+  );
+  return [
+    // Opens beneath the splash what the first list of orders would otherwise wait for.
+    fillWith(customerRefreshesProvider, () => {
+      void loadDatabase().then(
+        ({ orderDatabase }) => orderDatabase.warmUp(),
+        () => undefined,
+      );
+      return {};
+    }),
+    overrideWith(customerOrderCacheProvider, cacheOf('customer')),
+    overrideWith(workerOrderCacheProvider, cacheOf('worker')),
+    overrideWith(customerOrderRepositoryProvider, (ref) =>
+      cachedCustomerOrders(customerOrders, ref.watch(customerOrderCacheProvider)),
+    ),
+    override(
+      customerReviewRepositoryProvider,
+      signedIn(async () => (await import('#api/customer-reviews-api.ts')).CustomerReviewsApi),
+    ),
+    override(customerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
+    override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
+  ];
+}

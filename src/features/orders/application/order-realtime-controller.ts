@@ -1,0 +1,91 @@
+import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { workerOrderAlertProvider } from '#features/push/providers.ts';
+import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
+import {
+  customerOrderRealtimeRepositoryProvider,
+  type OrderRealtimeRepository,
+  workerOrderRealtimeRepositoryProvider,
+} from '../domain/order-realtime-repository.ts';
+
+/** The latest news of one role's orders. */
+export interface OrderRealtimeState {
+  /** What has happened to an order. */
+  readonly change?: OrderRealtimeChangeModel;
+  /** Orders may have changed unheard, because there was no connection: load anew whatever is shown. */
+  readonly reconnected: boolean;
+  /** Grows with each piece of news, so that two alike still differ. */
+  readonly sequence: number;
+}
+
+/** Hears of changes as long as somebody listens. A lost connection comes back by itself. */
+export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
+  private readonly port: Provider<OrderRealtimeRepository>;
+
+  constructor(port: Provider<OrderRealtimeRepository>) {
+    super();
+    this.port = port;
+  }
+
+  override build(): OrderRealtimeState {
+    const { ref, repository } = this;
+    if (ref.watch(authProvider, ({ session }) => session)) {
+      ref.onDispose(repository.changes.listen((change) => this.hear(change)));
+      ref.onDispose(repository.ready.listen(() => this.tell({ reconnected: true })));
+      ref.onDispose(() => repository.disconnect());
+      this.connect();
+    }
+    const earlier: OrderRealtimeState | undefined = this.state;
+    return { reconnected: true, sequence: earlier ? earlier.sequence + 1 : 0 };
+  }
+
+  /** For the return of the app to the foreground: tells `reconnected` once the connection is known to stand. */
+  resume() {
+    this.connect(true);
+  }
+
+  protected get repository() {
+    return this.ref.read(this.port);
+  }
+
+  protected hear(change: OrderRealtimeChangeModel) {
+    this.tell({ change, reconnected: false });
+  }
+
+  private tell(news: Omit<OrderRealtimeState, 'sequence'>) {
+    this.state = { ...news, sequence: this.state.sequence + 1 };
+  }
+
+  private connect(force = false) {
+    try {
+      // The connection fetches its tokens itself.
+      this.repository.connect('', force);
+    } catch (error) {
+      console.warn('Changes of orders are not heard', error);
+    }
+  }
+}
+
+/** Alerts the technician at once, and tells the server so, which then needs no push for it. */
+export class WorkerOrderRealtimeController extends OrderRealtimeController {
+  protected override hear(change: OrderRealtimeChangeModel) {
+    super.hear(change);
+    this.alert(change);
+  }
+
+  private async alert(change: OrderRealtimeChangeModel) {
+    const { ref, repository } = this;
+    const alerted = await ref.read(workerOrderAlertProvider).post(change, repository.serverTimeMs);
+    if (alerted && ref.alive) repository.confirmWorkerAlert(change.eventId);
+  }
+}
+
+export const customerOrderRealtimeProvider = notifier(
+  'customerOrderRealtime',
+  () => new OrderRealtimeController(customerOrderRealtimeRepositoryProvider),
+);
+
+export const workerOrderRealtimeProvider = notifier(
+  'workerOrderRealtime',
+  () => new WorkerOrderRealtimeController(workerOrderRealtimeRepositoryProvider),
+);

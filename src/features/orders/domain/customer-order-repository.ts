@@ -1,0 +1,20 @@
+import type { CustomerOrdersApi } from '#api/customer-orders-api.ts';
+import type { CustomerReviewsApi } from '#api/customer-reviews-api.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { port } from '#runtime/providers/index.ts';
+
+/**
+ * A customer's orders: placing, paying and following them, and getting money back. Orders that it returns are the
+ * newest copies known; `customerOrderCacheProvider` tells of their changes.
+ */
+export type CustomerOrderRepository = SignedIn<CustomerOrdersApi> & {
+  /** Fetches cached orders anew that the server hasn't confirmed for a while. */
+  reconcileCache(): Promise<void>;
+};
+
+export const customerOrderRepositoryProvider = port<CustomerOrderRepository>('CustomerOrderRepository');
+
+/** What a customer says about a visit. */
+export type CustomerReviewRepository = SignedIn<CustomerReviewsApi>;
+
+export const customerReviewRepositoryProvider = port<CustomerReviewRepository>('CustomerReviewRepository');
