@@ -12,10 +12,19 @@ import {
   workerOrderRealtimeRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
-import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
+import { customerRefreshesProvider, workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
 const loadDatabase = () => import('#features/orders/data/order-database.ts');
+
+/** As soon as a shell lies beneath the splash, so that the first list of orders needn't wait for it. */
+function openDatabase() {
+  loadDatabase().then(
+    ({ orderDatabase }) => orderDatabase.warmUp(),
+    () => undefined,
+  );
+  return {};
+}
 
 export function orderBindings(
   { signedIn, realtime }: Network,
@@ -35,14 +44,8 @@ export function orderBindings(
     async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
   );
   return [
-    // Opens beneath the splash what the first list of orders would otherwise wait for.
-    fillWith(customerRefreshesProvider, () => {
-      void loadDatabase().then(
-        ({ orderDatabase }) => orderDatabase.warmUp(),
-        () => undefined,
-      );
-      return {};
-    }),
+    fillWith(customerRefreshesProvider, openDatabase),
+    fillWith(workerRefreshesProvider, openDatabase),
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
