@@ -9,6 +9,9 @@ import { findChromium, quietFlags } from './scripts/chromium.ts';
 process.env.FLOWS_FOLDER ??= mkdtempSync(join(tmpdir(), 'flows-'));
 const folder = process.env.FLOWS_FOLDER;
 
+// The demo backend runs in the workers and keeps its appointments in local time, as the browsers show them.
+process.env.TZ = 'Asia/Shanghai';
+
 export default defineConfig({
   testDir: 'tests',
   outputDir: join(folder, 'results'),
@@ -26,7 +29,7 @@ export default defineConfig({
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId: process.env.TZ,
     actionTimeout: 10_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium(), args: quietFlags },

@@ -9,9 +9,13 @@ export type DemoEnv = { Bindings: HttpBindings; Variables: { requestId: string }
 export interface Backend {
   /** Takes the routes, with paths below `/api/v1`. */
   readonly api: Hono<DemoEnv>;
+  /** Takes pages at the address's root: those that a payment provider would show. */
+  readonly site: Hono<DemoEnv>;
   readonly sockets: Server;
   /** The backend's clock. Tests move it on, so an area asks here and never `Date`. */
   now(): Date;
+  /** Aborted when the backend ends. */
+  readonly ending: AbortSignal;
   /** Another area's part. It opens on first use, so areas may lean on each other in any order. */
   use<Part extends AreaPart>(area: Area<Part>): Part;
 }

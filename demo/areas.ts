@@ -1,18 +1,29 @@
 import type { Area } from './area.ts';
 import { accountDevices } from './areas/account-devices.ts';
 import { accountSecurity } from './areas/account-security.ts';
+import { addresses } from './areas/addresses.ts';
 import { appVersions } from './areas/app-versions.ts';
+import { bookings } from './areas/bookings.ts';
+import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
+import { coupons } from './areas/coupons.ts';
 import { legal } from './areas/legal.ts';
+import { orderStories } from './areas/order-stories.ts';
+import { orders } from './areas/orders.ts';
 import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
+import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
+import { technicians } from './areas/technicians.ts';
+import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
+import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
 export const areas: readonly Area[] = [
+  timetable,
   legal,
   sessions,
   wechat,
@@ -24,4 +35,13 @@ export const areas: readonly Area[] = [
   accountDevices,
   push,
   workerProfiles,
+  addresses,
+  orders,
+  bookings,
+  coupons,
+  reviews,
+  technicians,
+  checkout,
+  visits,
+  orderStories,
 ];

@@ -15,7 +15,12 @@ export class Refusal extends Error {
   }
 }
 
-export const succeed = (c: Context, data?: unknown) => c.json({ success: true, data });
+/** Pictures go by their path here. An app that runs elsewhere needs their whole address. */
+export function succeed(c: Context, data?: unknown) {
+  const origin = new URL(c.req.url).origin;
+  const body = JSON.stringify({ success: true, data }).replaceAll('"/demo/media/', `"${origin}/demo/media/`);
+  return c.body(body, 200, { 'Content-Type': 'application/json' });
+}
 
 export const refuse = (c: Context, { status, code, message, errors }: Refusal) =>
   c.json({ success: false, code, message, requestId: c.get('requestId'), errors }, status);

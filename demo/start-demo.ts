@@ -57,8 +57,11 @@ export async function startDemo({
   app.use(secureHeaders(onPlainHttp));
   app.use(`${apiPath}/*`, numbered(), dated(now), middleware);
   const api = new Hono<DemoEnv>();
-  const use = openAreas(areas, { api, sockets, now });
+  const site = new Hono<DemoEnv>();
+  const end = new AbortController();
+  const use = openAreas(areas, { api, site, sockets, now, ending: end.signal });
   app.route(apiPath, api);
+  app.route('/', site);
   app.get('/demo/media/*', serveStatic({ root: fileURLToPath(new URL('..', import.meta.url)) }));
   if (controlOverHttp) app.route('/demo/control', controlRoutes(control, areas, use));
   app.route('/', await pages(server));
@@ -78,6 +81,7 @@ export async function startDemo({
     control,
     use,
     close: async () => {
+      end.abort();
       const closed = sockets.close();
       server.closeAllConnections();
       await closed;

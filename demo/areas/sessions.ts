@@ -13,8 +13,9 @@ type Session = WireOf<typeof AuthTokenResult>;
 
 export interface DemoAccount {
   readonly id: string;
-  readonly name: string;
-  readonly phone?: string;
+  name: string;
+  avatarUrl?: string;
+  phone?: string;
   password: string;
   cancellationRequestedAt?: Date;
 }
@@ -119,6 +120,7 @@ export const sessions = {
     return {
       accountOf,
       accountOfToken,
+      accountWith,
       accountWithCode,
       accountWithSim,
       endSignIn,

@@ -1,0 +1,198 @@
+import type { Area } from '../area.ts';
+import { endOf, type Order, type OrderStep } from '../orders/order.ts';
+import { people } from '../people.ts';
+import { serviceItems } from '../world/services.ts';
+import { technicians } from '../world/technicians.ts';
+import { addresses } from './addresses.ts';
+import { bookings, serviceOf, slotAt, technicianOf } from './bookings.ts';
+import { checkout } from './checkout.ts';
+import { orders } from './orders.ts';
+import { reviews } from './reviews.ts';
+import { sessions } from './sessions.ts';
+import { timetable } from './timetable.ts';
+
+const minute = 60_000;
+const hour = 60;
+const day = 24 * hour;
+const [lin, zhou, shen] = people;
+
+interface Story {
+  readonly customer?: { readonly phone: string };
+  readonly workerNo?: string;
+  readonly service: string;
+  readonly quantity?: number;
+  readonly travelMode?: string;
+  readonly couponId?: string;
+  readonly remark?: string;
+  /** The last thing that happened. Nothing did when it is missing. */
+  readonly until?: Exclude<OrderStep, 'cancel' | 'breakOff'>;
+  /** In minutes from now. When left out, the last thing has just happened. */
+  readonly bookedAt?: number;
+  readonly startsAt?: number;
+}
+
+/** When a visit begins of which this was the last thing. */
+const usualStart = {
+  pay: day + 60,
+  accept: day + 60,
+  depart: 15,
+  arrive: 1,
+  start: -5,
+  complete: -day,
+};
+
+const course: readonly OrderStep[] = ['pay', 'accept', 'depart', 'arrive', 'start', 'complete'];
+
+/** What happened before the start: the same steps that people take, at earlier times. */
+export const orderStories = {
+  name: 'orderStories',
+  open({ now, use }) {
+    const time = use(timetable);
+    const { place, take, cancel } = use(orders);
+    const { listOf } = use(addresses);
+    const { quote } = use(bookings);
+    const { initiate, settle } = use(checkout);
+    const { write } = use(reviews);
+    const { accountWith } = use(sessions);
+    const at = (minutes: number, play: () => void) =>
+      time.remember(new Date(now().getTime() + minutes * minute), play);
+
+    const tell = (story: Story): Order => {
+      const { until, quantity = 1, travelMode = 'TAXI', couponId } = story;
+      const { startsAt = usualStart[until ?? 'pay'] } = story;
+      const { bookedAt = Math.min(startsAt - 5 * hour, -3) } = story;
+      const customer = accountWith((story.customer ?? lin).phone);
+      const technician = technicianOf(
+        story.workerNo ?? technicians.find(({ phone }) => phone === shen.phone)?.workerNo,
+      );
+      const service = serviceOf(story.service);
+      const address = listOf(customer.id)[0];
+      if (!address) throw new Error(`${customer.name} has no address`);
+      const startAt = atHalfHour(now().getTime() + startsAt * minute, startsAt > 0);
+      let order: Order | undefined;
+      at(bookedAt, () => {
+        const { workerNo } = technician;
+        const visit = { workerNo, addressId: address.id, travelMode, ...slotAt(startAt) };
+        order = place({
+          customer,
+          technician,
+          service,
+          quantity,
+          address,
+          travelMode,
+          remark: story.remark,
+          startAt,
+          couponId,
+          price: {
+            serviceCents: service.priceCents * quantity - (couponId ? 2000 : 0),
+            fareCents: quote(customer.id, visit).totalFareCents,
+          },
+        });
+      });
+      const placed = order as unknown as Order;
+      const appointment = (startAt.getTime() - now().getTime()) / minute;
+      const usual: Partial<Record<OrderStep, number>> = {
+        pay: bookedAt + 1,
+        accept: bookedAt + 2,
+        depart: appointment - 40,
+        arrive: appointment - 6,
+        start: appointment,
+        complete: appointment + (endOf(placed).getTime() - startAt.getTime()) / minute,
+      };
+      const steps = until ? course.slice(0, course.indexOf(until) + 1) : [];
+      steps.forEach((step, index) => {
+        // What has happened lies in the past, even if the appointment doesn't.
+        at(Math.min(usual[step] ?? 0, index - steps.length), () => {
+          if (step === 'pay') settle(placed, initiate(placed, 'APP_WECHAT_MINI_PROGRAM'), 'succeed');
+          else take(placed, step);
+        });
+      });
+      return placed;
+    };
+
+    // What both of them find today, one of every state.
+    tell({ service: 'head', bookedAt: -2, startsAt: 3 * day + 90, couponId: 'coupon-locked' });
+    tell({
+      service: 'shoulder-neck',
+      bookedAt: -4,
+      startsAt: 2 * day,
+      until: 'pay',
+      remark: '门口有快递柜，按 1203 门铃',
+    });
+    tell({ service: 'sleep', bookedAt: -5 * hour, startsAt: day + 60, until: 'accept' });
+    const onTheWay = tell({ service: 'full-body', bookedAt: -6 * hour, until: 'depart' });
+    at(-1, () => {
+      const { base } = onTheWay.technician;
+      onTheWay.position = {
+        latitude: (base.latitude + (onTheWay.address.latitude ?? 0)) / 2,
+        longitude: (base.longitude + (onTheWay.address.longitude ?? 0)) / 2,
+        accuracyMeters: 18,
+        acquiredAt: time.now().toISOString(),
+      };
+    });
+    tell({ service: 'back', bookedAt: -7 * hour, until: 'arrive' });
+    tell({ service: 'full-body', bookedAt: -8 * hour, until: 'start' });
+    tell({ service: 'foot-bath', bookedAt: -2 * day, startsAt: -day, until: 'complete' });
+    tell({ customer: zhou, service: 'head', bookedAt: -3, startsAt: day + 5 * hour, until: 'pay' });
+    tell({
+      customer: zhou,
+      service: 'shoulder-neck',
+      bookedAt: -9 * hour,
+      startsAt: 2 * day + 180,
+      until: 'accept',
+    });
+
+    const refused = tell({ service: 'head', bookedAt: -4 * day, startsAt: -3 * day, until: 'pay' });
+    at(-4 * day + 9, () => cancel(refused, 'WORKER_REJECTED'));
+    const changedMind = tell({
+      service: 'back',
+      bookedAt: -6 * day,
+      startsAt: -5 * day,
+      until: 'accept',
+      couponId: 'coupon-returned',
+    });
+    at(-6 * day + 40, () => cancel(changedMind, 'CUSTOMER_CANCELLED'));
+    tell({ service: 'sleep', bookedAt: -7 * day, startsAt: -6 * day });
+
+    // A year of visits, with whoever offers the service.
+    for (let index = 0; index < 26; index += 1) {
+      const service = serviceItems[(index * 5) % serviceItems.length]?.id ?? '';
+      const able = technicians.filter(
+        ({ services, base }) => services.some(({ id }) => id === service) && base.city === '杭州市',
+      );
+      const visited = tell({
+        customer: index % 5 === 4 ? zhou : lin,
+        workerNo: index % 3 === 0 ? undefined : able[(index * 7) % able.length]?.workerNo,
+        service,
+        couponId: index === 25 ? 'coupon-used' : undefined,
+        bookedAt: -(index * 13 + 9) * day,
+        startsAt: -(index * 13 + 8) * day + (index % 9) * 60,
+        until: 'complete',
+      });
+      if (index % 2 === 0) {
+        at(-(index * 13 + 6) * day, () =>
+          write(visited, {
+            rating: 5,
+            techniqueRating: 5,
+            serviceRating: index % 4 === 0 ? 5 : 4,
+            tagCodes: ['PROFESSIONAL', 'ARRIVED_ON_TIME'],
+            content: index % 4 === 0 ? '很准时，手法也好，下次还约。' : '',
+            anonymous: index % 8 === 0,
+          }),
+        );
+      }
+    }
+
+    return {
+      actions: {
+        /** Brings an order about that has come so far, and gives its id. */
+        tell: (story: Story) => tell(story).id,
+      },
+    };
+  },
+} satisfies Area;
+
+function atHalfHour(time: number, isAhead: boolean) {
+  const halfHours = time / (30 * minute);
+  return new Date((isAhead ? Math.ceil(halfHours) : Math.floor(halfHours)) * 30 * minute);
+}

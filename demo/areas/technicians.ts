@@ -1,0 +1,244 @@
+import type { Context } from 'hono';
+import type { CustomerWorkerModel, CustomerWorkerPageModel } from '#api/customer-workers-models.ts';
+import type { WireOf } from '#api/json/index.ts';
+import type { Area } from '../area.ts';
+import { Refusal, succeed } from '../envelope.ts';
+import { pageOf } from '../page-of.ts';
+import { metersBetween, type Point } from '../world/places.ts';
+import { technicians as everybody, signsOf, type Technician } from '../world/technicians.ts';
+import { addresses } from './addresses.ts';
+import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './bookings.ts';
+import { reviews } from './reviews.ts';
+import { sessions } from './sessions.ts';
+import { timetable } from './timetable.ts';
+
+type Profile = WireOf<typeof CustomerWorkerModel>;
+
+const anotherCityMeters = 150_000;
+
+/** Who works near a place: the directory in which customers search, with whom they follow and whom they looked at. */
+export const technicians = {
+  name: 'technicians',
+  open({ api, use }) {
+    const { accountOf, register } = use(sessions);
+    const { find: findAddress } = use(addresses);
+    const { slotsOf, isFree } = use(bookings);
+    const { impressionOf } = use(reviews);
+    const { now } = use(timetable);
+    /** By account, then by technician's number. */
+    const following = new Map<string, Map<string, Date>>();
+    const viewed = new Map<string, Map<string, Date>>();
+    const resting = new Set(everybody.filter(({ marks }) => marks.has('offline')));
+    for (const { name, phone, photoUrl } of everybody) register(name, phone).avatarUrl = photoUrl;
+
+    const placeOf = (c: Context): Point | undefined => {
+      const { addressId, latitude, longitude } = c.req.query();
+      if (latitude && longitude) return { latitude: Number(latitude), longitude: Number(longitude) };
+      const address = addressId && findAddress(accountOf(c).id, addressId);
+      return address && isLocated(address) ? address : undefined;
+    };
+
+    const workStatus = (technician: Technician): Profile['workStatus'] => {
+      if (resting.has(technician)) return 'OFFLINE';
+      return technician.marks.has('busy') ? 'BUSY' : 'AVAILABLE';
+    };
+
+    const describe = (technician: Technician, place: Point | undefined): Profile => {
+      const { workerNo, marks, base, photoUrl, radiusMeters } = technician;
+      const experience = Number(workerNo.slice(2)) * 37;
+      const ethnicityName = [...marks].find((mark) => mark.endsWith('族')) ?? '汉族';
+      const distanceMeters = place ? metersBetween(base, place) : 0;
+      const yearly = marks.has('new') ? 6 : 60 + (experience % 480);
+      const fans = everybody.filter((_, index) => (index + experience) % 9 === 0 && !marks.has('new'));
+      return {
+        accountId: technician.accountId,
+        supportedTravelModes: marks.has('taxi') ? ['TAXI'] : marks.has('transit') ? ['TRANSIT'] : undefined,
+        workerNo,
+        displayName: technician.name,
+        avatarUrl: photoUrl,
+        yearsExperience: technician.yearsExperience,
+        introduction: technician.introduction,
+        distanceMeters,
+        withinServiceArea: distanceMeters <= radiusMeters,
+        realPersonSimilarityPercent: photoUrl ? 90 + (experience % 10) : undefined,
+        services: technician.services,
+        gender: technician.gender,
+        ethnicityCode: undefined,
+        ethnicityName,
+        heightCm: technician.heightCm,
+        weightKg: technician.weightKg,
+        chineseZodiac: undefined,
+        constellation: undefined,
+        ...signsOf(technician),
+        galleryImages: galleryOf(technician),
+        ...impressionOf(workerNo),
+        completedOrderCount30d: Math.round(yearly / 12),
+        completedOrderCount60d: Math.round(yearly / 6),
+        completedOrderCount365d: yearly,
+        orderCountDisplay: { count: yearly, label: '年接单', periodDays: 365 },
+        serviceCenterName: marks.has('no-centre') ? undefined : `${base.district}${base.name}服务点`,
+        serviceCenter: marks.has('no-centre')
+          ? undefined
+          : { latitude: base.latitude, longitude: base.longitude, coordinateSystem: 'GCJ02' },
+        badges: [
+          { code: 'REAL_NAME', label: '实名认证', kind: 'TRUST' },
+          { code: 'HEALTH_CERTIFICATE', label: '健康证', kind: 'TRUST' },
+          ...(yearly > 400 ? [{ code: 'POPULAR', label: '人气技师', kind: 'ACHIEVEMENT' } as const] : []),
+        ],
+        firstAvailableSlot: slotsOf(technician, 60)[0],
+        workStatus: workStatus(technician),
+        followerAvatarUrls: fans.flatMap((fan) => fan.photoUrl ?? []).slice(0, 3),
+      };
+    };
+
+    api.get('/customer/workers/nearby', (c) => {
+      const wish = c.req.query();
+      const place = placeOf(c);
+      const keyword = wish.keyword?.trim() ?? '';
+      const atLeast = (value: number | null | undefined, least: string | undefined) =>
+        !least || (value ?? 0) >= Number(least);
+      const atMost = (value: number, most: string | undefined) => !most || value <= Number(most);
+      const found = everybody
+        .filter(({ name, workerNo, services, gender, born }) => {
+          const birthYear = Number(born.slice(0, 4));
+          return (
+            (name.includes(keyword) ||
+              workerNo === keyword.toUpperCase() ||
+              services.some((service) => service.name.includes(keyword))) &&
+            (!wish.serviceItemId || services.some(({ id }) => id === wish.serviceItemId)) &&
+            (!wish.gender || gender === wish.gender) &&
+            atLeast(birthYear, wish.minBirthYear) &&
+            atMost(birthYear, wish.maxBirthYear)
+          );
+        })
+        .map((technician) => describe(technician, place))
+        .filter(
+          ({ distanceMeters, averageRating }) =>
+            atMost(distanceMeters, wish.maxDistanceMeters) && atLeast(averageRating, wish.minRating),
+        )
+        .sort(orderings[wish.sort ?? ''] ?? byRecommendation);
+      return succeed(c, pageOf(c, found, (one) => one) satisfies WireOf<typeof CustomerWorkerPageModel>);
+    });
+
+    api.get('/customer/workers/available', (c) => {
+      const { workerNo, serviceItemId, addressId, date = '', startTime = '', quantity } = c.req.query();
+      const address = findAddress(accountOf(c).id, addressId);
+      const place = isLocated(address) ? address : undefined;
+      const minutes = serviceOf(serviceItemId).durationMinutes * Number(quantity);
+      const startAt = timeOfSlot({ date, startTime });
+      const free = everybody
+        .filter(
+          (technician) =>
+            (!workerNo || technician.workerNo === workerNo) &&
+            technician.services.some(({ id }) => id === serviceItemId) &&
+            !resting.has(technician) &&
+            place &&
+            metersBetween(technician.base, place) <= technician.radiusMeters &&
+            isFree(technician, startAt, minutes) &&
+            slotsOf(technician, minutes).some((slot) => slot.date === date && slot.startTime === startTime),
+        )
+        .map((technician) => describe(technician, place))
+        .sort(byRecommendation);
+      return succeed(
+        c,
+        pageOf(c, free, (one) => one),
+      );
+    });
+
+    for (const [path, lists, time] of [
+      ['following', following, 'followedAt'],
+      ['view-history', viewed, 'lastViewedAt'],
+    ] as const) {
+      api.get(`/customer/workers/${path}`, (c) => {
+        const place = placeOf(c);
+        const newestFirst = [...(lists.get(accountOf(c).id) ?? [])].sort(
+          ([, one], [, other]) => other.getTime() - one.getTime(),
+        );
+        return succeed(
+          c,
+          pageOf(c, newestFirst, ([workerNo, at]) => ({
+            worker: describe(technicianOf(workerNo), place),
+            [time]: at.toISOString(),
+          })),
+        );
+      });
+    }
+    api.delete('/customer/workers/view-history', (c) => {
+      viewed.delete(accountOf(c).id);
+      return succeed(c, {});
+    });
+    api.delete('/customer/workers/view-history/:workerNo', (c) => {
+      viewed.get(accountOf(c).id)?.delete(c.req.param('workerNo'));
+      return succeed(c, {});
+    });
+    api.get('/customer/workers/:workerNo', (c) => {
+      const technician = technicianOf(c.req.param('workerNo'));
+      const place = placeOf(c);
+      if (place && metersBetween(technician.base, place) > anotherCityMeters) {
+        throw new Refusal(409, 'CUSTOMER_WORKER_NOT_AVAILABLE', '该技师暂不服务你所在的城市');
+      }
+      return succeed(c, describe(technician, place));
+    });
+    api.post('/customer/workers/:workerNo/view', (c) => {
+      note(viewed, accountOf(c).id, technicianOf(c.req.param('workerNo')), now());
+      return succeed(c, {});
+    });
+
+    return {
+      describe,
+      following,
+      viewed,
+      resting,
+      actions: {
+        /** The technician goes home, or takes orders again. */
+        rest: (workerNo: string, isResting = true) =>
+          void (isResting ? resting.add(technicianOf(workerNo)) : resting.delete(technicianOf(workerNo))),
+      },
+    };
+  },
+} satisfies Area;
+
+/** Remembers a technician for an account. */
+export function note(
+  lists: Map<string, Map<string, Date>>,
+  accountId: string,
+  { workerNo }: Technician,
+  at: Date,
+) {
+  lists.set(accountId, new Map(lists.get(accountId)).set(workerNo, at));
+}
+
+const byDistance = (one: Profile, other: Profile) => one.distanceMeters - other.distanceMeters;
+
+/** Who can come at all stands first; then a better rating makes up for a longer way. */
+function byRecommendation(one: Profile, other: Profile) {
+  const penalty = ({ withinServiceArea, workStatus, averageRating, distanceMeters }: Profile) =>
+    (withinServiceArea ? 0 : 1e7) +
+    (workStatus === 'OFFLINE' ? 1e6 : 0) +
+    distanceMeters -
+    (averageRating ?? 4.5) * 8000;
+  return penalty(one) - penalty(other);
+}
+
+const orderings: Readonly<Record<string, (one: Profile, other: Profile) => number>> = {
+  DISTANCE: byDistance,
+  RATING: (one, other) => (other.averageRating ?? 0) - (one.averageRating ?? 0) || byDistance(one, other),
+};
+
+const scenes =
+  'certificate warm-stones herbs fresh-towels new-oil packed-bag studying cup-of-tea foot-bath candlelight'.split(
+    ' ',
+  );
+
+/** The portrait, and up to three pictures from work. */
+function galleryOf({ workerNo, photoUrl }: Technician) {
+  const seed = Number(workerNo.slice(2));
+  const fromWork = Array.from(
+    { length: seed % 4 },
+    (_, index) => `/demo/media/posts/${scenes[(seed + index * 3) % scenes.length]}.webp`,
+  );
+  return (photoUrl ? [photoUrl, ...fromWork] : []).map((imageUrl, index) => ({
+    id: `${workerNo}-${index}`,
+    imageUrl,
+  }));
+}

@@ -1,0 +1,58 @@
+import type { Area } from '../area.ts';
+
+interface Job {
+  readonly at: Date;
+  readonly run: () => void;
+}
+
+/** What happens by itself: deadlines pass and refunds arrive. Listed first, so that every answer is up to date. */
+export const timetable = {
+  name: 'timetable',
+  open({ api, now, ending }) {
+    const jobs: Job[] = [];
+    let pretended: Date | undefined;
+
+    const currentTime = () => pretended ?? now();
+
+    const during = (time: Date, play: () => void) => {
+      pretended = time;
+      try {
+        play();
+      } finally {
+        pretended = undefined;
+      }
+    };
+
+    const runDueJobs = (time: Date) => {
+      while (jobs[0] && jobs[0].at <= time) {
+        const { at, run } = jobs.shift() as Job;
+        during(at, run);
+      }
+    };
+
+    const ticker = setInterval(() => runDueJobs(now()), 1000).unref();
+    ending.addEventListener('abort', () => clearInterval(ticker));
+    api.use('*', async (_, next) => {
+      runDueJobs(now());
+      await next();
+    });
+
+    return {
+      now: currentTime,
+      /** Runs the job so many milliseconds from now. */
+      in(milliseconds: number, run: () => void) {
+        jobs.push({ at: new Date(currentTime().getTime() + milliseconds), run });
+        jobs.sort((one, other) => one.at.getTime() - other.at.getTime());
+      },
+      /** Plays what happened at an earlier time, after all that was due until then. */
+      remember(time: Date, play: () => void) {
+        runDueJobs(time);
+        during(time, play);
+      },
+      actions: {
+        /** Whoever moves the clock needn't wait a second for what follows from it. */
+        catchUp: () => runDueJobs(now()),
+      },
+    };
+  },
+} satisfies Area;
