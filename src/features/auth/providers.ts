@@ -1,7 +1,20 @@
+import type { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
+import { provider } from '#runtime/providers/index.ts';
+
 /** What other features and the application's root need of the account session. */
-export { type AuthController, authProvider } from './application/auth-controller.ts';
-export type { AuthError, AuthState, AuthStatus } from './application/auth-state.ts';
-export { realtimeConnectionManagerProvider } from './application/realtime-connection-manager.ts';
+export {
+  type AuthController,
+  type AuthError,
+  type AuthState,
+  type AuthStatus,
+  authProvider,
+} from './application/auth-controller.ts';
 export { socialLoginAuthorizationServiceProvider } from './data/social-login-authorization-service.ts';
-export { authRepositoryProvider } from './domain/auth-repository.ts';
-export type { CustomerSession } from './domain/customer-session.ts';
+export { authRepositoryProvider, type CustomerSession } from './domain/auth-repository.ts';
+
+/** The application's one realtime connection; whoever follows the account binds it to the one that is signed in. */
+export const realtimeConnectionManagerProvider = provider<RealtimeConnectionManager | undefined>(
+  'realtimeConnectionManager',
+  () => undefined,
+  { keep: true },
+);

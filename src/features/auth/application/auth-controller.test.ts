@@ -3,12 +3,12 @@ import type { AccountCancellationResult } from '#api/auth-models.ts';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
+import type { CustomerSession } from '../domain/auth-repository.ts';
 import {
   type AuthRepository,
   authRepositoryProvider,
   StillSignedInError,
 } from '../domain/auth-repository.ts';
-import type { CustomerSession } from '../domain/customer-session.ts';
 import { authProvider } from './auth-controller.ts';
 import { loginInviterCodeProvider } from './login-invitation-controller.ts';
 

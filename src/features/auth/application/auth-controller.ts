@@ -5,34 +5,60 @@ import type {
   LoginProviderAvailability,
   SendCodeResult,
 } from '#api/auth-models.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 import {
   type AuthRepository,
   authRepositoryProvider,
+  type CustomerSession,
+  type SocialLoginOutcome,
   StillSignedInError,
 } from '../domain/auth-repository.ts';
-import type { CustomerSession } from '../domain/customer-session.ts';
-import type { SocialLoginOutcome } from '../domain/social-login.ts';
-import { type AuthState, authErrorOf } from './auth-state.ts';
-import { invitationNotice } from './invitation-notice.ts';
-import { loginInviterCodeProvider } from './login-invitation-controller.ts';
+import { invitationNotice, loginInviterCodeProvider } from './login-invitation-controller.ts';
 
-type SignInNews = Partial<Omit<CustomerSession, 'accountId'>>;
+/**
+ * Which screen the application shows: the splash while `initializing`, the recovery page after `recoveryFailed`, the
+ * login page when `unauthenticated`, a shell when `authenticated`.
+ */
+export type AuthStatus = 'initializing' | 'recoveryFailed' | 'unauthenticated' | 'authenticated';
+
+/** A failure as screens show it. */
+export interface AuthError {
+  readonly code: string;
+  readonly message: string;
+}
+
+export interface AuthState {
+  readonly status: AuthStatus;
+  /** Present exactly while `authenticated`. */
+  readonly session?: CustomerSession;
+  /** An action is under way; others are refused. */
+  readonly isBusy: boolean;
+  /** Stays until a screen takes it or the next action begins. */
+  readonly error?: AuthError;
+  /** Why the person is still signed in after asking to sign out. The application's root shows it as a toast. */
+  readonly logoutError?: AuthError;
+  /** The cancellation that was asked for on this device. It outlasts the session. */
+  readonly cancellationStatus?: AccountCancellationResult;
+}
+
+type SignInNotices = Partial<Omit<CustomerSession, 'accountId'>>;
 
 /**
  * The one place that knows whether somebody is signed in, and through which every sign-in and sign-out goes.
  *
  * One action runs at a time: while `isBusy`, others return at once and change nothing. An action never throws; its
- * failure is the state's `error`, and its result says that it failed.
+ * failure is the state's `error` and shows in its result.
  */
 export class AuthController extends Notifier<AuthState> {
   private readonly restoring = new SingleFlight<void>();
-  /** Whoever signs in or out while the stored session is being restored has the last word. */
+  /** A sign-in or sign-out while the stored session is being restored wins over the restored one. */
   private readonly sessionChanges = new LatestOnly();
-  /** What the last sign-in had to say, until a screen takes it. */
-  private news: SignInNews = {};
+  /** What else came of the last sign-in, until a screen takes it. */
+  private notices: SignInNotices = {};
 
   override build(): AuthState {
     queueMicrotask(() => this.restoreSession());
@@ -45,7 +71,7 @@ export class AuthController extends Notifier<AuthState> {
   }
 
   sendCode(phone: string): Promise<SendCodeResult | undefined> {
-    return this.act((repository) => repository.sendCode(phone));
+    return this.runAction((repository) => repository.sendCode(phone));
   }
 
   login(phone: string, code: string): Promise<boolean> {
@@ -60,11 +86,11 @@ export class AuthController extends Notifier<AuthState> {
     return this.signIn((repository) => repository.loginWithCarrierToken(token, this.inviterCodeIfAny));
   }
 
-  /** The person is signed in only if the outcome says so; else a phone number may be bound with its ticket. */
+  /** The person is signed in only if the outcome is `authenticated`; otherwise its ticket lets them bind a phone number. */
   loginWithWechat(code: string): Promise<SocialLoginOutcome | undefined> {
     return this.changeSession(async (repository) => {
       const outcome = await repository.loginWithWechat(code, this.inviterCodeIfAny);
-      if (outcome.kind === 'authenticated') this.enter(outcome.session);
+      if (outcome.kind === 'authenticated') this.setSignedIn(outcome.session);
       return outcome;
     });
   }
@@ -87,7 +113,7 @@ export class AuthController extends Notifier<AuthState> {
     );
   }
 
-  /** Afterwards nobody is signed in, unless the stored session couldn't be removed: then `logoutError` says why. */
+  /** Afterwards nobody is signed in, unless the stored session couldn't be removed: then `logoutError` is why. */
   async logout(): Promise<void> {
     await this.changeSession(async (repository) => {
       try {
@@ -99,7 +125,7 @@ export class AuthController extends Notifier<AuthState> {
         }
         console.warn('Something was left behind by the sign-out', error);
       }
-      this.leave(undefined);
+      this.setSignedOut(undefined);
     });
   }
 
@@ -107,21 +133,21 @@ export class AuthController extends Notifier<AuthState> {
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<boolean> {
     const changed = await this.changeSession(async (repository) => {
       await repository.changePassword(channel, code, newPassword);
-      this.leave(this.state.cancellationStatus);
+      this.setSignedOut(this.state.cancellationStatus);
       return true;
     });
     return changed ?? false;
   }
 
   sendPasswordChangeCode(channel: PasswordChangeChannel): Promise<SendCodeResult | undefined> {
-    return this.act((repository) => repository.sendPasswordChangeCode(channel));
+    return this.runAction((repository) => repository.sendPasswordChangeCode(channel));
   }
 
   accountCancellationEligibility(): Promise<AccountCancellationEligibility | undefined> {
-    return this.act((repository) => repository.accountCancellationEligibility());
+    return this.runAction((repository) => repository.accountCancellationEligibility());
   }
 
-  /** Leaves the person where they are to read the result; `completeAccountCancellationLogout` ends it. */
+  /** The person stays on the page to read the result; `completeAccountCancellationLogout` then signs them out. */
   requestAccountCancellation(): Promise<AccountCancellationResult | undefined> {
     return this.changeSession(async (repository) => {
       const cancellationStatus = await repository.requestAccountCancellation();
@@ -132,7 +158,7 @@ export class AuthController extends Notifier<AuthState> {
 
   completeAccountCancellationLogout() {
     this.sessionChanges.begin();
-    this.leave(this.state.cancellationStatus);
+    this.setSignedOut(this.state.cancellationStatus);
   }
 
   /** Which ways to sign in the backend offers. Unlike the others it throws its failure. */
@@ -140,27 +166,27 @@ export class AuthController extends Notifier<AuthState> {
     return this.repository.loginProviders();
   }
 
-  /** The last failure, for one screen to tell. */
+  /** Returns the last failure and removes it, so that one screen shows it. */
   takeError() {
     const { error } = this.state;
     if (error) this.publish({ error: undefined });
     return error;
   }
 
-  /** What became of the inviter's code, to be told once. */
+  /** What became of the inviter's code; returned once. */
   takeInvitationNotice() {
-    const status = this.takeNews('invitationBindingStatus');
+    const status = this.takeNotice('invitationBindingStatus');
     return status === undefined ? undefined : invitationNotice(status);
   }
 
-  /** Whether an earlier cancellation of the account couldn't be carried out, to be told once. */
+  /** Whether an earlier cancellation of the account couldn't be carried out; returned once. */
   takeLoginCancellationBlocked() {
-    return this.takeNews('cancellationBlocked') ?? false;
+    return this.takeNotice('cancellationBlocked') ?? false;
   }
 
-  /** Whether signing in took a pending cancellation back, to be told once. */
+  /** Whether signing in revoked a pending cancellation; returned once. */
   takeLoginCancellationRevoked() {
-    return this.takeNews('cancellationRevoked') ?? false;
+    return this.takeNotice('cancellationRevoked') ?? false;
   }
 
   private async restore() {
@@ -191,31 +217,31 @@ export class AuthController extends Notifier<AuthState> {
   private async signIn(request: (repository: AuthRepository) => Promise<CustomerSession>): Promise<boolean> {
     const session = await this.changeSession(async (repository) => {
       const session = await request(repository);
-      this.enter(session);
+      this.setSignedIn(session);
       return session;
     });
     return session !== undefined;
   }
 
-  private enter(session: CustomerSession) {
-    this.news = session;
+  private setSignedIn(session: CustomerSession) {
+    this.notices = session;
     this.ref.notifier(loginInviterCodeProvider).setCode('');
     this.publish({ status: 'authenticated', session, cancellationStatus: undefined });
   }
 
-  private leave(cancellationStatus: AccountCancellationResult | undefined) {
+  private setSignedOut(cancellationStatus: AccountCancellationResult | undefined) {
     this.state = { status: 'unauthenticated', isBusy: false, cancellationStatus };
   }
 
-  /** An action after which a restore that still runs has nothing to say any more. */
+  /** An action that overtakes a restore which is still running. */
   private changeSession<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
-    return this.act((repository) => {
+    return this.runAction((repository) => {
       this.sessionChanges.begin();
       return action(repository);
     });
   }
 
-  private async act<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
+  private async runAction<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     if (this.state.isBusy) return undefined;
     this.publish({ isBusy: true, error: undefined, logoutError: undefined });
     try {
@@ -228,10 +254,10 @@ export class AuthController extends Notifier<AuthState> {
     }
   }
 
-  private takeNews<K extends keyof SignInNews>(key: K) {
-    const news = this.news[key];
-    this.news = { ...this.news, [key]: undefined };
-    return news;
+  private takeNotice<K extends keyof SignInNotices>(key: K) {
+    const notice = this.notices[key];
+    this.notices = { ...this.notices, [key]: undefined };
+    return notice;
   }
 
   private publish(change: Partial<AuthState>) {
@@ -253,3 +279,12 @@ export class AuthController extends Notifier<AuthState> {
 }
 
 export const authProvider = notifier('auth', () => new AuthController(), { keep: true });
+
+function authErrorOf(error: unknown): AuthError {
+  return { code: codeOf(error), message: errorText(error) };
+}
+
+function codeOf(error: unknown) {
+  if (error instanceof ApiException) return error.error.code;
+  return error instanceof ApiConnectionException ? 'NETWORK_ERROR' : 'UNKNOWN_ERROR';
+}

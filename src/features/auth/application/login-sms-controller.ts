@@ -11,7 +11,7 @@ export class LoginSmsController extends Notifier<number> {
     return 0;
   }
 
-  /** Gives nothing when no code was sent; a failure is the `error` of `authProvider`. */
+  /** Returns `undefined` when no code was sent; a failure is the `error` of `authProvider`. */
   async sendCode(phone: string): Promise<SendCodeResult | undefined> {
     if (this.state > 0) return undefined;
     const { ref } = this;
@@ -26,7 +26,7 @@ export class LoginSmsController extends Notifier<number> {
     if (this.state >= seconds) return;
     clearInterval(this.timer);
     this.state = seconds;
-    // Timers stand still while the person reads the message in another app: the clock says what is left.
+    // Timers don't run while the person reads the message in another app, so the rest is read from the clock.
     const end = performance.now() + seconds * 1000;
     this.timer = setInterval(() => {
       this.state = Math.max(0, Math.round((end - performance.now()) / 1000));

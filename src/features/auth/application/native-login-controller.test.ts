@@ -4,8 +4,11 @@ import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { oneClickLoginServiceProvider } from '../data/one-click-login-service.ts';
 import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
-import { type NativeLoginController, nativeLoginProvider } from './native-login-controller.ts';
-import { nativeLoginMethodsProvider } from './native-login-methods.ts';
+import {
+  type NativeLoginController,
+  nativeLoginMethodsProvider,
+  nativeLoginProvider,
+} from './native-login-controller.ts';
 
 const session = { accountId: 'account-1', cancellationBlocked: false, cancellationRevoked: false };
 const repository = {

@@ -1,5 +1,7 @@
 import { AppleLogin } from '#core/apple/apple-login.ts';
-import { Notifier, notifier, type Ref } from '#runtime/providers/index.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { asyncProvider, Notifier, notifier, type Ref } from '#runtime/providers/index.ts';
 import {
   OneClickLoginException,
   oneClickLoginServiceProvider,
@@ -10,14 +12,37 @@ import type {
   SocialLoginOutcome,
   SocialLoginPhoneBindingRequired,
   SocialLoginProvider,
-} from '../domain/social-login.ts';
+} from '../domain/auth-repository.ts';
 import { authProvider } from './auth-controller.ts';
+
+/** Which ways to sign in this device can do. */
+export interface NativeLoginMethods {
+  readonly apple: boolean;
+  readonly wechat: boolean;
+}
+
+const checkLimitMs = 10_000;
+
+export const nativeLoginMethodsProvider = asyncProvider<NativeLoginMethods>(
+  'nativeLoginMethods',
+  async (ref) => {
+    const wechatSdk = ref.watch(wechatOpenSdkProvider);
+    const [apple, wechat] = await Promise.all([
+      isConfirmed(AppleLogin.isAvailable()),
+      isConfirmed(wechatSdk.isWechatInstalled()),
+    ]);
+    return { apple, wechat };
+  },
+);
+
+/** A check that fails or takes too long counts as a no. */
+const isConfirmed = (check: Promise<boolean>) => withTimeLimit(checkLimitMs, check).catch(() => false);
 
 export type NativeLoginMethod = 'carrier' | SocialLoginProvider;
 
 /**
- * Runs the ways to sign in that need the phone's help, one at a time; the state says which one is under way. They give
- * nothing when nothing was done: another one runs, the person turned back, or the page has gone.
+ * Runs the ways to sign in that need the phone's help, one at a time; the state is the one that is running. They
+ * return `undefined` when nothing was done: another one runs, the person cancelled, or the page is gone.
  */
 export class NativeLoginController extends Notifier<NativeLoginMethod | undefined> {
   override build(): NativeLoginMethod | undefined {

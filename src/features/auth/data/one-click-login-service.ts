@@ -5,7 +5,7 @@ import { provider } from '#runtime/providers/index.ts';
 /** The carrier confirms the phone number of the SIM card in use. */
 export interface OneClickLoginService {
   isAvailable(): Promise<boolean>;
-  /** Shows the carrier's own screen; gives nothing when the person turned back. */
+  /** Shows the carrier's own screen; returns `undefined` when the person cancelled. */
   getLoginToken(): Promise<string | undefined>;
 }
 

@@ -19,9 +19,13 @@ import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
 import { type SignOutStep, tryAll } from '#core/session/sign-out-steps.ts';
 import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import { type AuthRepository, StillSignedInError } from '../domain/auth-repository.ts';
-import { type CustomerSession, restoredSession } from '../domain/customer-session.ts';
-import type { SocialLoginOutcome } from '../domain/social-login.ts';
+import {
+  type AuthRepository,
+  type CustomerSession,
+  restoredSession,
+  type SocialLoginOutcome,
+  StillSignedInError,
+} from '../domain/auth-repository.ts';
 
 const longestFarewellMs = 5_000;
 
@@ -169,7 +173,7 @@ export class RemoteAuthRepository implements AuthRepository {
     return result;
   }
 
-  /** If the answer got lost, or the session with it, the receipt tells whether the request has arrived. */
+  /** If the answer got lost, or the session with it, the receipt shows whether the request has arrived. */
   private async askForCancellation(session: StoredAuthSession): Promise<AccountCancellationResult> {
     const { api, receipts } = this.parts;
     try {
@@ -255,7 +259,7 @@ export class RemoteAuthRepository implements AuthRepository {
     }
   }
 
-  /** The backend has done what it was asked for, and that is what the person hears, whatever happens here. */
+  /** The backend has accepted the request, and that is what the person is shown, even if the clean-up here fails. */
   private async endAcceptedSession(session: StoredAuthSession) {
     try {
       await this.endSession(session);
@@ -267,7 +271,7 @@ export class RemoteAuthRepository implements AuthRepository {
 
 const hasCode = (error: unknown, code: string) => error instanceof ApiException && error.error.code === code;
 
-/** The backend can't say at the moment whether the session is good. */
+/** The backend can't check the session at the moment. */
 function isOutOfReach(error: unknown) {
   if (error instanceof ApiException) return error.statusCode === 429 || error.statusCode >= 500;
   return error instanceof ApiConnectionException;

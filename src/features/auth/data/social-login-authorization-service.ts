@@ -3,7 +3,7 @@ import { provider } from '#runtime/providers/index.ts';
 
 /** Asks the person, in the other app, whether they want to sign in with its account. */
 export interface SocialLoginAuthorizationService {
-  /** A code that the backend takes once; nothing when the person turned back. */
+  /** A code that the backend accepts once; `undefined` when the person cancelled. */
   authorizeWechat(): Promise<string | undefined>;
 }
 

@@ -6,8 +6,43 @@ import type {
   SendCodeResult,
 } from '#api/auth-models.ts';
 import { port } from '#runtime/providers/index.ts';
-import type { CustomerSession } from './customer-session.ts';
-import type { SocialLoginOutcome } from './social-login.ts';
+
+/**
+ * Who is signed in. It stays the same object until the person signs in or out, so caches and sockets can follow its
+ * identity.
+ */
+export interface CustomerSession {
+  readonly accountId: string;
+  /** An earlier cancellation of the account couldn't be carried out. Known only right after signing in. */
+  readonly cancellationBlocked: boolean;
+  /** Signing in took a pending cancellation back. Known only right after signing in. */
+  readonly cancellationRevoked: boolean;
+  /** What became of the inviter's code. Known only right after signing in. */
+  readonly invitationBindingStatus?: string;
+}
+
+export const restoredSession = (accountId: string): CustomerSession => ({
+  accountId,
+  cancellationBlocked: false,
+  cancellationRevoked: false,
+});
+
+export type SocialLoginProvider = 'wechat' | 'apple';
+
+/** What a sign-in with WeChat leads to. */
+export type SocialLoginOutcome = SocialLoginAuthenticated | SocialLoginPhoneBindingRequired;
+
+export interface SocialLoginAuthenticated {
+  readonly kind: 'authenticated';
+  readonly session: CustomerSession;
+}
+
+/** The account has no phone number yet. The ticket lets it bind one, or go on without. */
+export interface SocialLoginPhoneBindingRequired {
+  readonly kind: 'phoneBindingRequired';
+  readonly provider: SocialLoginProvider;
+  readonly bindingTicket: string;
+}
 
 /** How the account session reaches the backend and the device's storage. Every failure is thrown. */
 export interface AuthRepository {
@@ -45,7 +80,7 @@ export interface AuthRepository {
   requestAccountCancellation(): Promise<AccountCancellationResult>;
 }
 
-/** The stored session couldn't be removed, so the next start would sign in again; `cause` says why. */
+/** The stored session couldn't be removed, so the next start would sign in again; `cause` is why. */
 export class StillSignedInError extends Error {
   override readonly name = 'StillSignedInError';
 }

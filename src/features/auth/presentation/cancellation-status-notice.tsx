@@ -1,4 +1,5 @@
 import type { AccountCancellationResult } from '#api/auth-models.ts';
+import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -18,10 +19,6 @@ export function CancellationStatusNotice({ cancellation }: { cancellation: Accou
   );
 }
 
-/** Made when it is needed: that alone takes a slow phone 66 ms, and few people see this notice. */
-const formatDayAndTime = (time: Date) =>
-  new Intl.DateTimeFormat('zh-CN', { dateStyle: 'long', timeStyle: 'short' }).format(time);
-
 function noticeOf(cancellation: AccountCancellationResult): { icon: IconName; title: string; body: string } {
   const { status, scheduledFor, blockers } = cancellation;
   switch (status) {
@@ -29,7 +26,7 @@ function noticeOf(cancellation: AccountCancellationResult): { icon: IconName; ti
       return {
         icon: 'clock',
         title: '注销申请处理中',
-        body: `预计 ${formatDayAndTime(scheduledFor)} 后执行注销；现在登录会自动撤销申请。`,
+        body: `预计 ${fullDayText(scheduledFor)} ${clockText(scheduledFor)} 后执行注销；现在登录会自动撤销申请。`,
       };
     case 'BLOCKED':
       return {

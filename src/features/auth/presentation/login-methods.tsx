@@ -10,13 +10,11 @@ import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
 import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
-import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
+import type { SocialLoginPhoneBindingRequired } from '../domain/auth-repository.ts';
 import styles from './login-methods.module.css';
-import { tellSignInFailure } from './tell-sign-in-failure.tsx';
-import { tellSignInNews } from './tell-sign-in-news.ts';
-import { useCarrierLogin } from './use-carrier-login.ts';
+import { showSignInFailure, showSignInNotices } from './sign-in-outcome.tsx';
+import { useCarrierLogin, useSocialLogin } from './use-native-login.ts';
 import { useMethodRunner, useOfferedMethods } from './use-offered-methods.ts';
-import { useSocialLogin } from './use-social-login.ts';
 
 const smsLoginPage = lazyPage(() => import('./sms-login-page.tsx').then((module) => module.SmsLoginPage));
 const passwordLoginPage = lazyPage(() =>
@@ -38,16 +36,16 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
 
   const openSmsLogin = async () => {
     const signedIn = await navigator.push<boolean>(smsLoginPage(), { name: 'smsLogin' });
-    if (signedIn && stillHere()) tellSignInNews(auth);
+    if (signedIn && stillHere()) showSignInNotices(auth);
   };
   const openPasswordLogin = async () => {
     await navigator.push(passwordLoginPage(), { name: 'passwordLogin' });
-    if (stillHere()) tellSignInNews(auth);
+    if (stillHere()) showSignInNotices(auth);
   };
-  const tellFailure = () => tellSignInFailure(navigator, auth.takeError());
-  const socialLogin = useSocialLogin({ tellFailure, onBindingRequired });
+  const showFailure = () => showSignInFailure(navigator, auth.takeError());
+  const socialLogin = useSocialLogin({ showFailure, onBindingRequired });
   const carrierLogin = useCarrierLogin({
-    tellFailure,
+    showFailure,
     onOtherNumber: () => void run('sms', openSmsLogin),
   });
 

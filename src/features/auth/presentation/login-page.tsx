@@ -1,32 +1,30 @@
 import { useEffect, useState } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
 import { loginSmsProvider } from '../application/login-sms-controller.ts';
-import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
-import { AuthAgreementControl } from './auth-agreement-control.tsx';
+import type { SocialLoginPhoneBindingRequired } from '../domain/auth-repository.ts';
+import { AuthAgreementControl } from './auth-agreement.tsx';
 import { CancellationStatusNotice } from './cancellation-status-notice.tsx';
-import { ConnectivityNotice } from './connectivity-notice.tsx';
-import { LoginBrandHeader } from './login-brand-header.tsx';
 import { LoginMethods } from './login-methods.tsx';
 import styles from './login-page.module.css';
-import { PhoneBinding } from './phone-binding.tsx';
-import { PhoneBindingIntro } from './phone-binding-intro.tsx';
-import { SignInPage } from './sign-in-page.tsx';
+import { PhoneBinding, PhoneBindingIntro } from './phone-binding.tsx';
+import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 
 /**
- * Offers the ways to sign in. A person who comes with WeChat for the first time is then asked for a phone number, on
- * the same page. It never navigates away: the application's root puts a shell in its place.
+ * Offers the ways to sign in. Who signs in with WeChat for the first time is then asked for a phone number, on the
+ * same page. It never navigates away: the application's root replaces it with a shell.
  */
 export function LoginPage() {
   const container = useContainer();
   const cancellation = useValue(authProvider, (state) => state.cancellationStatus);
   const [binding, setBinding] = useState<SocialLoginPhoneBindingRequired>();
-  // Stays when the time for binding it has run out and the person begins again.
+  // Kept here, so that it survives when the time for binding has run out and the person starts again.
   const [phone, setPhone] = useState('');
 
-  // Whoever closes the page with the code and opens it again finds the countdown where it is.
+  // Keeps the countdown running while the page with the code is closed and opened again.
   useListen(loginSmsProvider, () => {});
   useEffect(
     () =>
@@ -55,5 +53,18 @@ export function LoginPage() {
         </>
       )}
     </SignInPage>
+  );
+}
+
+/** Shown as long as the ways to sign in can't be loaded. */
+function ConnectivityNotice() {
+  const loginMethods = useContainer().notifier(loginMethodsProvider);
+  const hasFailed = useValue(loginMethodsProvider, (state) => state.failed);
+  if (!hasFailed) return null;
+  return (
+    <div className={styles.offline} role="status">
+      <p>暂时无法连接网络，请检查网络及 App 联网权限。</p>
+      <CorvaneButton type="text" label="重新加载" onPressed={() => void loginMethods.load()} />
+    </div>
   );
 }

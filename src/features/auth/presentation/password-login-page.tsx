@@ -1,18 +1,21 @@
-import { useRef, useState } from 'react';
+import { type Ref, useRef, useState } from 'react';
+import eyeOffIcon from '#assets/auth/eye-off-outline.svg';
+import eyeIcon from '#assets/auth/eye-outline.svg';
+import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
+import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { authProvider } from '../application/auth-controller.ts';
-import { AuthAgreementControl } from './auth-agreement-control.tsx';
-import { LoginBrandHeader } from './login-brand-header.tsx';
-import { PasswordField } from './password-field.tsx';
+import { AuthAgreementControl, useAgreementCheck } from './auth-agreement.tsx';
 import { PhoneField } from './phone-field.tsx';
 import styles from './sign-in-form.module.css';
-import { SignInPage } from './sign-in-page.tsx';
-import { tellSignInFailure } from './tell-sign-in-failure.tsx';
-import { useAgreement } from './use-agreement.ts';
+import { showSignInFailure } from './sign-in-outcome.tsx';
+import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 
 /** Signs in with a password, and closes when the person is signed in. */
 export function PasswordLoginPage() {
@@ -20,7 +23,7 @@ export function PasswordLoginPage() {
   const navigator = useNavigator();
   const route = useRoute();
   const stillHere = useStillHere();
-  const { ensureAccepted } = useAgreement();
+  const checkAgreement = useAgreementCheck();
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const form = useCorvaneForm();
   const passwordField = useRef<HTMLElement>(null);
@@ -32,13 +35,13 @@ export function PasswordLoginPage() {
     // The button may not have been drawn as busy yet when a second tap comes.
     if (auth.state.isBusy) return;
     passwordField.current?.blur();
-    if (!form.validate() || !(await ensureAccepted())) return;
+    if (!form.validate() || !(await checkAgreement())) return;
     const signedIn = await auth.loginWithPassword(phone, password);
     if (!stillHere()) return;
     if (signedIn) return route.close();
     const error = auth.takeError();
     if (error?.code !== 'ACCOUNT_CREDENTIALS_INVALID') {
-      return tellSignInFailure(navigator, error, '登录失败，请稍后重试');
+      return showSignInFailure(navigator, error, '登录失败，请稍后重试');
     }
     setPasswordError(error.message);
     passwordField.current?.focus();
@@ -71,5 +74,43 @@ export function PasswordLoginPage() {
       </CorvaneForm>
       <AuthAgreementControl />
     </SignInPage>
+  );
+}
+
+interface PasswordFieldProps {
+  value: string;
+  onChanged: (password: string) => void;
+  onSubmitted: () => void;
+  errorText: string | undefined;
+  ref: Ref<HTMLElement>;
+}
+
+const shortestPassword = 8;
+
+/** A password is taken as it was typed, spaces included. It can be made visible. */
+function PasswordField({ errorText, ...input }: PasswordFieldProps) {
+  const [isHidden, setHidden] = useState(true);
+  return (
+    <CorvaneFormInput
+      {...input}
+      hint="请输入密码"
+      icon={<CorvaneLoginIcon asset={passwordIcon} />}
+      trailing={
+        <CorvaneIconButton
+          size="large"
+          iconWidget={<CorvaneLoginIcon asset={isHidden ? eyeOffIcon : eyeIcon} />}
+          semanticLabel={isHidden ? '显示密码' : '隐藏密码'}
+          onPressed={() => setHidden(!isHidden)}
+          testId="passwordVisibilityButton"
+        />
+      }
+      obscureText={isHidden}
+      textInputAction="done"
+      autofillHint="password"
+      validator={(password) => (password.length < shortestPassword ? '请输入至少 8 位密码' : undefined)}
+      validateOn="leave"
+      forceErrorText={errorText}
+      testId="passwordLoginPasswordField"
+    />
   );
 }

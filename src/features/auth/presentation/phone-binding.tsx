@@ -4,17 +4,30 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { authProvider } from '../application/auth-controller.ts';
-import type { AuthError } from '../application/auth-state.ts';
+import { type AuthError, authProvider } from '../application/auth-controller.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
-import type { SocialLoginPhoneBindingRequired } from '../domain/social-login.ts';
+import type { SocialLoginPhoneBindingRequired } from '../domain/auth-repository.ts';
 import styles from './phone-binding.module.css';
-import { SmsCodeFields } from './sms-code-fields.tsx';
-import { tellSignInFailure } from './tell-sign-in-failure.tsx';
-import { tellSignInNews } from './tell-sign-in-news.ts';
-import { useCarrierLogin } from './use-carrier-login.ts';
+import { showSignInFailure, showSignInNotices } from './sign-in-outcome.tsx';
+import { SmsCodeFields, useSmsCodeForm } from './sms-code-form.tsx';
+import { useCarrierLogin } from './use-native-login.ts';
 import { useMethodRunner, useOfferedMethods } from './use-offered-methods.ts';
-import { useSmsCodeForm } from './use-sms-code-form.ts';
+
+/** Replaces the greeting after a sign-in with WeChat. */
+export function PhoneBindingIntro() {
+  return (
+    <header>
+      <span className={styles.seal}>
+        <CorvaneIcon icon="check" size={28} />
+      </span>
+      <p className={styles.verified}>微信身份已验证</p>
+      <h1 className={styles.title}>完善账号信息</h1>
+      <p className={styles.reason}>
+        绑定手机号后，可接收订单变动和账号安全提醒。也可以暂时跳过，稍后再补充。
+      </p>
+    </header>
+  );
+}
 
 interface PhoneBindingProps {
   binding: SocialLoginPhoneBindingRequired;
@@ -24,7 +37,7 @@ interface PhoneBindingProps {
   onEnded: () => void;
 }
 
-/** Binds a phone number to an account that has come with WeChat, or lets the person in without one. */
+/** Binds a phone number to a new sign-in with WeChat, or signs the person in without one. */
 export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneBindingProps) {
   const { bindingTicket } = binding;
   const auth = useContainer().notifier(authProvider);
@@ -41,31 +54,31 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
     return false;
   });
 
-  const tellFailure = (error: AuthError | undefined) => {
+  const showFailure = (error: AuthError | undefined) => {
     if (error?.code === 'SOCIAL_LOGIN_BINDING_TICKET_INVALID') onEnded();
-    tellSignInFailure(navigator, error);
+    showSignInFailure(navigator, error);
   };
   const form = useSmsCodeForm({
     phone,
     onPhoneChanged,
     signIn: (phone, code) => auth.bindSocialLoginPhone(bindingTicket, code, phone),
-    onSignedIn: () => tellSignInNews(auth),
-    tellFailure,
+    onSignedIn: () => showSignInNotices(auth),
+    showFailure,
   });
   const { phoneField } = form;
   useEffect(() => phoneField.current?.focus(), [phoneField]);
 
   const bindCarrierNumber = useCarrierLogin({
     binding,
-    tellFailure: form.tellAnyFailure,
+    showFailure: form.showAnyFailure,
     onOtherNumber: () => phoneField.current?.focus(),
   });
   const enterWithoutPhone = async () => {
     if (auth.state.isBusy) return;
     const signedIn = await auth.continueWechatLoginWithoutPhone(bindingTicket);
     if (!stillHere()) return;
-    if (signedIn) tellSignInNews(auth);
-    else form.tellAnyFailure();
+    if (signedIn) showSignInNotices(auth);
+    else form.showAnyFailure();
   };
 
   const canBind = offered.carrier || offered.sms;

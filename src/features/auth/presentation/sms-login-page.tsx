@@ -3,11 +3,9 @@ import { useRoute } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { authProvider } from '../application/auth-controller.ts';
-import { AuthAgreementControl } from './auth-agreement-control.tsx';
-import { LoginBrandHeader } from './login-brand-header.tsx';
-import { SignInPage } from './sign-in-page.tsx';
-import { SmsCodeFields } from './sms-code-fields.tsx';
-import { useSmsCodeForm } from './use-sms-code-form.ts';
+import { AuthAgreementControl } from './auth-agreement.tsx';
+import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
+import { SmsCodeFields, useSmsCodeForm } from './sms-code-form.tsx';
 
 /** Signs in with a code sent to the phone. Closes with true when the person is signed in. */
 export function SmsLoginPage() {
@@ -19,7 +17,7 @@ export function SmsLoginPage() {
     onPhoneChanged: setPhone,
     signIn: (phone, code) => auth.login(phone, code),
     onSignedIn: () => route.close(true),
-    tellFailure: (error) => CorvaneToast.error(error?.message ?? '操作失败，请稍后重试'),
+    showFailure: (error) => CorvaneToast.error(error?.message ?? '操作失败，请稍后重试'),
   });
   return (
     <SignInPage>

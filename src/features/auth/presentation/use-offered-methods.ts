@@ -4,12 +4,11 @@ import { useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
-import { nativeLoginProvider } from '../application/native-login-controller.ts';
-import { nativeLoginMethodsProvider } from '../application/native-login-methods.ts';
+import { nativeLoginMethodsProvider, nativeLoginProvider } from '../application/native-login-controller.ts';
 
 type Method = keyof LoginProviderAvailability;
 
-/** Which ways to sign in the page shows: what the phone can do, unless the backend has said that it doesn't offer it. */
+/** Which ways to sign in the page shows: those that the phone supports, except those that the backend has disabled. */
 export function useOfferedMethods() {
   const { configuration, initiallyFailed, loading } = useValue(loginMethodsProvider);
   const native = useValue(nativeLoginMethodsProvider);
@@ -25,7 +24,7 @@ export function useOfferedMethods() {
   };
 }
 
-/** Runs ways to sign in. Where the backend hasn't said yet whether it offers one, it is asked first. */
+/** Runs ways to sign in. If it isn't known yet which ones the backend offers, that is loaded first. */
 export function useMethodRunner() {
   const container = useContainer();
   const stillHere = useStillHere();

@@ -3,10 +3,20 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import type { AuthError } from '../application/auth-state.ts';
+import type { AuthController, AuthError } from '../application/auth-controller.ts';
 
-/** Tells why a sign-in failed, where no field is to blame. */
-export function tellSignInFailure(
+/** Shows what else came of a sign-in, once. Toasts replace each other: the last one is the most important. */
+export function showSignInNotices(auth: AuthController) {
+  const invitation = auth.takeInvitationNotice();
+  const isRevoked = auth.takeLoginCancellationRevoked();
+  const isBlocked = auth.takeLoginCancellationBlocked();
+  if (invitation) CorvaneToast.info(invitation);
+  if (isRevoked) CorvaneToast.success('账号注销申请已撤销');
+  else if (isBlocked) CorvaneToast.info('上次注销因存在未完结业务未能完成，请处理后重新申请', 4000);
+}
+
+/** Shows why a sign-in failed, where no field is to blame. */
+export function showSignInFailure(
   navigator: Navigator,
   error: AuthError | undefined,
   otherwise = '操作失败，请稍后重试',
