@@ -8,12 +8,15 @@ import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
 import { coupons } from './areas/coupons.ts';
 import { legal } from './areas/legal.ts';
+import { map } from './areas/map.ts';
 import { orderStories } from './areas/order-stories.ts';
 import { orders } from './areas/orders.ts';
 import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
+import { regions } from './areas/regions.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
+import { shopWindow } from './areas/shop-window.ts';
 import { technicians } from './areas/technicians.ts';
 import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
@@ -35,6 +38,9 @@ export const areas: readonly Area[] = [
   accountDevices,
   push,
   workerProfiles,
+  regions,
+  map,
+  shopWindow,
   addresses,
   orders,
   bookings,

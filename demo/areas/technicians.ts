@@ -1,9 +1,11 @@
 import type { Context } from 'hono';
 import type { CustomerWorkerModel, CustomerWorkerPageModel } from '#api/customer-workers-models.ts';
 import type { WireOf } from '#api/json/index.ts';
+import type { AccountFollowing } from '#api/social-content-models.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { pageOf } from '../page-of.ts';
+import { accountIdOf, people } from '../people.ts';
 import { metersBetween, type Point } from '../world/places.ts';
 import { technicians as everybody, signsOf, type Technician } from '../world/technicians.ts';
 import { addresses } from './addresses.ts';
@@ -14,6 +16,7 @@ import { timetable } from './timetable.ts';
 
 type Profile = WireOf<typeof CustomerWorkerModel>;
 
+const [customer] = people;
 const anotherCityMeters = 150_000;
 
 /** Who works near a place: the directory in which customers search, with whom they follow and whom they looked at. */
@@ -184,11 +187,32 @@ export const technicians = {
       return succeed(c, {});
     });
 
+    const follow = (accountId: string, technician: Technician, at: Date | undefined) => {
+      const followed = new Map(following.get(accountId));
+      if (at) followed.set(technician.workerNo, at);
+      else followed.delete(technician.workerNo);
+      following.set(accountId, followed);
+    };
+    api.on(['PUT', 'DELETE'], '/account/profiles/:accountId/follow', (c) => {
+      const technician = everybody.find(({ accountId }) => accountId === c.req.param('accountId'));
+      if (!technician) throw new Refusal(404, 'ACCOUNT_NOT_FOUND', '用户不存在');
+      const isFollowing = c.req.method === 'PUT';
+      follow(accountOf(c).id, technician, isFollowing ? now() : undefined);
+      const fans = [...following.values()].filter((followed) => followed.has(technician.workerNo));
+      return succeed(c, { following: isFollowing, followCount: fans.length } satisfies WireOf<
+        typeof AccountFollowing
+      >);
+    });
+
+    const hoursAgo = (hours: number) => new Date(now().getTime() - hours * 3_600_000);
+    everybody.slice(0, 12).forEach((technician, index) => {
+      note(viewed, accountIdOf(customer), technician, hoursAgo(index * 17 + 1));
+      if (index % 3 === 2) follow(accountIdOf(customer), technician, hoursAgo(index * 60));
+    });
+
     return {
-      describe,
-      following,
-      viewed,
       resting,
+      isFollowing: (accountId: string, workerNo: string) => Boolean(following.get(accountId)?.has(workerNo)),
       actions: {
         /** The technician goes home, or takes orders again. */
         rest: (workerNo: string, isResting = true) =>
@@ -199,12 +223,7 @@ export const technicians = {
 } satisfies Area;
 
 /** Remembers a technician for an account. */
-export function note(
-  lists: Map<string, Map<string, Date>>,
-  accountId: string,
-  { workerNo }: Technician,
-  at: Date,
-) {
+function note(lists: Map<string, Map<string, Date>>, accountId: string, { workerNo }: Technician, at: Date) {
   lists.set(accountId, new Map(lists.get(accountId)).set(workerNo, at));
 }
 
