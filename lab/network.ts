@@ -9,10 +9,12 @@ import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
-import { grantedSession } from '#core/session/granted-session.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
-import { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
+import {
+  grantedSession,
+  SecureSessionStore,
+  type StoredAuthSession,
+} from '#core/session/secure-session-store.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 

@@ -1,8 +1,11 @@
 import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
 import type { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
-import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
+import {
+  type SecureSessionStore,
+  type StoredAuthSession,
+  sameSession,
+} from '#core/session/secure-session-store.ts';
 
 /** Where the socket learns who is signed in and what to show the server. */
 export interface RealtimeIdentitySources {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, type Mock, test, vi } from 'vitest';
 import { ApiConnectionException, SessionExpiredException } from '#api/client/errors.ts';
-import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
+import type { StoredAuthSession } from '#core/session/secure-session-store.ts';
 import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';
 import { managerOn, sessionOf } from './testing/manager-on.ts';
 import { ScriptedServer } from './testing/scripted-server.ts';

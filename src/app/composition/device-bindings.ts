@@ -1,7 +1,7 @@
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
-import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { PlatformAppVersionLifecycle } from '#features/app-version/data/platform-app-version-lifecycle.ts';
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { PlatformAccountDeviceLifecycle } from '#features/devices/data/platform-account-device-lifecycle.ts';

@@ -2,7 +2,7 @@ import { Broadcast } from '#api/realtime/broadcast.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
-import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { PlatformPushRegistrationLifecycle } from '#features/push/data/platform-push-registration-lifecycle.ts';
 import {
   type PushNotificationOpen,

@@ -1,7 +1,6 @@
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
-import { signOutProvider } from '#core/session/sign-out.ts';
-import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
+import { signOutProvider, signOutStepsProvider } from '#core/session/sign-out.ts';
 import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';

@@ -1,4 +1,4 @@
-import { signOutStepsProvider } from '#core/session/sign-out-steps.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { type Binding, fill } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 

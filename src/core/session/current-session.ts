@@ -1,8 +1,7 @@
 import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
-import type { SecureSessionStore } from './secure-session-store.ts';
-import { type StoredAuthSession, sameSession } from './stored-auth-session.ts';
+import { type SecureSessionStore, type StoredAuthSession, sameSession } from './secure-session-store.ts';
 
 const readLimitMs = 8_000;
 

@@ -10,9 +10,8 @@ import {
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import type { AuthorizedAccessToken } from './authorized-access-token.ts';
 import { RefreshingAccessTokenProvider } from './refreshing-access-token-provider.ts';
-import { SecureSessionStore } from './secure-session-store.ts';
+import { SecureSessionStore, type StoredAuthSession } from './secure-session-store.ts';
 import type { RefreshSession } from './session-refresh.ts';
-import type { StoredAuthSession } from './stored-auth-session.ts';
 
 /** The sign-in whose tokens were exchanged so many times. */
 function signIn(exchanges = 0, secondsLeft = 3600, accountId = 'account-1'): StoredAuthSession {

@@ -6,9 +6,8 @@ import {
 } from '#api/client/errors.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from './authorized-access-token.ts';
 import { CurrentSession } from './current-session.ts';
-import type { SecureSessionStore } from './secure-session-store.ts';
+import type { SecureSessionStore, StoredAuthSession } from './secure-session-store.ts';
 import { type RefreshSession, SessionRefresh } from './session-refresh.ts';
-import type { StoredAuthSession } from './stored-auth-session.ts';
 
 const refreshMarginMs = 60_000;
 

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { OperationTimeoutException } from '#api/client/errors.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
-import { SecureSessionStore } from './secure-session-store.ts';
-import type { StoredAuthSession } from './stored-auth-session.ts';
+import { SecureSessionStore, type StoredAuthSession } from './secure-session-store.ts';
 
 const key = 'auth.session.v2';
 const session: StoredAuthSession = {

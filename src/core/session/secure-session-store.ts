@@ -1,8 +1,55 @@
+import type { AuthTokenResult } from '#api/auth-models.ts';
 import { DataFormatException } from '#api/client/errors.ts';
+import {
+  list,
+  type ModelOf,
+  optional,
+  parseJson,
+  record,
+  text,
+  timestamp,
+  withDefault,
+} from '#api/json/index.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
-import { decodeSession, encodeSession, type StoredAuthSession, sameSession } from './stored-auth-session.ts';
+
+/** Who is signed in, as it is kept across launches. */
+export const StoredAuthSession = record({
+  accessToken: text,
+  refreshToken: text,
+  accessTokenExpiresAt: timestamp,
+  accountId: text,
+  /** Names this sign-in; a new one has none yet, and its first refresh token takes the place. */
+  sessionKey: optional(text),
+  /** A refresh that was begun and whose outcome isn't stored yet. */
+  refreshRequestId: optional(text),
+  roles: withDefault(list(text), []),
+});
+export type StoredAuthSession = ModelOf<typeof StoredAuthSession>;
+
+export const sessionKeyOf = (session: StoredAuthSession) => session.sessionKey ?? session.refreshToken;
+
+/** Whether both come from one sign-in, whatever tokens it holds by now. */
+export function sameSession(one: StoredAuthSession, other: StoredAuthSession) {
+  return one.accountId === other.accountId && sessionKeyOf(one) === sessionKeyOf(other);
+}
+
+/** The session that the backend has just granted. */
+export function grantedSession({
+  accessToken,
+  refreshToken,
+  expiresIn,
+  account,
+}: AuthTokenResult): StoredAuthSession {
+  return {
+    accessToken,
+    refreshToken,
+    accessTokenExpiresAt: new Date(Date.now() + expiresIn * 1000),
+    accountId: account.id,
+    roles: account.roles,
+  };
+}
 
 const key = 'auth.session.v2';
 const readLimitMs = 8_000;
@@ -25,8 +72,8 @@ export class SecureSessionStore {
   }
 
   /**
-   * Puts a session in the place of the expected one, or nothing, which signs out. Answers false, and changes
-   * nothing, when another sign-in is stored by now; a replacement also needs the tokens to be the expected ones.
+   * Replaces the expected session, or removes it, which signs out. Returns false, and changes nothing, when
+   * another sign-in is stored by now; a replacement also needs the tokens to be the expected ones.
    */
   replaceIfCurrent(expected: StoredAuthSession, replacement?: StoredAuthSession) {
     return this.queue.run(async () => {
@@ -47,7 +94,7 @@ export class SecureSessionStore {
     const stored = await withTimeLimit(readLimitMs, this.storage.read(key));
     if (stored === undefined) return undefined;
     try {
-      return decodeSession(stored);
+      return StoredAuthSession.fromJson(parseJson(stored));
     } catch (error) {
       if (!(error instanceof DataFormatException)) throw error;
       // Nobody can read this value any more: the person has to sign in again.
@@ -55,4 +102,16 @@ export class SecureSessionStore {
       return undefined;
     }
   }
+}
+
+function encodeSession(session: StoredAuthSession) {
+  return JSON.stringify({
+    accessToken: session.accessToken,
+    refreshToken: session.refreshToken,
+    accessTokenExpiresAt: session.accessTokenExpiresAt,
+    accountId: session.accountId,
+    sessionKey: sessionKeyOf(session),
+    refreshRequestId: session.refreshRequestId ?? null,
+    roles: session.roles,
+  });
 }

@@ -6,8 +6,12 @@ import {
 } from '#api/client/errors.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import type { CurrentSession } from './current-session.ts';
-import type { SecureSessionStore } from './secure-session-store.ts';
-import { type StoredAuthSession, sameSession, sessionKeyOf } from './stored-auth-session.ts';
+import {
+  type SecureSessionStore,
+  type StoredAuthSession,
+  sameSession,
+  sessionKeyOf,
+} from './secure-session-store.ts';
 
 /**
  * Asks the backend for new tokens. The same request id asks for the same answer again. The session that comes

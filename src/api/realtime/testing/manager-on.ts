@@ -1,4 +1,4 @@
-import type { StoredAuthSession } from '#core/session/stored-auth-session.ts';
+import type { StoredAuthSession } from '#core/session/secure-session-store.ts';
 import { RealtimeConnectionManager } from '../realtime-connection-manager.ts';
 import type { ScriptedServer } from './scripted-server.ts';
 

@@ -9,15 +9,17 @@ import {
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
-import { AccountCleanUp } from '#core/session/account-clean-up.ts';
 import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import { CurrentSession } from '#core/session/current-session.ts';
-import { grantedSession } from '#core/session/granted-session.ts';
 import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import type { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
-import type { SecureSessionStore } from '#core/session/secure-session-store.ts';
-import { type SignOutStep, tryAll } from '#core/session/sign-out-steps.ts';
-import { type StoredAuthSession, sameSession } from '#core/session/stored-auth-session.ts';
+import {
+  grantedSession,
+  type SecureSessionStore,
+  type StoredAuthSession,
+  sameSession,
+} from '#core/session/secure-session-store.ts';
+import { AccountCleanUp, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
   type AuthRepository,
@@ -27,7 +29,7 @@ import {
   StillSignedInError,
 } from '../domain/auth-repository.ts';
 
-const longestFarewellMs = 5_000;
+const logoutLimitMs = 5_000;
 
 export interface RemoteAuthRepositoryParts {
   readonly api: AuthApi;
@@ -130,13 +132,13 @@ export class RemoteAuthRepository implements AuthRepository {
     const session = await this.removeSession();
     if (!session) return;
     await tryAll([
-      // A backend that doesn't answer keeps nobody from leaving; what was begun goes on without them.
-      () => withTimeLimit(longestFarewellMs, this.takeLeave(session.accessToken)),
+      // Nobody has to wait for a backend that doesn't answer; the requests go on in the background.
+      () => withTimeLimit(logoutLimitMs, this.notifyLogout(session.accessToken)),
       () => this.cleanUp.run(session.accountId),
     ]);
   }
 
-  private takeLeave(accessToken: string) {
+  private notifyLogout(accessToken: string) {
     const { api, signOutSteps } = this.parts;
     return tryAll([
       ...signOutSteps.map(
