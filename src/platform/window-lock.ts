@@ -1,3 +1,5 @@
+import { Broadcast } from '#runtime/broadcast.ts';
+
 /**
  * Whether this window is the one that runs the app. Databases open exclusively and a session has no second
  * copy, so a second window stays `elsewhere` until the first closes or `takeOver` is called.
@@ -17,10 +19,10 @@ const patienceMillis = 300;
 
 export function lockWindow(): WindowLock {
   let state: WindowLockState = 'waiting';
-  const listeners = new Set<(state: WindowLockState) => void>();
+  const changes = new Broadcast<WindowLockState>();
   const become = (next: WindowLockState) => {
     state = next;
-    for (const listener of [...listeners]) listener(next);
+    changes.emit(next);
   };
   const hold = () => {
     become('held');
@@ -38,10 +40,7 @@ export function lockWindow(): WindowLock {
     get state() {
       return state;
     },
-    listen(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    listen: changes.listen,
     takeOver: () => {
       // Taking the lock from itself would make this window load anew.
       if (state === 'held') return;

@@ -1,7 +1,10 @@
 import { host, type LifecycleState } from '#platform/host/index.ts';
-import { reportUncaught } from '#platform/report-uncaught.ts';
+import { Broadcast } from './broadcast.ts';
 
 export type { LifecycleState };
+
+let state: LifecycleState = 'resumed';
+const changes = new Broadcast<LifecycleState>();
 
 /**
  * Whether the person sees the app: `resumed`, `inactive` (something of the system lies above it) or `paused`.
@@ -13,26 +16,13 @@ export const lifecycle = {
   },
 
   /** Hears every change until the returned function is called. */
-  listen(listener: (state: LifecycleState) => void): () => void {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
+  listen: changes.listen,
 };
-
-let state: LifecycleState = 'resumed';
-const listeners = new Set<(state: LifecycleState) => void>();
 
 function become(next: LifecycleState): void {
   if (next === state) return;
   state = next;
-  for (const listener of [...listeners]) {
-    try {
-      listener(next);
-    } catch (error) {
-      // The others must know all the same: one of them may have to stop a recording.
-      reportUncaught(error);
-    }
-  }
+  changes.emit(next);
 }
 
 host.events('cn.kestrafe.customer/platform/surroundings', ({ lifecycle: next }) => become(next));

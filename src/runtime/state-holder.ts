@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { Broadcast } from './broadcast.ts';
 
 /**
  * A controller that one screen makes for itself, outside of the providers. Its state is a record that it replaces
@@ -11,7 +12,9 @@ import { useSyncExternalStore } from 'react';
  * ```
  */
 export abstract class StateHolder<S extends object> {
-  readonly #listeners = new Set<() => void>();
+  readonly #changes = new Broadcast();
+  /** Hears every change until the returned function is called. */
+  readonly subscribe = this.#changes.listen;
   #state: S;
 
   constructor(state: S) {
@@ -25,14 +28,8 @@ export abstract class StateHolder<S extends object> {
   /** Replaces what is given and tells everyone. */
   protected update(changes: Partial<S>): void {
     this.#state = { ...this.#state, ...changes };
-    for (const listener of [...this.#listeners]) listener();
+    this.#changes.emit();
   }
-
-  /** Hears every change until the returned function is called. */
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
 }
 
 /** The state of a controller; the component renders again with every change. */

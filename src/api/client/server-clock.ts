@@ -1,3 +1,5 @@
+import { Broadcast } from '#runtime/broadcast.ts';
+
 /**
  * The backend's time, as its latest answer told it. Deadlines that the backend set are measured by it, since
  * the clock of a phone may be wrong. Until the first answer it is the device's own time.
@@ -6,7 +8,9 @@ export class ServerClock {
   static readonly instance = new ServerClock();
 
   private latest?: { serverTime: number; at: number };
-  private readonly listeners = new Set<() => void>();
+  private readonly synchronizations = new Broadcast();
+  /** Calls the listener after each synchronisation, which may also turn the clock back. */
+  readonly subscribe = this.synchronizations.listen;
 
   now() {
     if (!this.latest) return new Date();
@@ -16,14 +20,6 @@ export class ServerClock {
   synchronize(serverDate: Date, roundTripMs: number) {
     if (roundTripMs < 0 || roundTripMs > 10_000) return;
     this.latest = { serverTime: serverDate.getTime() + roundTripMs / 2, at: performance.now() };
-    for (const listener of [...this.listeners]) listener();
-  }
-
-  /** Calls the listener after each synchronisation, which may also turn the clock back. */
-  subscribe(listener: () => void) {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
+    this.synchronizations.emit();
   }
 }

@@ -1,7 +1,7 @@
 import { ClientFeatureSettingsChange } from '#api/client-feature-settings-models.ts';
 import { ConversationEventModel } from '#api/conversations-models.ts';
 import { isJsonObject } from '#api/json/index.ts';
-import { Broadcast } from './broadcast.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { HeldLease } from './held-lease.ts';
 import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';
 import { realtimeLog } from './realtime-log.ts';

@@ -1,5 +1,5 @@
 import { isJsonObject } from '#api/json/index.ts';
-import { Broadcast } from './broadcast.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { HeldLease } from './held-lease.ts';
 import { OrderRealtimeChangeModel } from './order-realtime-change-model.ts';
 import type { RealtimeConnectionManager } from './realtime-connection-manager.ts';

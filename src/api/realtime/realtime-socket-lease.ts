@@ -1,4 +1,5 @@
 import type { Socket } from 'socket.io-client';
+import { Broadcast } from '#runtime/broadcast.ts';
 
 /** What a lease sees of the namespace that it shares with others. */
 export interface LeasedNamespace {
@@ -16,15 +17,13 @@ export interface Greeting {
   readonly receivedAt: number;
 }
 
-type Handler = (payload: unknown) => void;
-
 /**
  * A client's share in a namespace of the realtime socket: it keeps the namespace connected until it is disposed
  * of. A change of account ends every lease; all that is called afterwards does nothing.
  */
 export class RealtimeSocketLease {
   private readonly namespace: LeasedNamespace;
-  private handlers: { event: string; handler: Handler }[] = [];
+  private readonly events = new Map<string, Broadcast<unknown>>();
   private isActive = true;
   private connectRequested = false;
 
@@ -36,14 +35,15 @@ export class RealtimeSocketLease {
     return this.isActive;
   }
 
-  on(event: string, handler: Handler) {
+  on(name: string, handler: (payload: unknown) => void) {
     if (!this.isActive) return;
-    // The socket goes on calling the handlers of an event under way when one of them ends the lease.
-    const whileActive: Handler = (payload) => {
+    const event = this.events.get(name) ?? new Broadcast();
+    if (!this.events.has(name)) this.namespace.socket.on(name, event.emit);
+    this.events.set(name, event);
+    // Another handler may end the lease while the event is under way.
+    event.listen((payload) => {
       if (this.isActive) handler(payload);
-    };
-    this.handlers.push({ event, handler: whileActive });
-    this.namespace.socket.on(event, whileActive);
+    });
   }
 
   onConnect(handler: () => void) {
@@ -94,18 +94,14 @@ export class RealtimeSocketLease {
   /** Ends the lease without a word to the namespace, which is going too. */
   invalidate() {
     this.isActive = false;
-    for (const { event, handler } of this.handlers) this.namespace.socket.off(event, handler);
-    this.handlers = [];
+    for (const [name, event] of this.events) this.namespace.socket.off(name, event.emit);
+    this.events.clear();
   }
 
   private replay() {
     if (!this.namespace.socket.connected) return;
-    this.notify('connect');
+    this.events.get('connect')?.emit(undefined);
     const { greeting, readyEvent } = this.namespace;
-    if (greeting) this.notify(readyEvent, greeting.payload);
-  }
-
-  private notify(event: string, payload?: unknown) {
-    for (const entry of [...this.handlers]) if (entry.event === event) entry.handler(payload);
+    if (greeting) this.events.get(readyEvent)?.emit(greeting.payload);
   }
 }

@@ -1,4 +1,3 @@
-import { Broadcast } from '#api/realtime/broadcast.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
@@ -10,6 +9,7 @@ import {
   pushRegistrationLifecycleProvider,
 } from '#features/push/providers.ts';
 import { host } from '#platform/host/index.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { type Binding, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
 import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';

@@ -1,3 +1,5 @@
+import { Broadcast } from '#runtime/broadcast.ts';
+
 /** Names one outgoing video: its conversation, and the id that the sender gave the message. */
 export type VideoUploadKey = readonly [conversationId: string, clientMessageId: string];
 
@@ -6,7 +8,9 @@ export class ChatVideoUploadProgress {
   static readonly instance = new ChatVideoUploadProgress();
 
   private readonly uploads = new Map<string, { readonly percent?: number }>();
-  private readonly listeners = new Set<() => void>();
+  private readonly changes = new Broadcast();
+  /** Hears of every change until the returned function is called. */
+  readonly listen = this.changes.listen;
 
   /** Runs an upload, which reports the bytes sent and all bytes. A later one with the same key takes its place. */
   async track<Result>(
@@ -18,7 +22,7 @@ export class ChatVideoUploadProgress {
     const isLatest = () => this.uploads.get(name) === own;
 
     this.uploads.set(name, own);
-    this.notify();
+    this.changes.emit();
     try {
       return await upload((sentBytes, totalBytes) => {
         if (!isLatest() || totalBytes <= 0) return;
@@ -26,12 +30,12 @@ export class ChatVideoUploadProgress {
         if (percent === own.percent) return;
         own = { percent };
         this.uploads.set(name, own);
-        this.notify();
+        this.changes.emit();
       });
     } finally {
       if (isLatest()) {
         this.uploads.delete(name);
-        this.notify();
+        this.changes.emit();
       }
     }
   }
@@ -44,18 +48,6 @@ export class ChatVideoUploadProgress {
 
   percent(key: VideoUploadKey) {
     return this.uploads.get(nameOf(key))?.percent;
-  }
-
-  /** Hears of every change until the returned function is called. */
-  listen(listener: () => void) {
-    this.listeners.add(listener);
-    return () => {
-      this.listeners.delete(listener);
-    };
-  }
-
-  private notify() {
-    for (const listener of [...this.listeners]) listener();
   }
 }
 

@@ -1,21 +1,24 @@
-import { reportUncaught } from '../report-uncaught.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { type HostError, HostMethodMissing } from './host.ts';
 
-type Listener = {
-  readonly hear: (event: never) => void;
-  readonly fail: ((error: HostError) => void) | undefined;
-};
+interface Channel {
+  readonly events: Broadcast<never>;
+  readonly errors: Broadcast<HostError>;
+}
 
 /** What has come in from a host: events go to every listener, calls to the latest handler. */
 export class Incoming {
-  readonly #listeners = new Map<string, Set<Listener>>();
+  readonly #channels = new Map<string, Channel>();
   readonly #handlers = new Map<string, ((...args: never) => unknown)[]>();
 
-  listen(channel: string, hear: Listener['hear'], fail: Listener['fail']): () => void {
-    const listener: Listener = { hear, fail };
-    const listeners = this.#listeners.get(channel) ?? new Set();
-    this.#listeners.set(channel, listeners.add(listener));
-    return () => listeners.delete(listener);
+  listen(channel: string, hear: (event: never) => void, fail?: (error: HostError) => void): () => void {
+    const { events, errors } = this.#channel(channel);
+    const stopEvents = events.listen(hear);
+    const stopErrors = fail && errors.listen(fail);
+    return () => {
+      stopEvents();
+      stopErrors?.();
+    };
   }
 
   handle(channel: string, method: string, handler: (...args: never) => unknown): () => void {
@@ -27,11 +30,11 @@ export class Incoming {
   }
 
   event(channel: string, event: unknown): void {
-    this.#tell(channel, ({ hear }) => hear(event as never));
+    this.#channel(channel).events.emit(event as never);
   }
 
   eventError(channel: string, error: HostError): void {
-    this.#tell(channel, ({ fail }) => fail?.(error));
+    this.#channel(channel).errors.emit(error);
   }
 
   async call(channel: string, method: string, args: readonly unknown[]): Promise<unknown> {
@@ -40,14 +43,9 @@ export class Incoming {
     return handler(...(args as never));
   }
 
-  /** One listener's mistake must not keep the event from the others. */
-  #tell(channel: string, tell: (listener: Listener) => void): void {
-    for (const listener of [...(this.#listeners.get(channel) ?? [])]) {
-      try {
-        tell(listener);
-      } catch (error) {
-        reportUncaught(error);
-      }
-    }
+  #channel(name: string): Channel {
+    const channel = this.#channels.get(name) ?? { events: new Broadcast(), errors: new Broadcast() };
+    this.#channels.set(name, channel);
+    return channel;
   }
 }

@@ -1,7 +1,10 @@
+import { Broadcast } from '../broadcast.ts';
+
 /** Whether a part of the screen can be seen: a covered page and a hidden tab can't, nor can anything in them. */
 export class Activity {
   readonly #parent?: Activity;
-  readonly #listeners = new Set<(active: boolean) => void>();
+  readonly #changes = new Broadcast<boolean>();
+  readonly listen = this.#changes.listen;
   #visible: boolean;
 
   constructor(visible: boolean, parent?: Activity) {
@@ -16,20 +19,11 @@ export class Activity {
   show(visible: boolean) {
     if (visible === this.#visible) return;
     this.#visible = visible;
-    if (this.#parent?.active ?? true) this.#tell(visible);
-  }
-
-  listen(listener: (active: boolean) => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    if (this.#parent?.active ?? true) this.#changes.emit(visible);
   }
 
   /** Hears of what surrounds it from now on. */
   follow(): () => void {
-    return this.#parent?.listen((active) => this.#visible && this.#tell(active)) ?? (() => {});
-  }
-
-  #tell(active: boolean) {
-    for (const listener of [...this.#listeners]) listener(active);
+    return this.#parent?.listen((active) => this.#visible && this.#changes.emit(active)) ?? (() => {});
   }
 }

@@ -1,6 +1,6 @@
+import { Broadcast } from '../broadcast.ts';
 import type { AsyncValue } from './async-value.ts';
 import { Audience } from './audience.ts';
-import { Listeners } from './listeners.ts';
 import type { AnyNotifier } from './notifier.ts';
 import { Outcome, optional } from './outcome.ts';
 import type { Provider } from './provider.ts';
@@ -28,7 +28,7 @@ export class Entry<S> {
 
   readonly #registry: Registry;
   readonly #recipe: Provider<S>;
-  readonly #listeners: Listeners<S>;
+  readonly #changes: Broadcast<{ readonly next: S; readonly previous: S | undefined }>;
   readonly #retries = new Retries(() => this.#doubt('outdated'));
   #result?: Result<S>;
   #build?: RunningBuild<S>;
@@ -42,7 +42,7 @@ export class Entry<S> {
     this.provider = provider;
     this.#recipe = recipe;
     this.#registry = registry;
-    this.#listeners = new Listeners(registry);
+    this.#changes = new Broadcast(registry.report);
     this.screens = new Screens(() => this.refresh(), registry);
     this.audience = new Audience(
       (event) => this.#build?.tellListenerEvent(event),
@@ -113,7 +113,7 @@ export class Entry<S> {
   listen(listener: Listener<S>, now: boolean): () => void {
     const value = this.read();
     const seat = this.audience.join();
-    const remove = this.#listeners.add(listener);
+    const remove = this.#changes.listen(({ next, previous }) => listener(next, previous));
     if (now) this.#registry.attempt(() => listener(value, undefined));
     return () => {
       remove();
@@ -234,7 +234,7 @@ export class Entry<S> {
     if (this.screens.watching) this.#registry.batch.show(this);
     // Doubt spreads before anybody is told: a listener that reads what was made from this value gets it anew.
     for (const watcher of this.watchers) watcher.suspect();
-    if ('value' in next) this.#registry.announce(() => this.#listeners.tell(next.value, previous));
+    if ('value' in next) this.#registry.announce(() => this.#changes.emit({ next: next.value, previous }));
   }
 
   #doubt(freshness: 'suspect' | 'outdated') {

@@ -8,7 +8,8 @@ import type { Target } from './ref.ts';
 /** All values of one container, each under its provider. */
 export class Registry {
   readonly batch = new Batch(this);
-  readonly #report: (error: unknown) => void;
+  /** Hears what listeners and hooks throw. */
+  readonly report: (error: unknown) => void;
   readonly #recipes: Map<Provider<unknown>, Provider<unknown>>;
   readonly #entries = new Map<Provider<unknown>, AnyEntry>();
   /** In the order in which they were complete: each may use those before it. */
@@ -20,7 +21,7 @@ export class Registry {
   #disposed = false;
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
-    this.#report = report;
+    this.report = report;
     this.#recipes = recipesOf(bindings);
   }
 
@@ -45,7 +46,7 @@ export class Registry {
     try {
       action();
     } catch (error) {
-      this.#report(error);
+      this.report(error);
     }
   }
 

@@ -1,3 +1,4 @@
+import { Broadcast } from '../broadcast.ts';
 import { Access } from './access.ts';
 import type { AsyncValue } from './async-value.ts';
 import type { Seat } from './audience.ts';
@@ -16,7 +17,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   readonly #sources = new Map<AnyEntry, Seat>();
   readonly #changes: (() => boolean)[] = [];
   readonly #hooks = new Set<() => void>();
-  readonly #listenerHooks: ((event: ListenerEvent) => void)[] = [];
+  readonly #listenerEvents: Broadcast<ListenerEvent>;
   /** It keeps what it watched until this build knows what it needs, or a source would be let go and loaded again. */
   #predecessor?: RunningBuild<S>;
   #over = false;
@@ -26,6 +27,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   constructor(entry: Entry<S>, registry: Registry, predecessor?: RunningBuild<S>) {
     super(registry);
     this.#entry = entry;
+    this.#listenerEvents = new Broadcast(registry.report);
     this.#predecessor = predecessor;
   }
 
@@ -92,7 +94,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   onListeners(listener: (event: ListenerEvent) => void) {
-    this.#listenerHooks.push(listener);
+    this.#listenerEvents.listen(listener);
   }
 
   publish(state: S) {
@@ -142,13 +144,12 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   tellListenerEvent(event: ListenerEvent) {
-    for (const hook of this.#listenerHooks) this.registry.attempt(() => hook(event));
+    if (this.alive) this.#listenerEvents.emit(event);
   }
 
   /** Another build takes over, or the value is forgotten or let go. */
   end() {
     this.#over = true;
-    this.#listenerHooks.length = 0;
     for (const hook of [...this.#hooks].reverse()) this.registry.attempt(hook);
     this.#hooks.clear();
   }

@@ -1,20 +1,20 @@
+import { Broadcast } from '../broadcast.ts';
 import type { Registry } from './registry.ts';
 import type { Result } from './result.ts';
 
 /** What the uncovered screens see of one value: the same for all of them, and new only with each batch. */
 export class Screens<S> {
   readonly #present: () => Result<S>;
-  readonly #registry: Registry;
-  readonly #tells = new Set<() => void>();
+  readonly #news: Broadcast;
   #shown?: Result<S>;
 
   constructor(present: () => Result<S>, registry: Registry) {
     this.#present = present;
-    this.#registry = registry;
+    this.#news = new Broadcast(registry.report);
   }
 
   get watching() {
-    return this.#tells.size > 0;
+    return this.#news.hasListeners;
   }
 
   /** What a render sees. With no other screen to agree with, that is the present value. */
@@ -27,9 +27,7 @@ export class Screens<S> {
   add(tell: () => void): () => void {
     // The value may have changed since the render, without a batch to tell of it.
     this.look();
-    const entry = () => tell();
-    this.#tells.add(entry);
-    return () => this.#tells.delete(entry);
+    return this.#news.listen(tell);
   }
 
   /** From now on every render sees the present value. */
@@ -38,6 +36,6 @@ export class Screens<S> {
   }
 
   tell() {
-    for (const tell of [...this.#tells]) if (this.#tells.has(tell)) this.#registry.attempt(tell);
+    this.#news.emit();
   }
 }

@@ -32,8 +32,7 @@ export class View<S> {
       if (active) {
         seat.resume();
         leaveScreen = entry.screens.add(tell);
-        // One that fails must not keep the rest of its page asleep.
-        this.#registry.attempt(tell);
+        tell();
       } else {
         leaveScreen?.();
         seat.pause();

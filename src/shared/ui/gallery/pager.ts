@@ -1,3 +1,4 @@
+import { Broadcast } from '#runtime/broadcast.ts';
 import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
 
@@ -16,7 +17,9 @@ export class Pager {
   #position: number;
   #width = 1;
   #stopSpring: (() => Moment) | undefined;
-  readonly #listeners = new Set<() => void>();
+  readonly #movements = new Broadcast();
+  /** Hears every movement until the returned function is called. */
+  readonly listen = this.#movements.listen;
 
   constructor(pageCount: number, firstPage: number) {
     this.pageCount = pageCount;
@@ -36,12 +39,6 @@ export class Pager {
   /** The screen's width in pixels, which fingers are measured by. */
   set width(pixels: number) {
     this.#width = pixels;
-  }
-
-  /** Hears every movement until the returned function is called. */
-  listen(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
   }
 
   /** Whether a page is left on the side that appears when the finger moves by `step`. */
@@ -91,6 +88,6 @@ export class Pager {
 
   #show(position: number) {
     this.#position = position;
-    for (const listener of this.#listeners) listener();
+    this.#movements.emit();
   }
 }

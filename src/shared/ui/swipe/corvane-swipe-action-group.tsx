@@ -1,9 +1,11 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
+import { Broadcast } from '#runtime/broadcast.ts';
 
 /** Knows which cell of a list is open, and tells the others to close. */
 export class SwipeActionGroup {
   #openCell: unknown;
-  readonly #listeners = new Set<() => void>();
+  readonly #changes = new Broadcast();
+  readonly listen = this.#changes.listen;
 
   get openCell(): unknown {
     return this.#openCell;
@@ -13,12 +15,7 @@ export class SwipeActionGroup {
   set openCell(cellId: unknown) {
     if (cellId === this.#openCell) return;
     this.#openCell = cellId;
-    for (const listener of this.#listeners) listener();
-  }
-
-  listen(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    this.#changes.emit();
   }
 }
 

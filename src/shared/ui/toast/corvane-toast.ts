@@ -1,3 +1,5 @@
+import { Broadcast } from '#runtime/broadcast.ts';
+
 export type CorvaneToastType = 'success' | 'info' | 'error';
 
 export interface Toast {
@@ -15,11 +17,11 @@ interface ToastOptions {
 
 let count = 0;
 let current: Toast | undefined;
-const listeners = new Set<() => void>();
+const changes = new Broadcast();
 
 function publish(toast: Toast | undefined) {
   current = toast;
-  for (const listener of listeners) listener();
+  changes.emit();
 }
 
 /**
@@ -56,12 +58,7 @@ export const CorvaneToast = {
 /** For the view that draws the toast. */
 export const shownToast = {
   get: () => current,
-  subscribe(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  subscribe: changes.listen,
   /** Ends this very toast, if no newer one has taken its place. */
   end(toast: Toast) {
     if (toast === current) publish(undefined);

@@ -1,0 +1,55 @@
+import { reportUncaught } from '#platform/report-uncaught.ts';
+
+/**
+ * Passes each value on to everybody who listens at that moment. A listener that fails stops no other, and one that
+ * emits something itself leads to no disorder: all hear the values one after the other.
+ *
+ * ```ts
+ * readonly #changes = new Broadcast<Mode>();
+ * readonly listen = this.#changes.listen;
+ * #become(mode: Mode) { this.#changes.emit(mode) }
+ * ```
+ */
+export class Broadcast<Value = void> {
+  readonly #report: (error: unknown) => void;
+  readonly #listeners = new Set<{ readonly hear: (value: Value) => void }>();
+  #underWay: Value[] = [];
+
+  /** `report` hears what listeners throw. */
+  constructor(report = reportUncaught) {
+    this.#report = report;
+  }
+
+  get hasListeners() {
+    return this.#listeners.size > 0;
+  }
+
+  /** Returns how to stop listening. */
+  readonly listen = (hear: (value: Value) => void): (() => void) => {
+    const listener = { hear };
+    this.#listeners.add(listener);
+    return () => {
+      this.#listeners.delete(listener);
+    };
+  };
+
+  readonly emit = (value: Value): void => {
+    this.#underWay.push(value);
+    // A listener emits this one while the others are still being told of the last: it is passed on below.
+    if (this.#underWay.length > 1) return;
+    for (const next of this.#underWay) this.#pass(next);
+    this.#underWay = [];
+  };
+
+  #pass(value: Value) {
+    for (const listener of [...this.#listeners]) {
+      // An earlier listener may have removed this one.
+      if (!this.#listeners.has(listener)) continue;
+      try {
+        listener.hear(value);
+      } catch (error) {
+        this.#report(error);
+      }
+    }
+  }
+}
