@@ -1,9 +1,9 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
-import { Broadcast } from '#api/realtime/broadcast.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { provider } from '#runtime/providers/index.ts';
 import { orderRevision } from '../domain/order-revision.ts';
 import type { OrderRows, StoredPage } from './order-database.ts';
