@@ -1,6 +1,6 @@
 // Runs before anything is installed: Node's own modules only.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 
 const lock = readFileSync('package-lock.json', 'utf8');
 const installedLock = 'node_modules/.installed-lock.json';
@@ -16,5 +16,7 @@ if (!existsSync(installedLock) || readFileSync(installedLock, 'utf8') !== lock) 
     },
   );
   if (status !== 0) process.exit(status ?? 1);
+  // A second working tree may have its packages as hard links: this note is for this tree only.
+  rmSync(installedLock, { force: true });
   writeFileSync(installedLock, lock);
 }
