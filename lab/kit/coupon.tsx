@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
+import { CouponSummary } from '#features/coupon/presentation/coupon-summary.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
 import { CorvaneCouponCheck } from '#shared/ui/coupon/corvane-coupon-check.tsx';
@@ -22,6 +24,35 @@ function Ticket({ active, amountCents }: { active: boolean; amountCents: number 
   );
 }
 
+const today = new Date(2025, 2, 7);
+
+const amountCoupon: CustomerCouponModel = {
+  id: 'amount',
+  name: '满减券',
+  discountType: 'FIXED_AMOUNT',
+  fixedAmountCents: 128_050,
+  minimumServiceAmountCents: 268_000,
+  estimatedDiscountCents: 120_050,
+  validFrom: today,
+  validUntil: new Date(2025, 4, 1),
+  status: 'AVAILABLE',
+  source: 'ADMIN_GRANT',
+};
+
+const rateCoupon: CustomerCouponModel = {
+  ...amountCoupon,
+  id: 'rate',
+  name: '春日舒缓（技师专用）',
+  description: '肩颈与全身项目都能用，节假日不加价。',
+  discountType: 'PERCENTAGE',
+  discountRateBasisPoints: 8500,
+  maxDiscountCents: 5000,
+  minimumServiceAmountCents: 0,
+  estimatedDiscountCents: 2985,
+  lockedWorkerAccountId: 'w1',
+  lockedWorkerName: '林知夏',
+};
+
 function CouponPieces() {
   const [chosen, setChosen] = useState(20);
   const [outcome, tell] = useOutcome();
@@ -44,6 +75,41 @@ function CouponPieces() {
             <CorvaneText variant="secondary">已过期</CorvaneText>
           </div>
         </CorvaneCouponCard>
+      </Sample>
+      <Sample name="CouponSummary in the wallet" bare>
+        <div style={{ display: 'grid', gap: 12 }}>
+          <CorvaneCouponCard active>
+            <CouponSummary
+              coupon={rateCoupon}
+              now={today}
+              active
+              trailing={<CorvaneButton size="small" label="去使用" onPressed={() => tell('button')} />}
+            />
+          </CorvaneCouponCard>
+          <CorvaneCouponCard>
+            <CouponSummary
+              coupon={amountCoupon}
+              now={today}
+              active={false}
+              trailing={<CorvaneText variant="caption">已使用</CorvaneText>}
+            />
+          </CorvaneCouponCard>
+        </div>
+      </Sample>
+      <Sample name="and in a booking, for which it was looked up" bare>
+        <div style={{ display: 'grid', gap: 12 }}>
+          {[rateCoupon, amountCoupon].map((coupon) => (
+            <CorvaneCouponCard key={coupon.id} active onTap={() => tell(coupon.name)}>
+              <CouponSummary
+                coupon={coupon}
+                now={today}
+                active
+                bookingMode
+                trailing={<CorvaneCouponCheck selected={coupon === rateCoupon} />}
+              />
+            </CorvaneCouponCard>
+          ))}
+        </div>
       </Sample>
       <Sample name="one of several, with CorvaneCouponCheck" bare>
         <div style={{ display: 'grid', gap: 12 }}>

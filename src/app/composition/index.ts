@@ -7,6 +7,7 @@ import { type Binding, override } from '#runtime/providers/index.ts';
 import { addressBindings } from './address-bindings.ts';
 import { appModeBindings } from './app-mode-bindings.ts';
 import { clientFeatureBindings } from './client-feature-bindings.ts';
+import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
@@ -29,6 +30,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...addressBindings(network),
     ...homeBindings,
     ...orderBindings(network, config),
+    ...couponBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

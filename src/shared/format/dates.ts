@@ -9,6 +9,9 @@ export function dateText(date: Date) {
   ].join('-');
 }
 
+/** `2024.03.05`, as coupons write the end of their time. */
+export const dottedDateText = (date: Date) => dateText(date).replaceAll('-', '.');
+
 /** Local time of day: `09:07`. */
 export function clockText(date: Date) {
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;

@@ -16,3 +16,6 @@ export function yuanFigures(cents: number, decimals: YuanDecimals = 'full') {
 export function yuanText(cents: number, decimals?: YuanDecimals) {
   return `¥${yuanFigures(cents, decimals)}`;
 }
+
+/** A rate to pay as people say it, in tenths of the price: 8500 basis points are `8.5`, to be followed by 折. */
+export const couponRateNumber = (basisPoints: number) => String(Number((basisPoints / 1000).toFixed(3)));

@@ -1,0 +1,10 @@
+/** What other features and the application's root need of coupons. */
+export {
+  availableCustomerCouponsProvider,
+  couponDeadlineReachedProvider,
+  myCustomerCouponsProvider,
+} from './application/customer-coupons.ts';
+export {
+  type CustomerCouponQuery,
+  customerCouponRepositoryProvider,
+} from './domain/customer-coupon-repository.ts';
