@@ -2,11 +2,13 @@ import type { Area } from './area.ts';
 import { accountDevices } from './areas/account-devices.ts';
 import { accountSecurity } from './areas/account-security.ts';
 import { addresses } from './areas/addresses.ts';
+import { afterSales } from './areas/after-sales.ts';
 import { appVersions } from './areas/app-versions.ts';
 import { bookings } from './areas/bookings.ts';
 import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
 import { coupons } from './areas/coupons.ts';
+import { incidents } from './areas/incidents.ts';
 import { legal } from './areas/legal.ts';
 import { map } from './areas/map.ts';
 import { orderStories } from './areas/order-stories.ts';
@@ -49,5 +51,7 @@ export const areas: readonly Area[] = [
   technicians,
   checkout,
   visits,
+  afterSales,
+  incidents,
   orderStories,
 ];

@@ -1,11 +1,20 @@
 import type { Area } from '../area.ts';
-import { endOf, type Order, type OrderStep } from '../orders/order.ts';
+import {
+  type AfterSale,
+  endOf,
+  type Incident,
+  type Order,
+  type OrderStep,
+  runningAfterSale,
+} from '../orders/order.ts';
 import { people } from '../people.ts';
 import { serviceItems } from '../world/services.ts';
 import { technicians } from '../world/technicians.ts';
 import { addresses } from './addresses.ts';
+import { afterSales } from './after-sales.ts';
 import { bookings, serviceOf, slotAt, technicianOf } from './bookings.ts';
 import { checkout } from './checkout.ts';
+import { incidents, samplePhoto } from './incidents.ts';
 import { orders } from './orders.ts';
 import { reviews } from './reviews.ts';
 import { sessions } from './sessions.ts';
@@ -53,6 +62,9 @@ export const orderStories = {
     const { quote } = use(bookings);
     const { initiate, settle } = use(checkout);
     const { write } = use(reviews);
+    const { apply, answer, dispute, decide } = use(afterSales);
+    const { begin, submit } = use(incidents);
+    const apart = (order: Order) => runningAfterSale(order) as AfterSale;
     const { accountWith } = use(sessions);
     const at = (minutes: number, play: () => void) =>
       time.remember(new Date(now().getTime() + minutes * minute), play);
@@ -153,6 +165,39 @@ export const orderStories = {
     });
     at(-6 * day + 40, () => cancel(changedMind, 'CUSTOMER_CANCELLED'));
     tell({ service: 'sleep', bookedAt: -7 * day, startsAt: -6 * day });
+
+    // Disputes, one in every state that keeps them open, and some that are settled.
+    const late = { reasonCode: 'SERVICE_DISSATISFIED', reasonText: '技师迟到二十分钟，希望退一部分' };
+    const asked = tell({ workerNo: 'JS1005', service: 'shoulder-neck', until: 'complete' });
+    at(-60, () => apply(asked, { ...late, requestedRefundAmountCents: 5000 }));
+    const askedShen = tell({ service: 'back', startsAt: -2 * day, until: 'complete' });
+    at(-50, () => apply(askedShen, { ...late, requestedRefundAmountCents: 6000 }));
+    const refusedRefund = tell({ service: 'sleep', startsAt: -2 * day - 300, until: 'complete' });
+    at(-300, () => apply(refusedRefund, { ...late, requestedRefundAmountCents: 26_800 }));
+    at(-200, () => answer(apart(refusedRefund), 'REJECT', '服务时长足够，已和客户说明'));
+    const partly = tell({ service: 'full-body', startsAt: -4 * day, until: 'complete' });
+    at(-3 * day, () => apply(partly, { ...late, requestedRefundAmountCents: 8000 }));
+    at(-3 * day + 90, () => answer(apart(partly), 'AGREE', '确实晚到了，抱歉'));
+    const stuck = tell({ workerNo: 'JS1030', service: 'stretching', startsAt: -3 * day, until: 'complete' });
+    at(-2 * day, () => apply(stuck, { ...late, requestedRefundAmountCents: 3000 }));
+    at(-2 * day + 60, () => {
+      answer(apart(stuck), 'AGREE', '同意');
+      use(orders).actions.failRefund(stuck.id);
+    });
+    const brokenOff = tell({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
+    at(-5, () => dispute(brokenOff, 'CUSTOMER', '客户临时要出门，已当面说好'));
+    const missed = tell({ customer: zhou, service: 'foot-bath', startsAt: -120, until: 'arrive' });
+    at(-100, () => void begin(missed));
+    at(-80, () =>
+      submit(missed, apart(missed).incident as Incident, [samplePhoto], '电话三次无人接听，门铃无人应答'),
+    );
+    const missedEarlier = tell({ service: 'shoulder-neck', startsAt: -9 * day, until: 'arrive' });
+    at(-9 * day + 5, () => void begin(missedEarlier));
+    at(-9 * day + 25, () => {
+      const { incident } = apart(missedEarlier);
+      submit(missedEarlier, incident as Incident, [samplePhoto], '敲门无人应答');
+    });
+    at(-9 * day + 180, () => decide(apart(missedEarlier), true, '已核实通话记录'));
 
     // A year of visits, with whoever offers the service.
     for (let index = 0; index < 26; index += 1) {

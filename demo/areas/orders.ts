@@ -110,7 +110,6 @@ export const orders = {
         payments: [],
         refunds: [],
         afterSales: [],
-        incidents: [],
       };
       all.push(order);
       time.in(minutesToPay * minute, () => {

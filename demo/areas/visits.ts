@@ -3,7 +3,8 @@ import type { WireOf } from '#api/json/index.ts';
 import type { WorkerArrivalLocationCheckModel } from '#api/worker-orders-models.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
-import type { Order, OrderStep, Photo } from '../orders/order.ts';
+import type { Order, OrderStep } from '../orders/order.ts';
+import { photosOf } from '../photos.ts';
 import { metersBetween } from '../world/places.ts';
 import { bookings, isLocated } from './bookings.ts';
 import { orders } from './orders.ts';
@@ -122,18 +123,3 @@ export const visits = {
     };
   },
 } satisfies Area;
-
-/** The photos of an upload. */
-export async function photosOf(c: Context): Promise<Photo[]> {
-  const { files = [] } = await c.req.parseBody({ all: true });
-  return Promise.all(
-    [files]
-      .flat()
-      .filter((file) => file instanceof File)
-      .map(async (file, index) => ({
-        id: `${c.get('requestId')}-${index + 1}`,
-        type: file.type,
-        bytes: new Uint8Array(await file.arrayBuffer()),
-      })),
-  );
-}

@@ -3,6 +3,7 @@ import type { WireOf } from '#api/json/index.ts';
 import {
   displayStatusOf,
   endOf,
+  lastIncident,
   type Order,
   type Refund,
   refundableOf,
@@ -28,7 +29,7 @@ export function describeOrder(order: Order, viewer: Viewer, now: Date): WireOf<t
   const { status, at, technician, customer, address, service, price, endedAt } = order;
   const running = runningAfterSale(order);
   const afterSale = running ?? order.afterSales.at(-1);
-  const incident = order.incidents.at(-1);
+  const incident = lastIncident(order);
   const refunds = order.refunds.map(describeRefund);
   const isOnSite = ['EN_ROUTE', 'ARRIVED', 'IN_SERVICE'].includes(status);
   const isHeldUp = running !== undefined && running.status !== 'PREPARING';

@@ -227,7 +227,6 @@ export interface Order {
   readonly payments: Payment[];
   readonly refunds: Refund[];
   readonly afterSales: AfterSale[];
-  readonly incidents: Incident[];
 }
 
 export const endOf = ({ startAt, service, quantity }: Pick<Order, 'startAt' | 'service' | 'quantity'>) =>
@@ -240,6 +239,10 @@ export function refundableOf({ price, refunds }: Order): Money {
 
 const settled: readonly AfterSaleStatus[] = ['REFUNDED', 'REJECTED', 'CLOSED'];
 const aboutMoney: readonly AfterSaleStatus[] = ['REFUNDING', 'REFUND_FAILED'];
+
+/** The last time that nobody opened the door. */
+export const lastIncident = ({ afterSales }: Order) =>
+  afterSales.flatMap(({ incident }) => incident ?? []).at(-1);
 
 export const runningAfterSale = ({ afterSales }: Order) =>
   afterSales.find(({ status }) => !settled.includes(status));
