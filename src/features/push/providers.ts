@@ -5,12 +5,12 @@ export { visibleConversationObserverProvider } from './application/visible-conve
 export {
   type ChatMessageAlertCoordinator,
   chatMessageAlertCoordinatorProvider,
-} from './data/chat-message-alert-coordinator.ts';
-export { visibleConversationTrackerProvider } from './data/visible-conversation-tracker.ts';
+  visibleConversationTrackerProvider,
+} from './data/chat-message-alerts.ts';
 export { type WorkerOrderAlert, workerOrderAlertProvider } from './data/worker-order-alert.ts';
-export { pushNotificationEventsProvider } from './domain/push-notification-events.ts';
 export type { PushNotificationOpen } from './domain/push-notification-open.ts';
 export {
   type PushRegistrationLifecycle,
+  pushNotificationEventsProvider,
   pushRegistrationLifecycleProvider,
 } from './domain/push-registration-lifecycle.ts';

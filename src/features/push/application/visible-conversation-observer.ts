@@ -3,7 +3,7 @@ import { provider } from '#runtime/providers/index.ts';
 import {
   type VisibleConversationTracker,
   visibleConversationTrackerProvider,
-} from '../data/visible-conversation-tracker.ts';
+} from '../data/chat-message-alerts.ts';
 
 /** Knows which chat lies on top of all pages. A chat page registers its route for as long as it is there. */
 export class VisibleConversationObserver {
@@ -42,7 +42,7 @@ export const visibleConversationObserverProvider = provider(
       ref.notifier(navigatorProvider),
       ref.read(visibleConversationTrackerProvider),
     );
-    // A page that tells the tracker itself keeps its word for as long as it is the top one.
+    // What a page sets on the tracker itself counts for as long as that page is the top one.
     ref.listen(navigatorProvider, (layers, previous) => {
       if (previous && topRoute(layers) !== topRoute(previous)) observer.sync();
     });

@@ -25,8 +25,8 @@ export class GetuiPushBridge {
   }
 
   /**
-   * Starts the push service and gives this device's token, if there is one by now. The notification that has started
-   * the app is told on the way.
+   * Starts the push service and returns this device's token, if there is one yet. Also reports the notification whose
+   * tap has started the app.
    */
   async initialize(): Promise<string | undefined> {
     const { host } = this.parts;
@@ -34,7 +34,7 @@ export class GetuiPushBridge {
     if ((await host.invoke(channel, 'isConfigured')) !== true) return undefined;
     await this.askOnce();
     const token = await host.invoke(channel, 'initialize');
-    this.tellOpened(await host.invoke(channel, 'consumePendingNotificationOpen'));
+    this.reportOpened(await host.invoke(channel, 'consumePendingNotificationOpen'));
     return token || undefined;
   }
 
@@ -66,10 +66,10 @@ export class GetuiPushBridge {
       const received = PushNotificationOpen.fromPayload(payload);
       if (received) onReceived(received);
     });
-    host.handle(channel, 'notificationOpened', (payload) => this.tellOpened(payload));
+    host.handle(channel, 'notificationOpened', (payload) => this.reportOpened(payload));
   }
 
-  private tellOpened(payload: unknown) {
+  private reportOpened(payload: unknown) {
     const opening = PushNotificationOpen.fromPayload(payload);
     if (opening) this.parts.onOpened(opening);
   }

@@ -30,7 +30,7 @@ interface Parts {
 /** An account for as long as it is served; the same person signed in again is another one. */
 interface ServedAccount {
   readonly id: string;
-  /** What the backend has been told last. */
+  /** What was sent to the backend last. */
   registration?: string;
 }
 
@@ -111,7 +111,7 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
         if (!account || account !== this.account) return;
         const { api, deviceIds, environment, readHardware } = this.parts;
         const installationId = await deviceIds.getOrCreate();
-        // The last part stands for an environment that this push service doesn't have.
+        // The last part is an environment, which this push service doesn't have.
         const registration = [account.id, installationId, token, 'none'].join(':');
         if (account.registration === registration) return;
         const { model, androidVersion, osVersion } = await readHardware();
@@ -152,12 +152,12 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
   }
 }
 
-/** Pushes are a help, not a promise: what fails is done again by the next activation. */
+/** Nobody waits for pushes: what fails is done again by the next activation. */
 async function quietly<T>(step: string, action: () => Promise<T>): Promise<T | undefined> {
   try {
     return await action();
   } catch (error) {
-    // The message could tell something about the person.
+    // The message could contain something personal.
     console.info(`Push ${step} deferred:`, error instanceof Error ? error.name : typeof error);
     return undefined;
   }

@@ -14,7 +14,7 @@ import { RecentIds } from '../domain/recent-ids.ts';
 const channel = 'cn.kestrafe.customer/getui_push';
 type HostAlert = ArgumentsOf<HostCalls[typeof channel]['postWorkerOrderAlert']>[0];
 
-/** What each alert stands for: the order must still be in this state. */
+/** The state that the order must still be in for each alert. */
 const statuses = new Map([
   ['ORDER_NEW', 'PENDING_WORKER_ACCEPTANCE'],
   ['ORDER_CANCELLED_BY_CUSTOMER', 'CANCELLED'],
@@ -25,7 +25,7 @@ const longestValidityMs = 2_000;
 /** The host needs a moment to show an alert. */
 const reserveMs = 250;
 
-/** Has the host tell a technician at once what came over the realtime connection; the system's push may take longer. */
+/** Has the host alert a technician at once to what came over the realtime connection; the system's push may take longer. */
 export class WorkerOrderAlert {
   private readonly host: Host;
   private readonly alerted = new RecentIds(256);
@@ -34,7 +34,7 @@ export class WorkerOrderAlert {
     this.host = host;
   }
 
-  /** Answers whether the host has posted the alert. No event is tried twice. */
+  /** Returns whether the host has posted the alert. No event is tried twice. */
   async post(change: OrderRealtimeChangeModel, serverTimeMs: number | undefined): Promise<boolean> {
     const { changeType, eventId, orderId, status, workerAlert } = change;
     if (!workerAlert || serverTimeMs === undefined) return false;
@@ -44,10 +44,10 @@ export class WorkerOrderAlert {
     const { type, title, body } = workerAlert;
     if (statuses.get(type) !== status || !this.alerted.add(eventId)) return false;
     const expiresAtMs = Date.now() + validityMs - reserveMs;
-    return this.tellHost({ eventId, orderId, type, expiresAtMs, title, body });
+    return this.postToHost({ eventId, orderId, type, expiresAtMs, title, body });
   }
 
-  private async tellHost(alert: HostAlert) {
+  private async postToHost(alert: HostAlert) {
     try {
       return (await this.host.invoke(channel, 'postWorkerOrderAlert', alert)) === true;
     } catch (error) {

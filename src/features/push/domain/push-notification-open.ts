@@ -1,6 +1,6 @@
 import type { AppMode } from '#shared/application/app-mode.ts';
 
-/** What a push says that it is about. It comes from outside, so nothing in it is certain. */
+/** What a push is about. It comes from outside, so any part may be missing. */
 export interface PushNotificationOpen {
   readonly pushDeliveryId?: string;
   /** In capitals, such as `ORDER_CHANGED`. */
@@ -19,7 +19,7 @@ const modes = new Map<string | undefined, AppMode>([
 ]);
 
 export const PushNotificationOpen = {
-  /** Reads a notification's payload, a record or JSON text; nothing if it says nothing that is known. */
+  /** Reads a notification's payload, a record or JSON text; `undefined` if it has no known field. */
   fromPayload(payload: unknown): PushNotificationOpen | undefined {
     const fields = fieldsOf(payload);
     if (!fields) return undefined;

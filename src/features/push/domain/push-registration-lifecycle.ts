@@ -4,11 +4,11 @@ import type { PushNotificationOpen } from './push-notification-open.ts';
 /** Keeps this device registered for the pushes of the signed-in account, and the launcher's badge up to date. */
 export interface PushRegistrationLifecycle {
   activate(accountId: string): Promise<void>;
-  /** Forgets the account here; the backend isn't told. */
+  /** Forgets the account here, without a request to the backend. */
   suspend(): void;
   /** Withdraws the registration while the account's access token is still good. */
   deactivateBeforeLogout(accessToken: string): Promise<void>;
-  /** Hears every notification that the person taps; `undefined` takes the handler away. */
+  /** Called with every notification that the person taps; `undefined` removes the handler. */
   setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined): void;
   syncBadge(): Promise<void>;
 }
@@ -23,4 +23,12 @@ export const pushRegistrationLifecycleProvider = provider<PushRegistrationLifecy
     syncBadge: async () => {},
   }),
   { keep: true },
+);
+
+/** Calls the listener for each push that arrives while the app runs, until the returned function is called. */
+type PushNotificationEvents = (listener: (received: PushNotificationOpen) => void) => () => void;
+
+export const pushNotificationEventsProvider = provider<PushNotificationEvents>(
+  'pushNotificationEvents',
+  () => () => () => {},
 );

@@ -7,7 +7,7 @@ export class RecentIds {
     this.limit = limit;
   }
 
-  /** Answers whether the id is new. */
+  /** Returns whether the id is new. */
   add(id: string): boolean {
     if (this.ids.has(id)) return false;
     this.ids.add(id);
