@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { AppSplash } from '#app/startup/app-splash.tsx';
 import {
   connectBackButton,
   NavigationView,
@@ -8,6 +7,7 @@ import {
 } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
+import { AppSplash } from '../startup/app-splash.tsx';
 import { privacyConsentProvider } from './privacy-consent-controller.ts';
 import { PrivacyConsentDialog } from './privacy-consent-dialog.tsx';
 

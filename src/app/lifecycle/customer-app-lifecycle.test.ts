@@ -4,8 +4,8 @@ import { appModePreferenceStoreProvider } from '#features/app-mode/providers.ts'
 import type { AuthRepository } from '#features/auth/domain/auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
-import type { PushNotificationNavigator } from '#features/push/application/push-notification-navigator.ts';
 import {
+  type PushNotificationNavigator,
   type PushNotificationOpen,
   pushNotificationNavigatorProvider,
   pushRegistrationLifecycleProvider,

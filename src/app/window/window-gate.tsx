@@ -1,7 +1,7 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
-import { AppSplash } from '#app/startup/app-splash.tsx';
 import type { WindowLock } from '#platform/window-lock.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { AppSplash } from '../startup/app-splash.tsx';
 import { WindowNotice } from './window-notice.tsx';
 
 /** Shows the application in one window at a time; any other says so and offers to take over. */

@@ -1,5 +1,8 @@
 /** What the application's root drives of pushes. */
-export { pushNotificationNavigatorProvider } from './application/push-notification-navigator.ts';
+export {
+  type PushNotificationNavigator,
+  pushNotificationNavigatorProvider,
+} from './application/push-notification-navigator.ts';
 /** What chats and the technician's orders need, so that app and host never alert twice. */
 export { visibleConversationObserverProvider } from './application/visible-conversation-observer.ts';
 export {

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
-import { AppModeController } from '#features/app-mode/application/app-mode-controller.ts';
-import { appModeProvider } from '#features/app-mode/providers.ts';
+import { AppModeController, appModeProvider } from '#features/app-mode/providers.ts';
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { AsyncValue, Container, override, overrideWith } from '#runtime/providers/index.ts';

@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import animation from '../../../assets/images/corvane-refresh.svg';
+import animation from '#assets/images/corvane-refresh.svg';
 import styles from './corvane-refresh.module.css';
 import { trackPull } from './pull.ts';
 

@@ -1,5 +1,5 @@
-import busyPicture from '../../../assets/images/network-busy.svg';
-import networkPicture from '../../../assets/images/network-error.svg';
+import busyPicture from '#assets/images/network-busy.svg';
+import networkPicture from '#assets/images/network-error.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-error-state.module.css';
