@@ -52,6 +52,14 @@ export class Hand {
     await this.up();
   }
 
+  /** Drags without throwing: what it moved stays where the finger left it. */
+  async place(from: Point, way: Point) {
+    await this.down(from);
+    await this.move(way);
+    await this.pause();
+    await this.up();
+  }
+
   #send(type: 'touchStart' | 'touchMove' | 'touchEnd') {
     const touchPoints = this.#fingers.map((point, id) => ({ ...point, id }));
     return this.#devtools.send('Input.dispatchTouchEvent', { type, touchPoints });

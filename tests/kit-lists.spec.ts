@@ -40,11 +40,11 @@ test('a person swipes between lists; each keeps its place, and only those that w
 }) => {
   await page.goto('/lab/kit.html?only=tabs');
   const hand = await Hand.on(page);
-  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true }).first();
   const loads = page.locator('output');
 
   await expect(page.getByText('全部的订单 1', { exact: true })).toBeInViewport();
-  await hand.drag({ x: 180, y: 500 }, { x: 4, y: -300 });
+  await hand.place({ x: 180, y: 600 }, { x: 4, y: -350 });
   const place = page.getByText('全部的订单 8', { exact: true });
   await expect(place).toBeInViewport();
   await expect(page.getByText('全部的订单 1', { exact: true })).not.toBeInViewport();
@@ -59,6 +59,41 @@ test('a person swipes between lists; each keeps its place, and only those that w
   await tab('全部').tap();
   await expect(place).toBeInViewport({ ratio: 1 });
   await expect(page.getByText('全部的订单 1', { exact: true })).not.toBeInViewport();
+});
+
+test('a header scrolls away with the list below it; each tab finds its place again', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=tabs');
+  const hand = await Hand.on(page);
+  const view = page.getByTestId('pinnedTabs');
+  const header = view.getByText('综合评分');
+  const tab = (name: string) => view.getByRole('tab', { name, exact: true });
+  const row = (name: string) => view.getByText(name, { exact: true });
+  await view.scrollIntoViewIfNeeded();
+  const top = (await view.boundingBox())?.y ?? 0;
+
+  await hand.place({ x: 180, y: top + 500 }, { x: 4, y: -450 });
+  await expect(header).not.toBeInViewport();
+  await expect(row('全部的评价 1')).not.toBeInViewport();
+  await expect(tab('全部')).toBeInViewport({ ratio: 1 });
+  const rowsInView = () =>
+    view.evaluate((scroller) => {
+      const { top: above, bottom: below, left } = scroller.getBoundingClientRect();
+      const rows = [...scroller.querySelectorAll('[role=tabpanel]:not([inert]) button')];
+      const seen = rows.filter((each) => {
+        const place = each.getBoundingClientRect();
+        return place.top >= above + 48 && place.bottom <= below && place.left >= left;
+      });
+      return seen.map((each) => each.textContent).join();
+    });
+  const place = await rowsInView();
+
+  await hand.drag({ x: 300, y: top + 400 }, { x: -220, y: 4 });
+  await expect(row('好评的评价 1')).toBeInViewport({ ratio: 1 });
+  await hand.place({ x: 180, y: top + 200 }, { x: 4, y: 150 });
+  await expect(header).toBeInViewport();
+  await tab('全部').tap();
+  await expect.poll(rowsInView).toBe(place);
+  await expect(header).not.toBeInViewport();
 });
 
 test('a person chooses the leap day and turns the year', async ({ page }) => {

@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import type { ListPage } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
+import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
@@ -47,6 +49,7 @@ function Tabs() {
         <output>{loads.join('，')}</output>
       </Sample>
       <ShortBar />
+      <Reviews />
     </>
   );
 }
@@ -58,6 +61,39 @@ function ShortBar() {
       <CorvaneTabBar size="small" tabs={tabs} labels={['可使用', '已使用', '已失效']} />
       <br />
       <CorvaneTabBar tabs={tabs} labels={['订单收支', '待结算', '提现']} />
+    </Sample>
+  );
+}
+
+const reviews = {
+  全部: 60,
+  好评: 25,
+  有内容: 3,
+  差评: 0,
+};
+
+function Reviews() {
+  const tabs = useTabController();
+  return (
+    <Sample name="CorvanePinnedTabs: the header scrolls away, the tabs stay" bare>
+      <div style={{ height: 560 }}>
+        <CorvanePinnedTabs
+          tabs={tabs}
+          header={<div style={{ padding: 48, background: '#fff' }}>综合评分 4.9</div>}
+          bar={<CorvaneTabBar tabs={tabs} labels={Object.keys(reviews)} />}
+          pages={Object.entries(reviews).map(([kind, count]) => (
+            <CorvaneListContent
+              key={kind}
+              items={Array.from({ length: count }, (_, row) => `${kind}的评价 ${row + 1}`)}
+              itemKey={itself}
+              itemBuilder={orderRow}
+              empty={<CorvaneEmpty title="暂无评价" />}
+            />
+          ))}
+          onRefresh={() => new Promise((resolve) => setTimeout(resolve, 900))}
+          testId="pinnedTabs"
+        />
+      </div>
     </Sample>
   );
 }

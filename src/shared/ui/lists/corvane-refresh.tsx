@@ -3,6 +3,7 @@ import {
   type CSSProperties,
   type ReactNode,
   type Ref,
+  type RefObject,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -17,14 +18,15 @@ interface CorvaneRefreshProps {
   /** Loads anew. The animation stays until it is done; what went wrong is for the content to show. */
   onRefresh: () => Promise<unknown>;
   /** Scrolls. */
-  children: ReactNode;
+  children?: ReactNode;
+  /** For content that has a scrolling element of its own: draws it with the given `ref`. */
+  builder?: (scroller: RefObject<HTMLDivElement | null>) => ReactNode;
   /** Where the animation begins, under a translucent bar for example. */
   topInset?: CSSProperties['top'];
   /** Draws the animation over the content instead of pushing the content down. */
   clamping?: boolean;
   /** For the scrolling part: its padding. */
   className?: string;
-  onScroll?: () => void;
   scrollRef?: Ref<HTMLDivElement>;
   testId?: string;
 }
@@ -33,10 +35,10 @@ interface CorvaneRefreshProps {
 export function CorvaneRefresh({
   onRefresh,
   children,
+  builder,
   topInset,
   clamping = false,
   className,
-  onScroll,
   scrollRef,
   testId,
 }: CorvaneRefreshProps) {
@@ -74,14 +76,11 @@ export function CorvaneRefresh({
           />
         )}
       </div>
-      <div
-        ref={scroller}
-        className={clsx(styles.scroller, className)}
-        onScroll={onScroll}
-        data-testid={testId}
-      >
-        {children}
-      </div>
+      {builder?.(scroller) ?? (
+        <div ref={scroller} className={clsx(styles.scroller, className)} data-testid={testId}>
+          {children}
+        </div>
+      )}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { type ReactNode, useSyncExternalStore } from 'react';
 import styles from './corvane-tab-pages.module.css';
 import { TabContent } from './tab-content.tsx';
@@ -7,6 +8,7 @@ interface CorvaneTabPagesProps {
   tabs: TabController;
   /** One for each tab, made when it is first seen. */
   pages: readonly ReactNode[];
+  className?: string;
   testId?: string;
 }
 
@@ -20,9 +22,9 @@ interface CorvaneTabPagesProps {
  * <CorvaneTabPages tabs={tabs} pages={[<Usable />, <Used />, <Expired />]} />
  * ```
  */
-export function CorvaneTabPages({ tabs, pages, testId }: CorvaneTabPagesProps) {
+export function CorvaneTabPages({ tabs, pages, className, testId }: CorvaneTabPagesProps) {
   return (
-    <div ref={tabs.attach} className={styles.pages} data-testid={testId}>
+    <div ref={tabs.attach} className={clsx(styles.pages, className)} data-testid={testId}>
       {pages.map((page, tab) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the place of a page says which tab it belongs to
         <Page key={tab} tabs={tabs} tab={tab}>

@@ -5,6 +5,8 @@ interface TabState {
   readonly selected: number;
   /** In tabs: 1.5 shows half of the second page and half of the third. */
   readonly position: number;
+  /** The tab whose page came to rest last. */
+  readonly resting: number;
 }
 
 /** What a tab bar and its pages share: which tab is selected, and how far a finger has moved between two. */
@@ -14,7 +16,7 @@ export class TabController extends StateHolder<TabState> {
   #target: number | undefined;
 
   constructor(selected = 0) {
-    super({ selected, position: selected });
+    super({ selected, position: selected, resting: selected });
   }
 
   /** Selects a tab at once; its page follows. */
@@ -26,10 +28,10 @@ export class TabController extends StateHolder<TabState> {
     this.update({ selected: tab });
   }
 
-  /** Whether a tab's page can be seen, and more than a sliver of it. */
+  /** Whether a tab's page can be seen, in part at least. */
   isInView(tab: number): boolean {
     const { selected, position } = this.state;
-    return tab === selected || (this.#target === undefined && Math.abs(tab - position) < 0.98);
+    return tab === selected || (this.#target === undefined && Math.abs(tab - position) < 1);
   }
 
   /** For the element that scrolls from page to page, as its `ref`. */
@@ -56,8 +58,14 @@ export class TabController extends StateHolder<TabState> {
     // A hidden page has no width.
     if (clientWidth === 0) return;
     const position = scrollLeft / clientWidth;
-    if (this.#target !== undefined && Math.abs(position - this.#target) < 0.01) this.#target = undefined;
-    this.update({ position, selected: this.#target ?? Math.round(position) });
+    const nearest = Math.round(position);
+    const isThere = Math.abs(position - nearest) < 0.01 && nearest === (this.#target ?? nearest);
+    if (isThere) this.#target = undefined;
+    this.update({
+      position: isThere ? nearest : position,
+      selected: this.#target ?? nearest,
+      resting: isThere ? nearest : this.state.resting,
+    });
   }
 }
 
