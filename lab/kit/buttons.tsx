@@ -9,6 +9,7 @@ import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvaneSheetCloseButton } from '#shared/ui/buttons/corvane-sheet-close-button.tsx';
+import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 const types: CorvaneButtonType[] = ['filled', 'tonal', 'outlined', 'text'];
@@ -54,12 +55,7 @@ function Buttons() {
           onPressed={press}
         />
         <CorvaneButton size="large" expand label="同意并登录" onPressed={press} />
-        <CorvaneButton
-          size="large"
-          expand
-          label="名称太长、一行放不下的按钮会以省略号结束"
-          onPressed={press}
-        />
+        <CorvaneButton size="large" expand label="名称太长、一行放不下的按钮会换到第二行" onPressed={press} />
       </Sample>
       <Sample name="CorvaneIconButton">
         {sizes.map((size) => (
@@ -88,6 +84,12 @@ function Buttons() {
         <CorvaneInlineActionButton label="删除" destructive onPressed={press} />
         <CorvaneInlineActionButton label="已接单" />
         <CorvaneInlineActionButton label="联系技师" outlined />
+      </Sample>
+      <Sample name="CorvaneTextLink within a sentence" bare>
+        请阅读
+        <CorvaneTextLink label="《用户协议》" onPressed={press} />和
+        <CorvaneTextLink label="《隐私政策》" onPressed={press} />
+        ，了解信息处理规则和您的权利。
       </Sample>
       <Sample name="CorvaneCompactActionChip">
         <CorvaneCompactActionChip label="肩颈" onPressed={press} />

@@ -2,6 +2,7 @@ import { openLegalDocument } from '#features/legal/routes.ts';
 import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { privacyConsentProvider } from './privacy-consent-controller.ts';
@@ -15,6 +16,7 @@ export function PrivacyConsentDialog() {
     <CorvaneAlertDialog
       title="隐私政策"
       testId="privacyConsent"
+      errorText={errorText}
       actions={
         <>
           <CorvaneButton
@@ -27,11 +29,6 @@ export function PrivacyConsentDialog() {
       }
     >
       <PrivacyNotice disabled={busy} />
-      {errorText && (
-        <p className={styles.error} role="alert">
-          {errorText}
-        </p>
-      )}
     </CorvaneAlertDialog>
   );
 }
@@ -40,14 +37,10 @@ function PrivacyNotice({ disabled }: { disabled: boolean }) {
   const navigator = useNavigator();
   const container = useContainer();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
-    <button
-      type="button"
-      className={styles.link}
-      disabled={disabled}
-      onClick={() => void openLegalDocument(navigator, container, type)}
-    >
-      {label}
-    </button>
+    <CorvaneTextLink
+      label={label}
+      onPressed={disabled ? undefined : () => void openLegalDocument(navigator, container, type)}
+    />
   );
   return (
     <>

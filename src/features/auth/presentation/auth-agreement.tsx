@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import styles from './auth-agreement.module.css';
@@ -68,13 +69,11 @@ function LegalLinks() {
   const navigator = useNavigator();
   const container = useContainer();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
-    <button
-      type="button"
+    <CorvaneTextLink
+      label={label}
+      onPressed={() => void openLegalDocument(navigator, container, type)}
       className={styles.link}
-      onClick={() => void openLegalDocument(navigator, container, type)}
-    >
-      {label}
-    </button>
+    />
   );
   return (
     <>

@@ -4,7 +4,7 @@ import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
-import { useTextScale } from '../theme/text-scale.tsx';
+import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import { CorvaneAvatar } from './corvane-avatar.tsx';
 import styles from './corvane-blocked-account-card.module.css';
 
@@ -27,10 +27,10 @@ export function CorvaneBlockedAccountCard({
   onRemove,
   testId,
 }: CorvaneBlockedAccountCardProps) {
-  const isTextSmall = 14 * useTextScale() <= 20;
+  const [content, isCompact] = useCompactLayout({ minWidth: 268, maxTextScale: 20 / 14 });
   return (
     <CorvaneSurfaceCard className={styles.card} padding="12px 16px" testId={testId}>
-      <div className={clsx(styles.content, isTextSmall && styles.roomy)}>
+      <div ref={content} className={clsx(styles.content, isCompact && styles.compact)}>
         <CorvaneAvatar
           imageUrl={avatarUrl}
           radius={30}

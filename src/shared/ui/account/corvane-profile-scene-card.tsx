@@ -3,6 +3,7 @@ import invitationTitle from '#assets/images/profile-invitation-title.svg';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '../surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
+import { useTextScale } from '../theme/text-scale.tsx';
 import styles from './corvane-profile-scene-card.module.css';
 
 interface CorvaneProfileSceneCardProps {
@@ -25,8 +26,9 @@ export function CorvaneProfileSceneCard({
   featured = false,
   testId,
 }: CorvaneProfileSceneCardProps) {
+  const isTextLarge = useTextScale() > 1.1;
   return (
-    <div className={clsx(styles.card, featured && styles.featured)}>
+    <div className={clsx(styles.card, featured && styles.featured, isTextLarge && styles.stacked)}>
       <CorvanePressable
         className={styles.scene}
         style={{ backgroundImage: `url("${image}")` }}

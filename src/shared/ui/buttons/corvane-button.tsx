@@ -32,7 +32,7 @@ interface CorvaneButtonProps {
   borderColor?: Color;
   /** Takes the full width. */
   expand?: boolean;
-  /** For its place among others. `--button-padding`, set here or further out, replaces its padding. */
+  /** For its place among others. `--button-padding`, set here or further out, replaces the padding at its sides. */
   className?: string;
   testId?: string;
 }

@@ -50,9 +50,10 @@ export function CorvaneIconButton({
       onPressed={onPressed}
       semanticLabel={semanticLabel}
       testId={testId}
-      className={clsx(styles.iconButton, tinted && styles.tinted, className)}
+      className={clsx(styles.iconButton, className)}
       style={{ width: sides[size], height: sides[size], color: cssColor(color) }}
     >
+      {tinted && <span className={styles.tint} />}
       {iconWidget ?? (icon && <CorvaneIcon icon={icon} size={iconSize} />)}
     </CorvanePressable>
   );

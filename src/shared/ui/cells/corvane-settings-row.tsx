@@ -45,22 +45,18 @@ export function CorvaneSettingsRow({
   const content = (
     <>
       <RowIcon icon={icon} tone={tone} asset={iconAsset} filled={iconFilled} />
-      <span className={styles.texts}>
-        <CorvaneText maxLines={1} className={styles.title}>
-          {title}
-        </CorvaneText>
-        {hasSubtitle && (
-          <CorvaneText maxLines={2} className={styles.subtitle}>
-            {subtitle}
+      <span className={styles.content}>
+        <span className={styles.texts}>
+          <CorvaneText className={styles.title}>{title}</CorvaneText>
+          {hasSubtitle && <CorvaneText className={styles.subtitle}>{subtitle}</CorvaneText>}
+        </span>
+        {trailing}
+        {value.trim() && (
+          <CorvaneText maxLines={1} className={styles.value}>
+            {value}
           </CorvaneText>
         )}
       </span>
-      {trailing}
-      {value.trim() && (
-        <CorvaneText maxLines={1} className={styles.value}>
-          {value}
-        </CorvaneText>
-      )}
       {showChevron && onTap && (
         <span className={styles.arrow}>
           <CorvaneDisclosureArrow size={20} />

@@ -9,16 +9,30 @@ interface CorvaneAlertDialogProps {
   /** Scrolls when it is longer than the screen. */
   children: ReactNode;
   actions: ReactNode;
+  /** Why the last press led nowhere. It stands right above the buttons, wherever the text is scrolled to. */
+  errorText?: string | undefined;
   testId?: string;
 }
 
 /** A notice: what happened and what can be done about it. */
-export function CorvaneAlertDialog({ icon, title, children, actions, testId }: CorvaneAlertDialogProps) {
+export function CorvaneAlertDialog({
+  icon,
+  title,
+  children,
+  actions,
+  errorText,
+  testId,
+}: CorvaneAlertDialogProps) {
   return (
     <CorvaneRawDialog className={styles.dialog} testId={testId}>
       {icon && <div className={styles.icon}>{icon}</div>}
       <DialogTitle className={styles.title}>{title}</DialogTitle>
       <div className={styles.content}>{children}</div>
+      {errorText && (
+        <p className={styles.error} role="alert">
+          {errorText}
+        </p>
+      )}
       <div className={styles.actions}>{actions}</div>
     </CorvaneRawDialog>
   );

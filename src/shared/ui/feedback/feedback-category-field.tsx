@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { useFormField } from '../forms/use-form-field.ts';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
+import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './feedback-category-field.module.css';
 import { RequiredLabel } from './required-label.tsx';
 
@@ -19,6 +20,7 @@ export function FeedbackCategoryField({
   selected,
   onSelected,
 }: FeedbackCategoryFieldProps) {
+  const [choices, isCompact] = useCompactLayout({ minWidth: 240, maxTextScale: 20 / 14 });
   const field = useFormField({
     value: selected,
     onChanged: onSelected,
@@ -28,7 +30,13 @@ export function FeedbackCategoryField({
     <div>
       <CorvaneSurfaceCard padding={16}>
         <RequiredLabel>{label}</RequiredLabel>
-        <div className={styles.choices} role="radiogroup" aria-label={label} data-testid="feedbackCategory">
+        <div
+          ref={choices}
+          className={clsx(styles.choices, isCompact && styles.compact)}
+          role="radiogroup"
+          aria-label={label}
+          data-testid="feedbackCategory"
+        >
           {categories.map(([category, name]) => (
             <CorvanePressable
               key={category}

@@ -1,5 +1,4 @@
 import { clsx } from 'clsx';
-import { CappedTextScale } from '../theme/text-scale.tsx';
 import styles from './corvane-inline-form-error.module.css';
 
 interface CorvaneInlineFormErrorProps {
@@ -10,10 +9,8 @@ interface CorvaneInlineFormErrorProps {
 /** Says under a value what is wrong with it. It is read aloud when it appears. */
 export function CorvaneInlineFormError({ message, className }: CorvaneInlineFormErrorProps) {
   return (
-    <CappedTextScale>
-      <span className={clsx(styles.error, className)} role="alert">
-        {message}
-      </span>
-    </CappedTextScale>
+    <span className={clsx(styles.error, className)} role="alert">
+      {message}
+    </span>
   );
 }

@@ -1,8 +1,9 @@
 import { clsx } from 'clsx';
+import type { CSSProperties } from 'react';
 import map from '#assets/images/address-location-card-background.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
-import { useTextScale } from '../theme/text-scale.tsx';
+import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-address-location-card.module.css';
 import { CorvaneLocationMarker } from './corvane-location-marker.tsx';
 
@@ -25,10 +26,10 @@ export function CorvaneAddressLocationCard({
   onRelocate,
   hint,
 }: CorvaneAddressLocationCardProps) {
-  const isTextSmall = useTextScale() <= 1.2;
+  const [summary, isCompact] = useCompactLayout({ minWidth: 290, maxTextScale: 1.2 });
   return (
-    <div className={styles.card} style={{ backgroundImage: `url("${map}")` }}>
-      <div className={clsx(styles.summary, isTextSmall && styles.roomy)}>
+    <div className={styles.card} style={{ '--map': `url("${map}")` } as CSSProperties}>
+      <div ref={summary} className={clsx(styles.summary, isCompact && styles.compact)}>
         <div className={styles.place}>
           <CorvaneLocationMarker size={36} rounded />
           <div className={styles.texts}>

@@ -29,6 +29,10 @@ const diameterRatio = 1.65;
 /** More than a quarter of the cylinder: the others are behind it. */
 const rowsToEachSide = 7;
 
+/** In characters as wide as they are high; figures and Latin letters take little more than half of it. */
+const lengthOf = (label: string) =>
+  [...label].reduce((sum, letter) => sum + (letter < '\u2000' ? 0.6 : 1), 0);
+
 /** One column to turn with the finger. It fills the box that it stands in. */
 export function CorvaneOptionWheel({
   label,
@@ -108,10 +112,10 @@ export function CorvaneOptionWheel({
         <div
           key={row}
           className={clsx(styles.row, row === shownMiddle && styles.middle)}
-          style={{ '--row': row } as CSSProperties}
+          style={{ '--row': row, '--length': lengthOf(labelOf(row)) } as CSSProperties}
           data-row={row}
         >
-          <CorvaneText maxLines={1}>{labelOf(row)}</CorvaneText>
+          <CorvaneText>{labelOf(row)}</CorvaneText>
         </div>
       ))}
     </div>

@@ -48,7 +48,7 @@ export function CorvanePickerField({
         trailing={<CorvaneDisclosureArrow />}
       >
         <div className={styles.value}>
-          <CorvaneText maxLines={1} color={isChosen ? 'onSurface' : 'outline'}>
+          <CorvaneText maxLines={1} color={isChosen ? 'onSurface' : 'onSurfaceVariant'}>
             {shown}
           </CorvaneText>
           {errorText && <CorvaneInlineFormError message={errorText} />}

@@ -1,7 +1,9 @@
+import { clsx } from 'clsx';
 import busyPicture from '#assets/images/network-busy.svg';
 import networkPicture from '#assets/images/network-error.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
+import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-error-state.module.css';
 import { Illustration } from './illustration.tsx';
 
@@ -51,14 +53,15 @@ function ErrorPage({ title, message, type, actionLabel, onAction }: CorvaneError
 }
 
 function ErrorCard({ title, message, type, actionLabel, onAction }: CorvaneErrorStateProps) {
+  const [card, isCompact] = useCompactLayout();
   return (
-    <div className={styles.card}>
+    <div ref={card} className={clsx(styles.card, isCompact && styles.compactCard)}>
       <CorvaneErrorImage type={type} width={72} height={58} />
       <div className={styles.cardTexts}>
-        <CorvaneText as="h3" maxLines={1} className={styles.cardTitle}>
+        <CorvaneText as="h3" className={styles.cardTitle}>
           {title}
         </CorvaneText>
-        <CorvaneText as="p" maxLines={2} className={styles.cardMessage}>
+        <CorvaneText as="p" className={styles.cardMessage}>
           {message}
         </CorvaneText>
       </div>

@@ -16,12 +16,5 @@ export function CorvaneCountdownTimer({
   ...texts
 }: CorvaneCountdownTimerProps) {
   if (!deadline) return <TimerText text={placeholder} className={className} />;
-  return (
-    <LiveTimer
-      key={deadline.getTime()}
-      end={deadline}
-      textsAt={(now) => countdownTexts(deadline, now, texts)}
-      className={className}
-    />
-  );
+  return <LiveTimer textsAt={(now) => countdownTexts(deadline, now, texts)} className={className} />;
 }

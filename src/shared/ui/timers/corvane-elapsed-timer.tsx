@@ -16,11 +16,5 @@ export function CorvaneElapsedTimer({
   ...texts
 }: CorvaneElapsedTimerProps) {
   if (!startedAt) return <TimerText text={placeholder} className={className} />;
-  return (
-    <LiveTimer
-      key={startedAt.getTime()}
-      textsAt={(now) => elapsedTexts(startedAt, now, texts)}
-      className={className}
-    />
-  );
+  return <LiveTimer textsAt={(now) => elapsedTexts(startedAt, now, texts)} className={className} />;
 }
