@@ -34,12 +34,35 @@ export interface PaginatedListSource<T> {
 }
 
 /** Whether the server has more than is shown. */
-export const hasMore = <T>({ items, total }: PaginatedListState<T>) =>
+export const hasMore = ({ items, total }: { items?: readonly unknown[]; total: number }) =>
   items !== undefined && items.length < total;
 
+/** A server may count items that it doesn't hand out: an empty page is the end of the list. */
+export const firstPage = <T>({ items, total }: ListPage<T>) => ({
+  items,
+  page: 1,
+  total: items.length === 0 ? 0 : total,
+});
+
+/** Adds what is new on the next page. A page that has nothing new, although there should be more, is an error. */
+export function withNextPage<T>(
+  { items: known, page }: { items: readonly T[]; page: number },
+  next: ListPage<T>,
+  itemKey: (item: T) => string,
+) {
+  const keys = new Set(known.map(itemKey));
+  const newItems = next.items.filter((item) => !keys.has(itemKey(item)) && keys.add(itemKey(item)));
+  if (next.items.length > 0 && newItems.length === 0 && known.length < next.total) {
+    // Counting this page as read would ask for the one behind it, and so on without an end.
+    throw new StateError('列表内容暂未更新，请重试');
+  }
+  const items = [...known, ...newItems];
+  return { items, page: page + 1, total: next.items.length === 0 ? items.length : next.total };
+}
+
 /**
- * Loads a list page by page. A page that repeats items, because the list moved on meanwhile, adds only the new
- * ones. Nothing here fails: failures are part of the state.
+ * Loads a list page by page, for one screen. Nothing here fails: failures are part of the state. A list that others
+ * read too is a `PaginatedListNotifier`.
  */
 export class PaginatedListController<T> extends StateHolder<PaginatedListState<T>> {
   readonly #source: PaginatedListSource<T>;
@@ -79,12 +102,14 @@ export class PaginatedListController<T> extends StateHolder<PaginatedListState<T
   /** Adds the next page. Does nothing while the list is loading, or when there is none. */
   async loadMore(): Promise<void> {
     const before = this.state;
-    if (this.#isDisposed || before.isRefreshing || before.isLoadingMore || !hasMore(before)) return;
+    const { items, page, isRefreshing, isLoadingMore } = before;
+    if (this.#isDisposed || isRefreshing || isLoadingMore || !items || !hasMore(before)) return;
     const isLatest = this.#latest.begin();
     this.update({ isLoadingMore: true, loadMoreError: undefined });
     let outcome: Partial<PaginatedListState<T>>;
     try {
-      outcome = this.#withNextPage(before, await this.#source.fetchPage(before.page + 1));
+      const next = await this.#source.fetchPage(page + 1);
+      outcome = withNextPage({ items, page }, next, (item) => this.#source.itemKey(item));
     } catch (loadMoreError) {
       outcome = { loadMoreError };
     }
@@ -96,23 +121,4 @@ export class PaginatedListController<T> extends StateHolder<PaginatedListState<T
     this.#isDisposed = true;
     this.#latest.cancel();
   }
-
-  #withNextPage({ items: known = [], page }: PaginatedListState<T>, next: ListPage<T>) {
-    const keyOf = (item: T) => this.#source.itemKey(item);
-    const keys = new Set(known.map(keyOf));
-    const newItems = next.items.filter((item) => !keys.has(keyOf(item)) && keys.add(keyOf(item)));
-    if (next.items.length > 0 && newItems.length === 0 && known.length < next.total) {
-      // Counting this page as read would ask for the one behind it, and so on without an end.
-      throw new StateError('列表内容暂未更新，请重试');
-    }
-    const all = [...known, ...newItems];
-    return { items: all, page: page + 1, total: next.items.length === 0 ? all.length : next.total };
-  }
 }
-
-/** A server may count items that it doesn't hand out: an empty page is the end of the list. */
-const firstPage = <T>({ items, total }: ListPage<T>) => ({
-  items,
-  page: 1,
-  total: items.length === 0 ? 0 : total,
-});

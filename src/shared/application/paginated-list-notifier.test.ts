@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Container, notifier } from '#runtime/providers/index.ts';
+import type { ListPage } from './paginated-list-controller.ts';
+import { PaginatedListNotifier } from './paginated-list-notifier.ts';
+
+const fetchPage = vi.fn<(page: number) => Promise<ListPage<string>>>();
+
+class Letters extends PaginatedListNotifier<string> {
+  protected fetchPage = fetchPage;
+  protected itemKey = (letter: string) => letter;
+}
+const letters = notifier('letters', () => new Letters(), { retry: false });
+
+let container: Container;
+const state = () => container.read(letters);
+const shown = () => state().value?.items.join('');
+const loadMore = () => container.notifier(letters).loadMore();
+
+/** A server whose pages have two letters. */
+const serve = (all: string) =>
+  fetchPage.mockImplementation(async (page) => ({
+    items: [...all.slice(page * 2 - 2, page * 2)],
+    total: all.length,
+  }));
+
+beforeEach(async () => {
+  container = new Container();
+  serve('abcdef');
+  container.listen(letters, () => {});
+  await container.outcome(letters);
+});
+afterEach(() => container.dispose());
+
+test('a list grows by pages, and is as long as before when it is loaded anew', async () => {
+  await loadMore();
+  expect(shown()).toBe('abcd');
+  serve('xabcdef');
+  fetchPage.mockClear();
+  await container.refresh(letters);
+  expect(shown()).toBe('xabc');
+  expect(fetchPage).toHaveBeenCalledTimes(2);
+
+  fetchPage.mockRejectedValueOnce('offline');
+  await loadMore();
+  expect(state().value).toMatchObject({ page: 2, isLoadingMore: false, loadMoreError: 'offline' });
+  await loadMore();
+  await loadMore();
+  await loadMore();
+  expect(shown()).toBe('xabcdef');
+  expect(state().value?.loadMoreError).toBeUndefined();
+});
+
+test('a page that was on its way when the list is loaded anew is dropped, and leaves no spinner', async () => {
+  const late = pendingAnswer<ListPage<string>>();
+  fetchPage.mockReturnValueOnce(late.promise);
+  const more = loadMore();
+  expect(state().value?.isLoadingMore).toBe(true);
+  fetchPage.mockRejectedValueOnce('offline');
+  const reload = container.refresh(letters).catch((error) => error);
+  late.resolve({ items: ['c', 'd'], total: 6 });
+  await more;
+  expect(await reload).toBe('offline');
+  expect(state()).toMatchObject({ loading: false, value: { page: 1, isLoadingMore: false } });
+  expect(shown()).toBe('ab');
+});

@@ -1,0 +1,70 @@
+import { LatestOnly } from '#runtime/async/latest-only.ts';
+import { AsyncNotifier, AsyncValue } from '#runtime/providers/index.ts';
+import { firstPage, hasMore, type ListPage, withNextPage } from './paginated-list-controller.ts';
+
+export interface PaginatedList<T> extends ListPage<T> {
+  /** The last page that `items` has. */
+  readonly page: number;
+  readonly isLoadingMore?: boolean;
+  /** Why the next page could not be added. */
+  readonly loadMoreError?: unknown;
+}
+
+/**
+ * A provider's list that grows page by page. `CorvaneListView` shows it.
+ *
+ * ```ts
+ * class Coupons extends PaginatedListNotifier<Coupon> {
+ *   protected fetchPage = (page: number) => this.ref.read(couponRepository).list(page, 20);
+ *   protected itemKey = (coupon: Coupon) => coupon.id;
+ * }
+ * const couponsProvider = notifier('coupons', () => new Coupons());
+ * ```
+ */
+export abstract class PaginatedListNotifier<T> extends AsyncNotifier<PaginatedList<T>> {
+  readonly #latest = new LatestOnly();
+
+  /** Pages are counted from 1. */
+  protected abstract fetchPage(page: number): Promise<ListPage<T>>;
+  /** What makes an item the same one on two pages. */
+  protected abstract itemKey(item: T): string;
+
+  /** Loads as many pages as are shown: whoever comes back to a long list finds their place. */
+  override async build(): Promise<PaginatedList<T>> {
+    const shownPages = this.state.value?.page ?? 1;
+    const [first, ...others] = await Promise.all(
+      Array.from({ length: shownPages }, (_, index) => this.fetchPage(index + 1)),
+    );
+    let list: PaginatedList<T> = firstPage(first as ListPage<T>);
+    for (const next of others) {
+      if (!hasMore(list)) break;
+      list = withNextPage(list, next, (item) => this.itemKey(item));
+    }
+    return list;
+  }
+
+  /** Adds the next page. Does nothing while the list is loading, or when there is none. */
+  async loadMore(): Promise<void> {
+    const { value: before, loading } = this.state;
+    if (!before || loading || before.isLoadingMore || !hasMore(before)) return;
+    const { ref } = this;
+    const isLatest = this.#latest.begin();
+    this.#show({ ...before, isLoadingMore: true, loadMoreError: undefined });
+    let outcome: Partial<PaginatedList<T>>;
+    try {
+      const next = await this.fetchPage(before.page + 1);
+      outcome = withNextPage(this.state.value ?? before, next, (item) => this.itemKey(item));
+    } catch (loadMoreError) {
+      outcome = { loadMoreError };
+    }
+    const { value: list } = this.state;
+    if (!isLatest() || !list?.isLoadingMore) return;
+    // While the list is loaded anew, the page belongs to the old one.
+    this.#show({ ...list, ...(ref.alive && outcome), isLoadingMore: false });
+  }
+
+  #show(list: PaginatedList<T>) {
+    const next = AsyncValue.of(list);
+    this.state = this.state.loading ? next.toLoading() : next;
+  }
+}
