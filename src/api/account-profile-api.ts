@@ -38,9 +38,12 @@ export class AccountProfileApi extends Endpoint {
     return this.call('POST', path`/account/bindings/${provider}`, jsonObject, { accessToken, body });
   }
 
-  /** Binding takes the `code` that was sent to the `email` before. */
-  bindEmailRequest(accessToken: AccessToken, action: 'send-code' | 'bind', body: object) {
-    return this.call('POST', path`/account/email/${action}`, jsonObject, { accessToken, body });
+  sendEmailCode(accessToken: AccessToken, email: string) {
+    return this.call('POST', path`/account/email/send-code`, resendAfter, { accessToken, body: { email } });
+  }
+
+  bindEmail(accessToken: AccessToken, email: string, code: string) {
+    return this.call('POST', path`/account/email/bind`, anything, { accessToken, body: { email, code } });
   }
 
   sendBindingPhoneCode(accessToken: AccessToken, phone: string) {

@@ -6,6 +6,7 @@ import {
 import { type Binding, override } from '#runtime/providers/index.ts';
 import { addressBindings } from './address-bindings.ts';
 import { appModeBindings } from './app-mode-bindings.ts';
+import { bookingBindings } from './booking-bindings.ts';
 import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
@@ -31,6 +32,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...homeBindings,
     ...orderBindings(network, config),
     ...couponBindings(network),
+    ...bookingBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

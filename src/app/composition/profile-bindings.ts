@@ -1,4 +1,5 @@
 import {
+  accountProfileRepositoryProvider,
   workerOnboardingChangesProvider,
   workerProfileRepositoryProvider,
 } from '#features/profile/providers.ts';
@@ -6,6 +7,10 @@ import { type Binding, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
 export const profileBindings = ({ signedIn, conversationEvents }: Network): readonly Binding[] => [
+  override(
+    accountProfileRepositoryProvider,
+    signedIn(async () => (await import('#api/account-profile-api.ts')).AccountProfileApi),
+  ),
   override(
     workerProfileRepositoryProvider,
     signedIn(async () => (await import('#api/worker-profile-api.ts')).WorkerProfileApi),

@@ -1,4 +1,5 @@
 /** What other features and the application's root need of the account's own profile. */
+export { accountBindingsProvider } from './application/account-bindings.ts';
 export { workerCertificationDocumentProvider } from './application/worker-certification-document.ts';
 export { workerOnboardingChangesProvider } from './application/worker-onboarding-changes.ts';
 export {
@@ -6,4 +7,5 @@ export {
   workerProfileBusyProvider,
   workerProfileProvider,
 } from './application/worker-profile-controller.ts';
+export { accountProfileRepositoryProvider } from './domain/account-profile-repository.ts';
 export { workerProfileRepositoryProvider } from './domain/worker-profile-repository.ts';

@@ -1,3 +1,4 @@
+import type { ReportDraft } from '#api/portal-api.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, slot, useValue } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
@@ -58,6 +59,8 @@ export interface LaterPages {
   /** What an account shows to everybody, with its posts. */
   accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;
+  /** The form in which somebody or something is reported to the platform; gives true once that is sent. */
+  generalReport(navigator: Navigator, report: GeneralReport): Promise<boolean | undefined>;
   supportChat: OpenPage;
   supportCentre: OpenPage;
   /** The technician's way to the first order, and to money that arrives. */
@@ -69,6 +72,16 @@ export interface LaterPages {
   workerTravel: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
+}
+
+export interface GeneralReport {
+  readonly title: string;
+  /** Who or what is reported. */
+  readonly subtitle?: string;
+  /** What helps the platform to look into it. */
+  readonly hint: string;
+  /** Sends what the person filled in; a failure keeps the form open. */
+  submit(report: Pick<ReportDraft, 'category' | 'description' | 'filePaths'>): Promise<unknown>;
 }
 
 export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');

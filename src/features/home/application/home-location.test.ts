@@ -146,7 +146,6 @@ test('relocating asks for the permission, and chooses the device only if a place
 test('each account has its own address, which the next start remembers', async () => {
   await container.notifier(homeQueryLocationProvider).selectAddress(addressOf('home'));
   container.notifier(account).state = 'b';
-  expect(selection()?.kind).toBe('device');
   await container.outcome(homeQueryLocationProvider);
   expect(selection()?.kind).toBe('device');
 

@@ -1,10 +1,7 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
-import {
-  type HomeQueryLocationCache,
-  homeQueryLocationCacheProvider,
-} from '../domain/home-location-caches.ts';
+import { homeQueryLocationCacheProvider } from '../domain/home-location-caches.ts';
 import { deviceSelection, type HomeQueryLocationSelection } from '../domain/home-query-location.ts';
 
 /** For which place the customer looks for technicians. Every account has its own choice of address. */
@@ -14,14 +11,12 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
   /** The person was asked whether it still holds. */
   acknowledged = false;
   private readonly choices = new LatestOnly();
-  private cache?: HomeQueryLocationCache;
 
   override async build() {
-    const cache = this.ref.watch(homeQueryLocationCacheProvider);
-    if (this.cache && cache !== this.cache) this.forgetAccount();
-    this.cache = cache;
+    const { ref } = this;
+    ref.onDispose(ref.hold());
     const isLatest = this.choices.begin();
-    const stored = (await cache.read()) ?? deviceSelection;
+    const stored = (await ref.watch(homeQueryLocationCacheProvider).read()) ?? deviceSelection;
     if (!isLatest()) return this.state.value ?? deviceSelection;
     this.restored = stored.kind !== 'device';
     return stored;
@@ -66,17 +61,9 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
     this.state = AsyncValue.of(selection);
     await this.ref.read(homeQueryLocationCacheProvider).write(selection);
   }
-
-  /** Its address must not show while that of the next account is read. */
-  private forgetAccount() {
-    this.restored = false;
-    this.acknowledged = false;
-    if (this.state.value?.kind === 'address') this.state = AsyncValue.of(deviceSelection).toLoading();
-  }
 }
 
 export const homeQueryLocationProvider = notifier(
   'homeQueryLocation',
   () => new HomeQueryLocationController(),
-  { keep: true },
 );

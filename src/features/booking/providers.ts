@@ -1,0 +1,6 @@
+/** What other features and the application's root need of bookings. */
+export {
+  bookingSettingsProvider,
+  bookingSettingsRepositoryProvider,
+  requireBookingSettings,
+} from './application/booking-settings.ts';

@@ -1,0 +1,76 @@
+import { ApiException } from '#api/client/errors.ts';
+import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
+
+/** The page on which a person without a phone number binds one. */
+export const openPhoneBinding = (navigator: Navigator) => navigator.push(comingPage('绑定手机号'));
+
+const phoneRequiredCodes = ['VERIFIED_PHONE_REQUIRED', 'ACCOUNT_BINDING_PHONE_REQUIRED'];
+
+const isPhoneBindingRequired = (error: unknown) =>
+  error instanceof ApiException && phoneRequiredCodes.includes(error.error.code);
+
+/** Two taps, or two pages, ask the person only once. */
+let isAsking = false;
+
+/**
+ * Stands before what only people with a verified phone number may do: comment, post, review an order.
+ *
+ * ```ts
+ * const phoneGate = usePhoneBindingGate();
+ * if (await phoneGate.ensurePhoneBoundForAction()) openComposer();
+ * // or, once the backend has refused:
+ * if (!(await phoneGate.handlePhoneBindingRequired(error))) CorvaneToast.error(errorText(error));
+ * ```
+ */
+export function usePhoneBindingGate() {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+
+  /** True if the person went to the page on which a number is bound, and has come back. */
+  async function offerBinding() {
+    if (isAsking || !isStillHere()) return false;
+    isAsking = true;
+    try {
+      const agreed = await showCorvaneConfirmDialog(navigator, '去绑定', '请先绑定手机号', {
+        message: '此操作需要绑定并验证手机号，绑定后可返回继续操作。',
+        cancelLabel: '暂不绑定',
+      });
+      if (!agreed || !isStillHere()) return false;
+      await openPhoneBinding(navigator);
+      return isStillHere();
+    } finally {
+      isAsking = false;
+    }
+  }
+
+  async function hasPhone() {
+    const { phone } = await providers.read(accountProfileRepositoryProvider).getBindings();
+    return Boolean(phone?.trim());
+  }
+
+  return {
+    /** Whether a failure was about the phone number: then the person has been told, and nothing is left to say. */
+    async handlePhoneBindingRequired(error: unknown): Promise<boolean> {
+      if (!isPhoneBindingRequired(error)) return false;
+      await offerBinding();
+      return true;
+    },
+
+    /** Whether the action may begin. Asks the backend each time; a failure is told as a toast. */
+    async ensurePhoneBoundForAction(): Promise<boolean> {
+      try {
+        const isBound = (await hasPhone()) || ((await offerBinding()) && (await hasPhone()));
+        return isBound && isStillHere();
+      } catch {
+        if (isStillHere()) CorvaneToast.error('暂时无法确认手机号绑定状态，请稍后重试');
+        return false;
+      }
+    },
+  };
+}

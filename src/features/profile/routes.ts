@@ -1,0 +1,1 @@
+export { openPhoneBinding, usePhoneBindingGate } from './presentation/phone-binding-gate.ts';
