@@ -98,6 +98,7 @@ function start(): void {
       await insert(transaction, `${field.value}二`);
     }),
   );
+  button('关闭数据库', () => database.destroy());
   button('换掉钥匙', async () => {
     await secureStorage.delete(keyName);
     location.reload();

@@ -54,6 +54,44 @@ test('a database that its key no longer opens is made anew', async ({ open }) =>
   await expect(shown(page, '笔记')).toHaveText('新的');
 });
 
+test('a database whose file was damaged is made anew by the first query that meets the damage', async ({
+  open,
+  expectedErrors,
+}) => {
+  const page = await open(lab);
+  await write(page, '旧的', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('旧的');
+  await press(page, '关闭数据库');
+  await expect.poll(() => page.evaluate(damageDatabase)).toBe('damaged');
+
+  expectedErrors.push(/DatabaseError: .*, in: select "text" from "notes"/);
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('没有');
+  await write(page, '新的', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('新的');
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('新的');
+});
+
+/** Overwrites all but the first page of a database, which holds the version and where the tables lie. */
+async function damageDatabase() {
+  const root = await navigator.storage.getDirectory();
+  const pool = await (await root.getDirectoryHandle('databases')).getDirectoryHandle('lab-notes');
+  for await (const handle of (await pool.getDirectoryHandle('.opaque')).values()) {
+    if (!(handle instanceof FileSystemFileHandle)) continue;
+    const file = await handle.getFile();
+    const pathInPool = (await file.slice(0, 64).text()).replace(/\0.*/s, '');
+    const position = 4096 * 2;
+    if (pathInPool !== '/database-1' || file.size <= position) continue;
+    const writer = await handle.createWritable({ keepExistingData: true }).catch(() => undefined);
+    if (writer === undefined) return 'in use';
+    await writer.write({ type: 'write', position, data: new Uint8Array(file.size - position).fill(7) });
+    await writer.close();
+    return 'damaged';
+  }
+  return 'missing';
+}
+
 test('whoever watches a query is told once per commit', async ({ open }) => {
   const page = await open(lab);
   await expect(shown(page, '通知次数')).toHaveText('1');

@@ -5,24 +5,41 @@ import { DatabaseError } from './sql-connection.ts';
 import { SqlEngine } from './sql-engine.ts';
 import type { OpenRequest } from './worker-protocol.ts';
 
-/** Opens the database's file in this worker. One that its key can't open is set aside and made anew. */
-export async function openDatabaseFile(request: OpenRequest): Promise<SqlEngine> {
+/** The file in use and the one set aside, each with a write-ahead log and the journal of its first moments. */
+const poolCapacity = 6;
+
+export type DatabaseFile = { readonly engine: SqlEngine; close(): void };
+
+/**
+ * Opens the database's file in this worker. One that is damaged or has another key is set aside, and a new one takes
+ * its place: at once if it shows here, else when the file is closed.
+ */
+export async function openDatabaseFile(request: OpenRequest): Promise<DatabaseFile> {
   const directory = `databases/${request.name}`;
   const [sqlite] = await Promise.all([loadSqlite(), ownPoolDirectory(directory)]);
   const pool = await sqlite.installOpfsSAHPoolVfs({ directory });
-  const newest = newestFile(pool);
+  // The pool only fills itself while it is empty, so a first opening that was cut off would leave it too small.
+  await pool.reserveMinimumCapacity(poolCapacity);
+
+  const openNewest = () => {
+    const engine = new SqlEngine(sqlite, open(sqlite, newestFile(pool), request));
+    const close = () => {
+      engine.close();
+      if (engine.isDamaged) setNewestAside(sqlite, pool);
+    };
+    return { engine, close };
+  };
   try {
-    return new SqlEngine(sqlite, open(sqlite, fileName(newest), request));
+    return openNewest();
   } catch (error) {
-    if (!(error instanceof DatabaseError) || error.code !== sqlite.capi.SQLITE_NOTADB) throw error;
-    // One file stays aside, should its key be found again. The one before it goes.
-    removeFile(pool, fileName(newest - 1));
-    return new SqlEngine(sqlite, open(sqlite, fileName(newest + 1), request));
+    if (!(error instanceof DatabaseError && error.isDamage)) throw error;
+    setNewestAside(sqlite, pool);
+    return openNewest();
   }
 }
 
-function open(sqlite: Sqlite3Static, file: string, { key, synchronous }: OpenRequest): SqliteDatabase {
-  const database = new sqlite.oo1.DB(`file:${file}?vfs=multipleciphers-opfs-sahpool`);
+function open(sqlite: Sqlite3Static, number: number, { key, synchronous }: OpenRequest): SqliteDatabase {
+  const database = openFile(sqlite, number);
   try {
     if (key !== undefined) {
       database.exec("pragma cipher = 'sqlcipher'");
@@ -43,6 +60,11 @@ function open(sqlite: Sqlite3Static, file: string, { key, synchronous }: OpenReq
   }
 }
 
+/** Makes an empty file if there is none. */
+function openFile(sqlite: Sqlite3Static, number: number): SqliteDatabase {
+  return new sqlite.oo1.DB(`file:${fileName(number)}?vfs=multipleciphers-opfs-sahpool`);
+}
+
 /** The pool can't rename a file, so each new beginning has a number of its own. */
 function fileName(number: number): string {
   return `/database-${number}`;
@@ -53,6 +75,9 @@ function newestFile(pool: SAHPoolUtil): number {
   return Math.max(1, ...numbers);
 }
 
-function removeFile(pool: SAHPoolUtil, file: string): void {
-  for (const companion of ['', '-wal', '-journal']) pool.unlink(file + companion);
+/** One file stays aside, should its key be found again. The one before it goes. */
+function setNewestAside(sqlite: Sqlite3Static, pool: SAHPoolUtil): void {
+  const newest = newestFile(pool);
+  for (const companion of ['', '-wal', '-journal']) pool.unlink(fileName(newest - 1) + companion);
+  openFile(sqlite, newest + 1).close();
 }

@@ -1,9 +1,8 @@
-import { openDatabaseFile } from './database-file.ts';
+import { type DatabaseFile, openDatabaseFile } from './database-file.ts';
 import { DatabaseError, type SqlResult, type StopWatching } from './sql-connection.ts';
-import type { SqlEngine } from './sql-engine.ts';
 import type { FromWorker, SqlFailure, ToWorker } from './worker-protocol.ts';
 
-let engine: SqlEngine | undefined;
+let file: DatabaseFile | undefined;
 const watches = new Map<number, StopWatching>();
 
 self.onmessage = async ({ data: request }: MessageEvent<ToWorker>) => {
@@ -17,10 +16,11 @@ self.onmessage = async ({ data: request }: MessageEvent<ToWorker>) => {
 
 async function answer(request: ToWorker): Promise<SqlResult | undefined> {
   if (request.type === 'open') {
-    engine = await openDatabaseFile(request);
+    file = await openDatabaseFile(request);
     return undefined;
   }
-  if (engine === undefined) throw new DatabaseError('The database is not open', 21);
+  if (file === undefined) throw new DatabaseError('The database is not open', 21);
+  const { engine } = file;
   switch (request.type) {
     case 'execute':
       return engine.execute(request.sql, request.parameters);
@@ -38,7 +38,7 @@ async function answer(request: ToWorker): Promise<SqlResult | undefined> {
       watches.delete(request.watch);
       return undefined;
     case 'close':
-      engine.close();
+      file.close();
       return undefined;
   }
 }

@@ -14,6 +14,8 @@ import { upgrade } from './upgrade.ts';
  */
 export class Database<Tables> extends Kysely<Tables> {
   #connection: SqlConnection | undefined;
+  /** How each watch begins on a connection. */
+  readonly #watches = new Set<(connection: SqlConnection) => Promise<void>>();
 
   constructor(definition: DatabaseDefinition<Tables>, connect: () => Promise<SqlConnection>) {
     const open = async () => {
@@ -26,9 +28,11 @@ export class Database<Tables> extends Kysely<Tables> {
         throw error;
       }
       this.#connection = connection;
+      for (const start of this.#watches) await start(connection);
       return connection;
     };
-    super({ dialect: sqlDialect(open) });
+    // Whoever watches hears at once what the new file holds.
+    super({ dialect: sqlDialect(open, () => this.warmUp()) });
   }
 
   /**
@@ -73,15 +77,26 @@ export class Database<Tables> extends Kysely<Tables> {
       rows: whileWanted(tell),
       error: whileWanted(onError),
     };
-    const start = async () => {
-      const { sql, parameters } = query.compile();
-      stop = await this.#connection?.watch(sql, parameters, watcher);
-      if (stopped) stop?.();
+    const start = async (connection: SqlConnection) => {
+      try {
+        const { sql, parameters } = query.compile();
+        stop = await connection.watch(sql, parameters, watcher);
+        if (stopped) stop();
+      } catch (error) {
+        watcher.error(error);
+      }
     };
     // It waits its turn like any query, or it would see half of somebody's transaction.
-    this.connection().execute(start).catch(watcher.error);
+    this.connection()
+      .execute(async () => {
+        if (stopped) return;
+        this.#watches.add(start);
+        await start(this.#connection as SqlConnection);
+      })
+      .catch(watcher.error);
     return () => {
       stopped = true;
+      this.#watches.delete(start);
       stop?.();
     };
   }

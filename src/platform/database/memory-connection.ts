@@ -9,6 +9,9 @@ export async function connectMemory(): Promise<SqlConnection> {
   database.exec('pragma foreign_keys = on');
   const engine = new SqlEngine(sqlite, database);
   return {
+    get isDamaged() {
+      return engine.isDamaged;
+    },
     execute: async (sql, parameters) => engine.execute(sql, parameters),
     watch: async (sql, parameters, watcher) => engine.watch(sql, parameters, watcher),
     close: async () => engine.close(),

@@ -6,6 +6,9 @@ export interface SqlConnection {
    * run does.
    */
   watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): Promise<StopWatching>;
+  /** Whether the file turned out to be damaged. Closing it sets it aside then: the next opening begins a new one. */
+  readonly isDamaged: boolean;
+  /** Closing it again does nothing. */
   close(): Promise<void>;
 }
 
@@ -26,6 +29,9 @@ export type SqlWatcher = {
 
 export type StopWatching = () => void;
 
+const corrupt = 11;
+const notADatabase = 26;
+
 /** SQLite refused; `code` is its extended result code. */
 export class DatabaseError extends Error {
   override readonly name = 'DatabaseError';
@@ -36,12 +42,22 @@ export class DatabaseError extends Error {
     this.code = code;
   }
 
-  static from(error: unknown): DatabaseError {
+  /** The file's content isn't what was written, or its key is another one. */
+  get isDamage(): boolean {
+    return [corrupt, notADatabase].includes(this.code & 0xff);
+  }
+
+  static from(error: unknown, query?: string): DatabaseError {
     if (error instanceof DatabaseError) return error;
     const { message = 'The database failed', resultCode = 1 } = (error ?? {}) as {
       message?: string;
       resultCode?: number;
     };
-    return new DatabaseError(message, resultCode);
+    return new DatabaseError(query === undefined ? message : `${message}, in: ${shorten(query)}`, resultCode);
   }
+}
+
+/** A statement that writes many rows can be very long. */
+export function shorten(query: string): string {
+  return query.length > 300 ? `${query.slice(0, 300)}…` : query;
 }

@@ -10,10 +10,13 @@ import {
 } from 'kysely';
 import type { SqlConnection } from './sql-connection.ts';
 
-/** Lets Kysely speak to a connection that is opened with the first query. */
-export function sqlDialect(open: () => Promise<SqlConnection>): Dialect {
+/**
+ * Lets Kysely speak to a connection that is opened with the first query, and again after a file that turned out to be
+ * damaged; `onDamage` hears of that.
+ */
+export function sqlDialect(open: () => Promise<SqlConnection>, onDamage?: () => void): Dialect {
   return {
-    createDriver: () => new SqlDriver(open),
+    createDriver: () => new SqlDriver(open, onDamage),
     createQueryCompiler: () => new SqliteQueryCompiler(),
     createAdapter: () => new SqliteAdapter(),
     createIntrospector: (kysely) => new SqliteIntrospector(kysely),
@@ -28,22 +31,28 @@ const waitsForItself =
 /** There is one connection: whoever has it, for a query or for a whole transaction, has it alone. */
 class SqlDriver implements Driver {
   readonly #open: () => Promise<SqlConnection>;
+  readonly #onDamage: (() => void) | undefined;
   #connection: SqlConnection | undefined;
   #taken = false;
   readonly #queue: (() => void)[] = [];
 
-  constructor(open: () => Promise<SqlConnection>) {
+  constructor(open: () => Promise<SqlConnection>, onDamage?: () => void) {
     this.#open = open;
+    this.#onDamage = onDamage;
   }
 
-  async init(): Promise<void> {
-    this.#connection = await this.#open();
-  }
+  async init(): Promise<void> {}
 
   async acquireConnection(): Promise<DatabaseConnection> {
     if (this.#taken) await this.#turn();
     this.#taken = true;
-    return new KyselyConnection(this.#connection as SqlConnection);
+    try {
+      this.#connection ??= await this.#open();
+      return new KyselyConnection(this.#connection);
+    } catch (error) {
+      this.#passOn();
+      throw error;
+    }
   }
 
   async #turn(): Promise<void> {
@@ -53,6 +62,15 @@ class SqlDriver implements Driver {
   }
 
   async releaseConnection(): Promise<void> {
+    if (this.#connection?.isDamaged) {
+      await this.#connection.close();
+      this.#connection = undefined;
+      this.#onDamage?.();
+    }
+    this.#passOn();
+  }
+
+  #passOn(): void {
     const next = this.#queue.shift();
     // It stays taken when it goes from hand to hand.
     if (next) next();

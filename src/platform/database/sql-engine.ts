@@ -6,7 +6,10 @@ import {
   type SqlRows,
   type SqlWatcher,
   type StopWatching,
+  shorten,
 } from './sql-connection.ts';
+
+const slowMillis = 100;
 
 type Watch = SqlWatcher & {
   readonly sql: string;
@@ -26,11 +29,16 @@ export class SqlEngine {
   readonly #read = new Set<string>();
   readonly #written = new Set<string>();
   readonly #changedSinceCommit = new Set<string>();
+  #isDamaged = false;
 
   constructor(sqlite: Sqlite3Static, database: SqliteDatabase) {
     this.#sqlite = sqlite;
     this.#database = database;
     sqlite.capi.sqlite3_set_authorizer(database, (_, action, name) => this.#note(action, name), 0);
+  }
+
+  get isDamaged(): boolean {
+    return this.#isDamaged;
   }
 
   execute(sql: string, parameters: SqlParameters): SqlResult {
@@ -65,6 +73,7 @@ export class SqlEngine {
   }
 
   #run(sql: string, parameters: SqlParameters): SqlRows {
+    const started = performance.now();
     try {
       return this.#database.exec({
         sql,
@@ -72,8 +81,14 @@ export class SqlEngine {
         rowMode: 'object',
         returnValue: 'resultRows',
       }) as unknown as SqlRows;
-    } catch (error) {
-      throw DatabaseError.from(error);
+    } catch (cause) {
+      const error = DatabaseError.from(cause, sql);
+      this.#isDamaged ||= error.isDamage;
+      throw error;
+    } finally {
+      const took = performance.now() - started;
+      if (import.meta.env.DEV && took > slowMillis)
+        console.warn(`${Math.round(took)} ms for: ${shorten(sql)}`);
     }
   }
 

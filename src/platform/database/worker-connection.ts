@@ -40,12 +40,18 @@ class WorkerConnection implements SqlConnection {
   readonly #waiting = new Map<number, Waiting>();
   readonly #watchers = new Map<number, SqlWatcher>();
   #lastId = 0;
+  #isDamaged = false;
+  #closed: Promise<void> | undefined;
 
   constructor(name: string) {
     this.#worker = new Worker(new URL('./database-worker.ts', import.meta.url), { type: 'module', name });
     this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => this.#receive(data);
     // Only a script that could not be loaded ends here: the worker answers with its own failures.
     this.#worker.onerror = () => this.#fail(new DatabaseError('The database worker did not start', 1));
+  }
+
+  get isDamaged(): boolean {
+    return this.#isDamaged;
   }
 
   async open(request: Request): Promise<void> {
@@ -69,7 +75,12 @@ class WorkerConnection implements SqlConnection {
     };
   }
 
-  async close(): Promise<void> {
+  close(): Promise<void> {
+    this.#closed ??= this.#close();
+    return this.#closed;
+  }
+
+  async #close(): Promise<void> {
     try {
       await this.#call({ type: 'close' });
     } finally {
@@ -101,23 +112,25 @@ class WorkerConnection implements SqlConnection {
         this.#waiting.delete(message.id);
         return;
       case 'failed':
-        this.#waiting.get(message.id)?.reject(errorOf(message.error));
+        this.#waiting.get(message.id)?.reject(this.#errorOf(message.error));
         this.#waiting.delete(message.id);
         return;
       case 'rows':
         this.#watchers.get(message.watch)?.rows(message.rows);
         return;
       case 'watchFailed':
-        this.#watchers.get(message.watch)?.error(errorOf(message.error));
+        this.#watchers.get(message.watch)?.error(this.#errorOf(message.error));
     }
+  }
+
+  #errorOf({ message, code }: SqlFailure): DatabaseError {
+    const error = new DatabaseError(message, code);
+    this.#isDamaged ||= error.isDamage;
+    return error;
   }
 
   #fail(error: DatabaseError): void {
     for (const { reject } of this.#waiting.values()) reject(error);
     this.#waiting.clear();
   }
-}
-
-function errorOf({ message, code }: SqlFailure): DatabaseError {
-  return new DatabaseError(message, code);
 }
