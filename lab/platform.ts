@@ -1,3 +1,4 @@
+import { errorText } from '#core/errors/error-text.ts';
 import { type DatabaseDefinition, databaseKey, openDatabase } from '#platform/database/index.ts';
 import { walkThroughFiles } from '#platform/files/files-scenario.ts';
 import { files } from '#platform/files/index.ts';
@@ -44,7 +45,14 @@ function button(label: string, act: () => unknown): void {
   const element = document.createElement('button');
   element.textContent = label;
   element.style.cssText = 'min-height: 44px; font: inherit';
-  element.onclick = act;
+  element.onclick = async () => {
+    showFailure('');
+    try {
+      await act();
+    } catch (error) {
+      showFailure(errorText(error, String(error)));
+    }
+  };
   root.append(element);
 }
 
@@ -56,6 +64,7 @@ const showNotes = output('笔记');
 const showTold = output('通知次数');
 const showLetter = output('文件');
 const showWalk = output('文件检查');
+const showFailure = output('失败');
 const field = document.createElement('input');
 field.setAttribute('aria-label', '内容');
 field.style.cssText = 'min-height: 44px; font: inherit';
@@ -103,6 +112,8 @@ function start(): void {
     await secureStorage.delete(keyName);
     location.reload();
   });
+
+  button('写入秘密', () => secureStorage.write('lab.secret', field.value));
 
   const readLetter = async () => showLetter((await (await files.read(letter))?.text()) ?? '没有');
   void readLetter();

@@ -92,6 +92,31 @@ async function damageDatabase() {
   return 'missing';
 }
 
+test('a full disk is told by whatever had to be stored, and everything works again after it', async ({
+  open,
+  demo,
+}) => {
+  const page = await open(lab);
+  await write(page, '一条笔记', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('一条笔记');
+  const browser = await page.context().newCDPSession(page);
+  const limit = (quotaSize?: number) =>
+    browser.send('Storage.overrideQuotaForOrigin', { origin: demo.url, quotaSize });
+  const stores = ['写入笔记', '写入文件'];
+
+  await limit(1);
+  for (const store of stores) {
+    await write(page, '长'.repeat(1_000_000), store);
+    await expect(shown(page, '失败'), store).toHaveText('存储空间不足，请清理手机空间后重试');
+  }
+  await limit();
+  for (const store of stores) {
+    await write(page, '短', store);
+    await expect(shown(page, '失败'), store).toBeEmpty();
+  }
+  await expect(shown(page, '笔记')).toHaveText('一条笔记、短');
+});
+
 test('whoever watches a query is told once per commit', async ({ open }) => {
   const page = await open(lab);
   await expect(shown(page, '通知次数')).toHaveText('1');

@@ -41,6 +41,10 @@ test.each([
   [new OperationTimeoutException(8000), '保存失败'],
   [new TypeError('undefined is not a function'), '保存失败'],
   [undefined, '保存失败'],
+  [
+    new ApiConnectionException('下载失败', { cause: new DOMException('', 'QuotaExceededError') }),
+    '存储空间不足，请清理手机空间后重试',
+  ],
 ])('people read a text of their own: %s', (error, text) => {
   expect(errorText(error, '保存失败')).toBe(text);
 });

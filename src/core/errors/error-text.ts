@@ -1,4 +1,5 @@
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { isDiskFull } from '#platform/full-disk.ts';
 import { ReadableError } from './readable-error.ts';
 
 type ReadableKind = abstract new (...args: never[]) => ReadableError;
@@ -8,12 +9,13 @@ export const requestFailures: readonly ReadableKind[] = [ApiException, ApiConnec
 
 /**
  * What a screen tells about a failure: the failure's own text where it has one for people. A screen that
- * tells the text of some kinds only names them.
+ * tells the text of some kinds only names them. A full disk has one text everywhere: only the person can help there.
  */
 export function errorText(
   error: unknown,
   otherwise = '操作失败，请稍后重试',
   kinds: readonly ReadableKind[] = [ReadableError],
 ) {
+  if (isDiskFull(error)) return '存储空间不足，请清理手机空间后重试';
   return (kinds.some((kind) => error instanceof kind) && (error as ReadableError).message) || otherwise;
 }

@@ -1,3 +1,5 @@
+import { takeRefusalForRoom } from './refused-write.ts';
+
 /** One connection to one database. It does a thing at a time, in the order in which it was asked. */
 export interface SqlConnection {
   execute(sql: string, parameters: SqlParameters): Promise<SqlResult>;
@@ -30,6 +32,7 @@ export type SqlWatcher = {
 export type StopWatching = () => void;
 
 const corrupt = 11;
+const full = 13;
 const notADatabase = 26;
 
 /** SQLite refused; `code` is its extended result code. */
@@ -47,15 +50,20 @@ export class DatabaseError extends Error {
     return [corrupt, notADatabase].includes(this.code & 0xff);
   }
 
+  get isDiskFull(): boolean {
+    return this.code === full;
+  }
+
   static from(error: unknown, query?: string): DatabaseError {
     if (error instanceof DatabaseError) return error;
-    const { message = 'The database failed', resultCode = 1 } = (error ?? {}) as {
-      message?: string;
-      resultCode?: number;
-    };
-    return new DatabaseError(query === undefined ? message : `${message}, in: ${shorten(query)}`, resultCode);
+    const { name, message = 'The database failed', resultCode = 1 } = Object(error) as Partial<SqliteError>;
+    const isFull = takeRefusalForRoom() || name === 'QuotaExceededError';
+    const code = isFull ? full : resultCode;
+    return new DatabaseError(query === undefined ? message : `${message}, in: ${shorten(query)}`, code);
   }
 }
+
+type SqliteError = { readonly name: string; readonly message: string; readonly resultCode: number };
 
 /** A statement that writes many rows can be very long. */
 export function shorten(query: string): string {

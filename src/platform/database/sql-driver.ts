@@ -41,7 +41,10 @@ class SqlDriver implements Driver {
     this.#onDamage = onDamage;
   }
 
-  async init(): Promise<void> {}
+  /** All who come meanwhile wait for this, and then get their turns in the order in which they came. */
+  async init(): Promise<void> {
+    this.#connection = await this.#open();
+  }
 
   async acquireConnection(): Promise<DatabaseConnection> {
     if (this.#taken) await this.#turn();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { ApiConnectionException, ApiException, isSessionExpired } from '#api/client/errors.ts';
+import { ApiException, isSessionExpired } from '#api/client/errors.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneErrorState, type CorvaneErrorType } from './corvane-error-state.tsx';
@@ -29,8 +30,9 @@ export function CorvaneFetchErrorState({ error, title, onRetry, compact }: Corva
 
 /** What the person is told about a failed request, and with which picture. */
 export function explain(error: unknown): { message: string; type: CorvaneErrorType } {
-  if (error instanceof ApiConnectionException) return { message: error.message, type: 'network' };
-  if (!(error instanceof ApiException)) return { message: '请稍后重试', type: 'network' };
+  if (!(error instanceof ApiException)) {
+    return { message: errorText(error, '请稍后重试', requestFailures), type: 'network' };
+  }
   const busy = error.statusCode === 429 || error.statusCode >= 500;
   return { message: error.error.message, type: busy ? 'busy' : 'network' };
 }
