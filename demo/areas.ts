@@ -1,5 +1,8 @@
 import type { Area } from './area.ts';
+import { accountBindings } from './areas/account-bindings.ts';
+import { accountBlocks } from './areas/account-blocks.ts';
 import { accountDevices } from './areas/account-devices.ts';
+import { accountProfile } from './areas/account-profile.ts';
 import { accountSecurity } from './areas/account-security.ts';
 import { addresses } from './areas/addresses.ts';
 import { afterSales } from './areas/after-sales.ts';
@@ -9,6 +12,7 @@ import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
 import { coupons } from './areas/coupons.ts';
 import { incidents } from './areas/incidents.ts';
+import { invitations } from './areas/invitations.ts';
 import { legal } from './areas/legal.ts';
 import { map } from './areas/map.ts';
 import { orderStories } from './areas/order-stories.ts';
@@ -24,6 +28,7 @@ import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
 import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
+import { workbench } from './areas/workbench.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
@@ -32,6 +37,9 @@ export const areas: readonly Area[] = [
   legal,
   sessions,
   wechat,
+  accountProfile,
+  accountBindings,
+  accountBlocks,
   accountSecurity,
   realtime,
   uploads,
@@ -51,6 +59,8 @@ export const areas: readonly Area[] = [
   technicians,
   checkout,
   visits,
+  workbench,
+  invitations,
   afterSales,
   incidents,
   orderStories,

@@ -1,8 +1,16 @@
 /** Who has an account after every start. */
 export const people = [
-  { phone: '13800000001', name: '林晓棠', about: 'customer' },
+  {
+    phone: '13800000001',
+    name: '林晓棠',
+    about: 'customer with orders of every kind, most of them with 沈知夏',
+  },
   { phone: '13800000002', name: '周予安', about: 'another customer' },
-  { phone: '13800000003', name: '沈知夏', about: 'technician, may switch to the workbench' },
+  {
+    phone: '13800000003',
+    name: '沈知夏',
+    about: 'technician with orders of every kind, may switch to the workbench',
+  },
   { phone: '13800000004', name: '陆时远', about: 'applicant, still under review' },
 ] as const;
 

@@ -52,6 +52,13 @@ export class TokenBook {
     if (entry) this.used.set(entry.refreshToken, {});
     this.access.delete(accessToken);
   }
+
+  /** On every device. */
+  endSignInsOf(accountId: string) {
+    for (const [accessToken, { refreshToken }] of this.access) {
+      if (accountIdIn(refreshToken) === accountId) this.endSignIn(accessToken);
+    }
+  }
 }
 
 export const accountIdIn = (refreshToken: string) => refreshToken.split('.')[0] ?? '';

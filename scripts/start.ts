@@ -6,6 +6,7 @@ import { demoPassword } from '#demo/areas/sessions.ts';
 import { builtPages, type Pages } from '#demo/pages.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { startDemo } from '#demo/start-demo.ts';
+import { technicians } from '#demo/world/technicians.ts';
 
 const port = Number(process.env.PORT || 5100);
 
@@ -35,6 +36,7 @@ try {
   console.log(`\n澜栖汇 runs at ${url}\n`);
   console.log(`Sign in by text message (the code is always ${smsCode}) or by password (${demoPassword}):`);
   for (const { phone, name, about } of people) console.log(`  ${phone}  ${name}  ${about}`);
+  console.log(`  ${technicians[0]?.phone} and up: the other technicians`);
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
   console.error(`Port ${port} is taken. Choose another one: PORT=${port + 1} npm start`);

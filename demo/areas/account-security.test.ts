@@ -6,7 +6,7 @@ import { people, smsCode } from '../people.ts';
 import { type Demo, startDemo } from '../start-demo.ts';
 import { demoPassword } from './sessions.ts';
 
-const phone = people[1].phone;
+const phone = people[3].phone;
 const device: SignInClient = { deviceId: 'test' };
 
 let demo: Demo;

@@ -21,6 +21,7 @@ import {
 } from '../orders/order.ts';
 import { canStep, takeStep } from '../state-machine.ts';
 import type { Technician } from '../world/technicians.ts';
+import { accountBlocks } from './account-blocks.ts';
 import { addresses } from './addresses.ts';
 import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './bookings.ts';
 import { coupons } from './coupons.ts';
@@ -40,6 +41,7 @@ export const checkout = {
     const { find: findAddress } = use(addresses);
     const { isFree, quotedFareCents } = use(bookings);
     const { redeemable } = use(coupons);
+    const { expectNoBlock } = use(accountBlocks);
     const { resting } = use(technicians);
     const { all, place, pay, refund, orderOf, named } = use(orders);
     /** By the customer's own id of the request, once an order came of it. */
@@ -61,7 +63,9 @@ export const checkout = {
 
     const placeNew = (customer: DemoAccount, request: CreateCustomerOrderRequest): Order => {
       const { workerNo, serviceItemId, quantity, couponId, travelMode } = request;
+      if (!customer.phone) throw new Refusal(403, 'VERIFIED_PHONE_REQUIRED', '请先绑定手机号');
       const technician = technicianOf(workerNo);
+      expectNoBlock(customer.id, technician.accountId);
       const service = serviceOf(serviceItemId);
       const address = findAddress(customer.id, request.addressId);
       const startAt = timeOfSlot(request);

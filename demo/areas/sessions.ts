@@ -16,6 +16,9 @@ export interface DemoAccount {
   name: string;
   avatarUrl?: string;
   phone?: string;
+  email?: string;
+  /** Names the person's WeChat account. */
+  wechatCode?: string;
   password: string;
   cancellationRequestedAt?: Date;
 }
@@ -32,16 +35,20 @@ export const sessions = {
     const codes = new CodeBook(now);
 
     const register = (name: string, phone?: string) => {
-      const id = phone ? accountIdOf({ phone }) : `account-${randomUUID()}`;
+      const usualId = phone && accountIdOf({ phone });
+      // The number may have belonged to somebody who has another one now.
+      const id = usualId && !accounts.has(usualId) ? usualId : `account-${randomUUID()}`;
       const account: DemoAccount = { id, name, phone, password: demoPassword };
       accounts.set(account.id, account);
       return account;
     };
     for (const { name, phone } of people) register(name, phone);
 
+    const accountWhere = (isMeant: (account: DemoAccount) => boolean) => [...accounts.values()].find(isMeant);
+
     /** Whoever comes with a new number has an account from then on. */
     const accountWith = (phone: string) =>
-      accounts.get(accountIdOf({ phone })) ?? register('澜栖汇用户', phone);
+      accountWhere((account) => account.phone === phone) ?? register('澜栖汇用户', phone);
 
     const accountWithCode = (phone: string, code: string) => {
       codes.redeem(phone, code);
@@ -77,6 +84,7 @@ export const sessions = {
     };
 
     const endSignIn = (c: Context) => tokens.endSignIn(bearerToken(c));
+    const endSignInsOf = ({ id }: DemoAccount) => tokens.endSignInsOf(id);
 
     api.get('/public/auth/providers', (c) =>
       succeed(c, { carrier: true, sms: true, wechat: true } satisfies Providers),
@@ -99,7 +107,7 @@ export const sessions = {
 
     api.post('/public/auth/password/login', async (c) => {
       const { phone, password } = await c.req.json();
-      const account = accounts.get(accountIdOf({ phone }));
+      const account = accountWhere((candidate) => candidate.phone === phone);
       if (account && account.password === password) return succeed(c, signIn(account));
       throw new Refusal(400, 'ACCOUNT_CREDENTIALS_INVALID', '手机号或密码错误');
     });
@@ -123,7 +131,9 @@ export const sessions = {
       accountWith,
       accountWithCode,
       accountWithSim,
-      endSignIn,
+      accountNamed: (id: string) => accounts.get(id),
+      accountWhere,
+      endSignInsOf,
       register,
       signIn,
       actions: {

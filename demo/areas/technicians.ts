@@ -1,13 +1,16 @@
+import { fileURLToPath } from 'node:url';
+import { serveStatic } from '@hono/node-server/serve-static';
 import type { Context } from 'hono';
 import type { CustomerWorkerModel, CustomerWorkerPageModel } from '#api/customer-workers-models.ts';
 import type { WireOf } from '#api/json/index.ts';
-import type { AccountFollowing } from '#api/social-content-models.ts';
+import type { AccountFollowing, accountHomepageModel } from '#api/social-content-models.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { pageOf } from '../page-of.ts';
 import { accountIdOf, people } from '../people.ts';
 import { metersBetween, type Point } from '../world/places.ts';
 import { technicians as everybody, signsOf, type Technician } from '../world/technicians.ts';
+import { accountBlocks } from './account-blocks.ts';
 import { addresses } from './addresses.ts';
 import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './bookings.ts';
 import { reviews } from './reviews.ts';
@@ -17,6 +20,7 @@ import { timetable } from './timetable.ts';
 type Profile = WireOf<typeof CustomerWorkerModel>;
 
 const [customer] = people;
+const mediaFolder = fileURLToPath(new URL('../media', import.meta.url));
 const anotherCityMeters = 150_000;
 
 /** Who works near a place: the directory in which customers search, with whom they follow and whom they looked at. */
@@ -25,6 +29,7 @@ export const technicians = {
   open({ api, use }) {
     const { accountOf, register } = use(sessions);
     const { find: findAddress } = use(addresses);
+    const { expectNoBlock } = use(accountBlocks);
     const { slotsOf, isFree } = use(bookings);
     const { impressionOf } = use(reviews);
     const { now } = use(timetable);
@@ -187,6 +192,33 @@ export const technicians = {
       return succeed(c, {});
     });
 
+    const fansOf = ({ workerNo }: Technician) =>
+      [...following.values()].filter((followed) => followed.has(workerNo)).length;
+    const byAccount = (c: Context) => {
+      const technician = everybody.find(({ accountId }) => accountId === c.req.param('accountId'));
+      if (!technician) throw new Refusal(404, 'ACCOUNT_NOT_FOUND', '用户不存在');
+      expectNoBlock(accountOf(c).id, technician.accountId);
+      return technician;
+    };
+    api.get('/account/profiles/:accountId/homepage', (c) => {
+      const technician = byAccount(c);
+      return succeed(c, {
+        profile: {
+          id: technician.accountId,
+          displayName: technician.name,
+          avatarUrl: technician.photoUrl,
+          followCount: fansOf(technician),
+          likeCount: 0,
+          isFollowing: Boolean(following.get(accountOf(c).id)?.has(technician.workerNo)),
+          qualificationDisclosure: qualificationsOf(technician),
+        },
+      } satisfies WireOf<ReturnType<typeof accountHomepageModel>>);
+    });
+    api.get(
+      '/public/workers/:workerNo/:document',
+      serveStatic({ root: mediaFolder, rewriteRequestPath: () => 'posts/certificate.webp' }),
+    );
+
     const follow = (accountId: string, technician: Technician, at: Date | undefined) => {
       const followed = new Map(following.get(accountId));
       if (at) followed.set(technician.workerNo, at);
@@ -194,12 +226,10 @@ export const technicians = {
       following.set(accountId, followed);
     };
     api.on(['PUT', 'DELETE'], '/account/profiles/:accountId/follow', (c) => {
-      const technician = everybody.find(({ accountId }) => accountId === c.req.param('accountId'));
-      if (!technician) throw new Refusal(404, 'ACCOUNT_NOT_FOUND', '用户不存在');
+      const technician = byAccount(c);
       const isFollowing = c.req.method === 'PUT';
       follow(accountOf(c).id, technician, isFollowing ? now() : undefined);
-      const fans = [...following.values()].filter((followed) => followed.has(technician.workerNo));
-      return succeed(c, { following: isFollowing, followCount: fans.length } satisfies WireOf<
+      return succeed(c, { following: isFollowing, followCount: fansOf(technician) } satisfies WireOf<
         typeof AccountFollowing
       >);
     });
@@ -212,7 +242,6 @@ export const technicians = {
 
     return {
       resting,
-      isFollowing: (accountId: string, workerNo: string) => Boolean(following.get(accountId)?.has(workerNo)),
       actions: {
         /** The technician goes home, or takes orders again. */
         rest: (workerNo: string, isResting = true) =>
@@ -261,3 +290,18 @@ function galleryOf({ workerNo, photoUrl }: Technician) {
     imageUrl,
   }));
 }
+
+const qualificationsOf = ({ workerNo, name, base, marks }: Technician) => ({
+  businessLicense: {
+    enterpriseName: `${base.city}${base.district}${name}推拿工作室`,
+    creditCode: `92330106MA2${workerNo}X7K`,
+    enterpriseType: '个体工商户',
+    registeredAddress: base.formattedAddress,
+    businessScope: '养生保健服务（非医疗）',
+    validPeriod: '长期',
+    imagePath: `/public/workers/${workerNo}/business-license`,
+  },
+  professionalCertificates: marks.has('new')
+    ? []
+    : [{ imagePath: `/public/workers/${workerNo}/certificate` }],
+});

@@ -11,14 +11,13 @@ type SignInAnswer = WireOf<typeof SocialLoginApiResult>;
 export const wechat: Area = {
   name: 'wechat',
   open({ api, use }) {
-    const { accountWithCode, accountWithSim, register, signIn } = use(sessions);
-    const accounts = new Map<string, DemoAccount>();
+    const { accountWhere, accountWithCode, accountWithSim, register, signIn } = use(sessions);
     const tickets = new Map<string, string>();
 
     api.post('/public/auth/wechat/login', async (c) => {
       // A real code would be good once; here it simply names the person.
       const { code } = await c.req.json();
-      const account = accounts.get(code);
+      const account = accountWhere(({ wechatCode }) => wechatCode === code);
       if (account) {
         return succeed(c, { status: 'AUTHENTICATED', session: signIn(account) } satisfies SignInAnswer);
       }
@@ -36,7 +35,7 @@ export const wechat: Area = {
       if (!person) throw new Refusal(400, 'SOCIAL_LOGIN_BINDING_TICKET_INVALID', '绑定已过期，请重新登录');
       const account = findAccount();
       tickets.delete(ticket);
-      accounts.set(person, account);
+      account.wechatCode = person;
       return signIn(account);
     };
 

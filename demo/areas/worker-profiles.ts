@@ -4,20 +4,21 @@ import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { Area } from '../area.ts';
 import { succeed } from '../envelope.ts';
 import { accountIdOf, people } from '../people.ts';
+import { type Technician, technicians } from '../world/technicians.ts';
 import { realtime } from './realtime.ts';
 import { type DemoAccount, sessions } from './sessions.ts';
 
-interface Technician {
+interface Applicant {
   readonly profile: WireOf<typeof WorkerProfileModel>;
   readonly onboarding: WireOf<typeof WorkerOnboardingModel>;
 }
 
-const [, , technician, applicant] = people;
+const [, , , applicant] = people;
 
 const commitmentStatement = '我承诺遵守平台的服务规范，尊重每一位客户，保障服务安全。';
 
 /** What everybody finds before the first step. */
-const nothingDone: Technician['onboarding'] = {
+const nothingDone: Applicant['onboarding'] = {
   receivingRequirement: 'ANY',
   receivingChannelsReady: false,
   certification: {
@@ -31,7 +32,7 @@ const nothingDone: Technician['onboarding'] = {
   commitmentVideo: { status: 'NOT_SUBMITTED', statement: commitmentStatement },
 };
 
-const everythingDone: Technician['onboarding'] = {
+const everythingDone: Applicant['onboarding'] = {
   ...nothingDone,
   receivingChannelsReady: true,
   receivingAccount: {
@@ -50,25 +51,11 @@ export const workerProfiles = {
     const { accountOf } = use(sessions);
     const { conversations } = use(realtime);
 
-    const technicians = new Map<string, Technician>([
-      [
-        accountIdOf(technician),
-        {
-          profile: {
-            applicationStatus: 'APPROVED',
-            workerNo: 'JS1003',
-            phone: technician.phone,
-            displayName: technician.name,
-            gender: 'FEMALE',
-            cityName: '杭州',
-            yearsExperience: 8,
-            heightCm: 165,
-            weightKg: 52.5,
-            introduction: '擅长肩颈调理和中式推拿，手法细致，力道可以随时沟通。',
-          },
-          onboarding: everythingDone,
-        },
-      ],
+    const applicants = new Map<string, Applicant>([
+      ...technicians.map((technician): [string, Applicant] => [
+        technician.accountId,
+        { profile: approved(technician), onboarding: everythingDone },
+      ]),
       [
         accountIdOf(applicant),
         {
@@ -83,22 +70,22 @@ export const workerProfiles = {
       ],
     ]);
 
-    const technicianOf = ({ id, phone }: DemoAccount): Technician =>
-      technicians.get(id) ?? {
+    const applicantOf = ({ id, phone }: DemoAccount): Applicant =>
+      applicants.get(id) ?? {
         profile: { applicationStatus: 'NOT_APPLIED', phone },
         onboarding: nothingDone,
       };
 
-    const change = (accountId: string, profile: Partial<Technician['profile']>) => {
-      const known = technicians.get(accountId);
+    const change = (accountId: string, profile: Partial<Applicant['profile']>) => {
+      const known = applicants.get(accountId);
       if (!known) throw new Error(`${accountId} has never applied`);
-      technicians.set(accountId, { ...known, profile: { ...known.profile, ...profile } });
+      applicants.set(accountId, { ...known, profile: { ...known.profile, ...profile } });
       conversations.to(accountId).emit('worker.onboarding.changed');
     };
 
-    api.get('/worker/profile', (c) => succeed(c, technicianOf(accountOf(c)).profile));
+    api.get('/worker/profile', (c) => succeed(c, applicantOf(accountOf(c)).profile));
     api.get('/worker/profile/onboarding/receiving-channels', (c) =>
-      succeed(c, technicianOf(accountOf(c)).onboarding),
+      succeed(c, applicantOf(accountOf(c)).onboarding),
     );
 
     return {
@@ -112,3 +99,17 @@ export const workerProfiles = {
     };
   },
 } satisfies Area;
+
+const approved = (technician: Technician): Applicant['profile'] => ({
+  applicationStatus: 'APPROVED',
+  workerNo: technician.workerNo,
+  phone: technician.phone,
+  displayName: technician.name,
+  avatarUrl: technician.photoUrl,
+  gender: technician.gender,
+  cityName: technician.base.city.replace(/市$/, ''),
+  yearsExperience: technician.yearsExperience,
+  heightCm: technician.heightCm,
+  weightKg: technician.weightKg,
+  introduction: technician.introduction,
+});
