@@ -15,17 +15,6 @@ import { type Binding, fillWith, override, overrideWith, type Ref } from '#runti
 import { customerRefreshesProvider, workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
-const loadDatabase = () => import('#features/orders/data/order-database.ts');
-
-/** As soon as a shell lies beneath the splash, so that the first list of orders needn't wait for it. */
-function openDatabase() {
-  loadDatabase().then(
-    ({ orderDatabase }) => orderDatabase.warmUp(),
-    () => undefined,
-  );
-  return {};
-}
-
 export function orderBindings(
   { signedIn, realtime }: Network,
   { apiBaseUrl }: AppConfig,
@@ -35,7 +24,9 @@ export function orderBindings(
     const session = ref.watch(authProvider, (state) => state.session);
     if (!session) return undefined;
     const scope = JSON.stringify([apiBaseUrl, session.accountId, role]);
-    const cache = new OrderCache(scope, async () => (await loadDatabase()).storedOrders(scope));
+    const cache = new OrderCache(scope, async () =>
+      (await import('#features/orders/data/order-database.ts')).storedOrders(scope),
+    );
     ref.onDispose(ref.hold());
     ref.onDispose(() => cache.close());
     return cache;
@@ -44,8 +35,8 @@ export function orderBindings(
     async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
   );
   return [
-    fillWith(customerRefreshesProvider, openDatabase),
-    fillWith(workerRefreshesProvider, openDatabase),
+    fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
+    fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
@@ -59,3 +50,12 @@ export function orderBindings(
     override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
   ];
 }
+
+/** Reads the first orders as soon as the shell lies beneath the splash, so that their list needn't wait for it. */
+const warmUp = (orderCache: typeof customerOrderCacheProvider) => (ref: Ref) => {
+  ref
+    .read(orderCache)
+    ?.readPage()
+    .catch(() => undefined);
+  return {};
+};

@@ -75,16 +75,21 @@ export class OrderCache {
   /** The first page of a list as it was last seen, to be shown until the server has answered. */
   async readPage(hasAfterSale?: boolean): Promise<FulfillmentOrderPageModel | undefined> {
     const query = { page: 1, pageSize: 20, hasAfterSale };
-    const stored = await this.#onDevice((rows) => rows.readPage(pageKey(query)));
+    const stored = await this.#onDevice(async (rows) => {
+      const page = await rows.readPage(pageKey(query));
+      const unknown = page?.orderIds.filter((id) => !this.#known.has(id)) ?? [];
+      for (const order of await rows.read(unknown)) {
+        // One that came in meanwhile is newer.
+        if (!this.#known.has(order.id)) this.#known.set(order.id, { order, since: this.#moment });
+      }
+      return page;
+    });
     if (!stored) return undefined;
-    for (const order of stored.orders) {
-      if (!this.#known.has(order.id)) this.#known.set(order.id, { order, since: this.#moment });
-    }
-    const items = stored.orders
-      .filter(({ id }) => !this.isRemoved(id))
-      .map((order) => this.latest(order))
+    const items = stored.orderIds
+      .flatMap((id) => this.#known.get(id)?.order ?? [])
       .filter(
-        (order) => hasAfterSale === undefined || hasAfterSale === (order.afterSaleStatus !== undefined),
+        ({ afterSaleStatus }) =>
+          hasAfterSale === undefined || hasAfterSale === (afterSaleStatus !== undefined),
       );
     return { items, page: 1, pageSize: 20, total: stored.total };
   }

@@ -128,24 +128,26 @@ export class OrderRows {
     });
   }
 
-  /** The orders of a page that are still stored, and how many the whole list had. */
-  async readPage(key: string) {
+  async readPage(key: string): Promise<Omit<StoredPage, 'key'> | undefined> {
     const page = await this.#database
       .selectFrom('cached_order_pages')
       .select(['order_ids', 'total'])
       .where('scope', '=', this.#scope)
       .where('query_key', '=', key)
       .executeTakeFirst();
-    if (!page) return undefined;
-    const ids: readonly string[] = JSON.parse(page.order_ids);
+    return page && { orderIds: JSON.parse(page.order_ids), total: page.total };
+  }
+
+  /** Those of the orders that are stored. */
+  async read(orderIds: readonly string[]): Promise<readonly FulfillmentOrderModel[]> {
+    if (orderIds.length === 0) return [];
     const rows = await this.#database
       .selectFrom('cached_orders')
-      .select(['order_id', 'payload'])
+      .select('payload')
       .where('scope', '=', this.#scope)
-      .where('order_id', 'in', ids)
+      .where('order_id', 'in', orderIds)
       .execute();
-    const orders = new Map(rows.map(({ order_id, payload }) => [order_id, readOrder(payload)]));
-    return { orders: ids.flatMap((id) => orders.get(id) ?? []), total: page.total };
+    return rows.flatMap(({ payload }) => readOrder(payload) ?? []);
   }
 
   async remove(orderId: string) {
