@@ -2,6 +2,7 @@ import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
+import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
 import {
   customerOrderCacheProvider,
   customerOrderRealtimeRepositoryProvider,
@@ -10,6 +11,7 @@ import {
   OrderCache,
   workerOrderCacheProvider,
   workerOrderRealtimeRepositoryProvider,
+  workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import { customerRefreshesProvider, workerRefreshesProvider } from '#shared/application/feature-slots.ts';
@@ -34,6 +36,7 @@ export function orderBindings(
   const customerOrders = signedIn(
     async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
   );
+  const workerOrders = signedIn(async () => (await import('#api/worker-orders-api.ts')).WorkerOrdersApi);
   return [
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
@@ -41,6 +44,9 @@ export function orderBindings(
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
       cachedCustomerOrders(customerOrders, ref.watch(customerOrderCacheProvider)),
+    ),
+    overrideWith(workerOrderRepositoryProvider, (ref) =>
+      cachedWorkerOrders(workerOrders, ref.watch(workerOrderCacheProvider)),
     ),
     override(
       customerReviewRepositoryProvider,

@@ -20,3 +20,7 @@ export {
   customerOrderRealtimeRepositoryProvider,
   workerOrderRealtimeRepositoryProvider,
 } from './domain/order-realtime-repository.ts';
+export {
+  type WorkerOrderRepository,
+  workerOrderRepositoryProvider,
+} from './domain/worker-order-repository.ts';
