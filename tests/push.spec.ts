@@ -61,6 +61,41 @@ test('the person is asked about notifications once, and their device is known un
   expect(devices()).toEqual([]);
 });
 
+test('who signs out without network gets no more notifications once it has returned', async ({
+  open,
+  page,
+  demo,
+}) => {
+  await playPhone(page, { permissions: { notifications: 'granted' } });
+  await open(app);
+  await signIn(page, technician);
+  const devices = () => demo.use(push).actions.devicesOf(accountIdOf(technician));
+  const logouts = () => demo.control.requests('POST /account/logout');
+  await expect.poll(devices).toHaveLength(1);
+
+  const backend = '**/api/v1/**';
+  await page.route(backend, (route) => route.abort('internetdisconnected'));
+  await signOut(page);
+  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
+  await page.reload();
+  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
+  expect(devices()).toHaveLength(1);
+
+  // By now the access token has expired.
+  const threeHours = 3 * 3_600_000;
+  demo.control.passTime(threeHours);
+  await page.clock.setSystemTime(Date.now() + threeHours);
+  await page.unroute(backend);
+  await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
+  await expect.poll(devices).toHaveLength(0);
+  await expect.poll(() => logouts().map(({ status }) => status)).toEqual([204]);
+
+  await page.reload();
+  await signIn(page, technician);
+  await expect.poll(devices).toHaveLength(1);
+  expect(logouts()).toHaveLength(1);
+});
+
 test('the host alerts for no chat that the person sees', async ({ open, page }) => {
   await playPhone(page, {});
   await open(app);

@@ -27,7 +27,7 @@ export const deviceBindings = (
     }),
   ),
   fillWith(signOutStepsProvider, (ref) => ({
-    beforeLogout: () => ref.read(accountDeviceLifecycleProvider).suspend(),
+    suspend: () => ref.read(accountDeviceLifecycleProvider).suspend(),
   })),
   override(
     appVersionLifecycleProvider,

@@ -9,6 +9,7 @@ import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
+import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
@@ -26,9 +27,9 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
 
   const authApi = endpoint(AuthApi);
   const sessions = new SecureSessionStore(secureStorage);
-  const accessTokens = new RefreshingAccessTokenProvider(sessions, async (refreshToken, refreshRequestId) =>
-    grantedSession(await authApi.refresh(refreshToken, refreshRequestId)),
-  );
+  const refreshSession: RefreshSession = async (refreshToken, refreshRequestId) =>
+    grantedSession(await authApi.refresh(refreshToken, refreshRequestId));
+  const accessTokens = new RefreshingAccessTokenProvider(sessions, refreshSession);
   client.accessTokens = accessTokens;
   /** The same for public operations, whose code loads with the first call. */
   const deferred = <Api>(load: () => Promise<EndpointClass<Api>>) =>
@@ -54,6 +55,7 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
     signedIn,
     authApi,
     sessions,
+    refreshSession,
     accessTokens,
     deviceIds,
     realtime,

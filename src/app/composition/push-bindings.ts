@@ -37,10 +37,14 @@ export function pushBindings(
           onReceived: (notification) => received.emit(notification),
         }),
     ),
-    fillWith(signOutStepsProvider, (ref) => ({
-      beforeLogout: (accessToken) =>
-        ref.read(pushRegistrationLifecycleProvider).deactivateBeforeLogout(accessToken),
-    })),
+    fillWith(signOutStepsProvider, (ref) => {
+      const push = ref.read(pushRegistrationLifecycleProvider);
+      return {
+        suspend: () => push.suspend(),
+        beforeLogout: (accessToken) => push.deactivateBeforeLogout(accessToken),
+        clearAccount: () => push.resetBadge(),
+      };
+    }),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),
     overrideWith(permissionDialogsProvider, (ref) => {
       const navigator = ref.notifier(navigatorProvider);

@@ -64,6 +64,7 @@ const push = {
   deactivateBeforeLogout: async () => {},
   setNotificationOpenHandler: vi.fn<(handler?: (opening: PushNotificationOpen) => void) => void>(),
   syncBadge: async () => {},
+  resetBadge: async () => {},
 };
 const openedOrders: (string | undefined)[] = [];
 let container: Container;

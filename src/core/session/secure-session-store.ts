@@ -51,16 +51,17 @@ export function grantedSession({
   };
 }
 
-const key = 'auth.session.v2';
 const readLimitMs = 8_000;
 
 /** The one source of truth for who is signed in. Operations take effect in the order of their calls. */
 export class SecureSessionStore {
   private readonly storage: SecureStorage;
+  private readonly key: string;
   private readonly queue = new SerialQueue();
 
-  constructor(storage: SecureStorage) {
+  constructor(storage: SecureStorage, key = 'auth.session.v2') {
     this.storage = storage;
+    this.key = key;
   }
 
   read() {
@@ -68,7 +69,7 @@ export class SecureSessionStore {
   }
 
   write(session: StoredAuthSession) {
-    return this.queue.run(() => this.storage.write(key, encodeSession(session)));
+    return this.queue.run(() => this.storage.write(this.key, encodeSession(session)));
   }
 
   /**
@@ -79,10 +80,21 @@ export class SecureSessionStore {
     return this.queue.run(async () => {
       const stored = await this.load();
       if (!stored || !sameSession(stored, expected)) return false;
-      if (!replacement) await this.storage.delete(key);
+      if (!replacement) await this.storage.delete(this.key);
       else if (stored.refreshToken !== expected.refreshToken) return false;
-      else await this.storage.write(key, encodeSession(replacement));
+      else await this.storage.write(this.key, encodeSession(replacement));
       return true;
+    });
+  }
+
+  /** Removes the stored session and returns it. `prepare` runs before that, while nothing can renew its tokens. */
+  remove(prepare: (session: StoredAuthSession) => Promise<unknown>) {
+    return this.queue.run(async () => {
+      const stored = await this.load();
+      if (!stored) return undefined;
+      await prepare(stored);
+      await this.storage.delete(this.key);
+      return stored;
     });
   }
 
@@ -91,14 +103,14 @@ export class SecureSessionStore {
    * that it belongs to, which therefore writes nothing later. Writes are always waited for.
    */
   private async load() {
-    const stored = await withTimeLimit(readLimitMs, this.storage.read(key));
+    const stored = await withTimeLimit(readLimitMs, this.storage.read(this.key));
     if (stored === undefined) return undefined;
     try {
       return StoredAuthSession.fromJson(parseJson(stored));
     } catch (error) {
       if (!(error instanceof DataFormatException)) throw error;
       // Nobody can read this value any more: the person has to sign in again.
-      await this.storage.delete(key);
+      await this.storage.delete(this.key);
       return undefined;
     }
   }

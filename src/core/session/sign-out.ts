@@ -12,7 +12,12 @@ export const signOutProvider = port<() => Promise<void>>('signOutProvider');
  * other.
  */
 export interface SignOutStep {
-  /** Runs at a sign-out, while the backend still accepts the access token. */
+  /** Runs first at a sign-out: stops what the feature does for the account by itself. */
+  readonly suspend?: () => unknown;
+  /**
+   * Tells the backend about a sign-out, while it still accepts the access token. What couldn't be sent is tried again
+   * later, when somebody else may be signed in.
+   */
   readonly beforeLogout?: (accessToken: string) => unknown;
   /** Removes the account's data from the device, however its session ended. */
   readonly clearAccount?: (accountId: string) => unknown;

@@ -6,6 +6,7 @@ import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
+import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { StillSignedInError } from '../domain/auth-repository.ts';
 import { RemoteAuthRepository } from './remote-auth-repository.ts';
@@ -37,6 +38,7 @@ let storage = memorySecureStorage();
 let sessions = new SecureSessionStore(storage);
 let receipts = new SecureAccountCancellationReceiptStore(storage);
 let repository: RemoteAuthRepository;
+let networkReturns = () => {};
 const failing = new Set<string>();
 
 const step = (name: string) => (argument: string) => {
@@ -59,17 +61,32 @@ beforeEach(() => {
   storage = memorySecureStorage();
   sessions = new SecureSessionStore(storage);
   receipts = new SecureAccountCancellationReceiptStore(storage);
+  networkReturns = () => {};
+  startApp();
+});
 
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+/** Another start of the app finds what the earlier one has stored. */
+function startApp() {
   const readVersion = async () => ({ versionName: '2.3.0', buildNumber: 57 });
   const client = new ApiClient({ readVersion, readDeviceGroup: async () => undefined });
   const api = new AuthApi(client, 'https://api.test');
-  const accessTokens = new RefreshingAccessTokenProvider(sessions, async (token, id) =>
-    grantedSession(await api.refresh(token, id)),
-  );
+  const refreshSession: RefreshSession = async (token, id) => grantedSession(await api.refresh(token, id));
+  const accessTokens = new RefreshingAccessTokenProvider(sessions, refreshSession);
   client.accessTokens = accessTokens;
   repository = new RemoteAuthRepository({
     api,
     accessTokens,
+    refreshSession,
+    networkRecovery: (listener) => {
+      networkReturns = listener;
+      return () => {};
+    },
     sessions,
     deviceIds: new DeviceIdProvider(storage),
     readVersion,
@@ -81,12 +98,7 @@ beforeEach(() => {
       { clearAccount: step('messages') },
     ],
   });
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
-});
+}
 
 /** Somebody has signed in, and the access token lives for so long. */
 const signedIn = (secondsLeft = 3600, accountId = 'account-1') =>
@@ -226,10 +238,67 @@ test('what the app did not live to remove at a sign-out is removed at its next s
   expect(log).toEqual(['media account-1', 'messages account-1', 'media account-1', 'messages account-1']);
 });
 
+const accepted = () => new Response(null, { status: 204 });
+
+test.each([
+  { when: 'when the network returns', retry: () => networkReturns() },
+  {
+    when: 'at the next start',
+    retry: () => {
+      startApp();
+      void repository.restoreSession();
+    },
+  },
+])('a sign-out without network reaches the backend $when, with a renewed token', async ({ retry }) => {
+  await signedIn();
+  await expect(repository.logout()).rejects.toThrow('网络连接失败');
+  vi.setSystemTime(Date.now() + 3_600_000);
+  log = [];
+  retry();
+  await vi.waitFor(() => expect(log).toEqual(['/public/auth/refresh']));
+
+  backend['/public/auth/refresh'] = () => success({ ...granted(), accessToken: 'renewed' });
+  backend['/account/logout'] = accepted;
+  networkReturns();
+  await vi.waitFor(async () => expect(await storage.read('auth.endedSession')).toBeUndefined());
+  expect(log.slice(1)).toEqual(['/public/auth/refresh', 'push renewed', '/account/logout']);
+
+  networkReturns();
+  await repository.restoreSession();
+  expect(log).toHaveLength(4);
+});
+
+test.each([
+  { request: '/account/logout', secondsLeft: 3600, answer: () => refusal(403, 'FORBIDDEN') },
+  { request: '/public/auth/refresh', secondsLeft: 0, answer: () => refusal(401, 'REFRESH_TOKEN_INVALID') },
+])(
+  'what the backend refuses at a sign-out is not sent again: $request',
+  async ({ request, secondsLeft, answer }) => {
+    await signedIn(secondsLeft);
+    backend[request] = answer;
+    await repository.logout();
+    expect(log).toContain(request);
+    expect(await storage.read('auth.endedSession')).toBeUndefined();
+  },
+);
+
+test('a token that the backend rejects before its time is renewed for the sign-out', async () => {
+  await signedIn();
+  let isRenewed = false;
+  backend['/public/auth/refresh'] = () => {
+    isRenewed = true;
+    return success({ ...granted(), accessToken: 'renewed' });
+  };
+  backend['/account/logout'] = () => (isRenewed ? accepted() : refusal(401, 'ACCESS_TOKEN_INVALID'));
+  await repository.logout();
+  expect(log.slice(2, 5)).toEqual(['/public/auth/refresh', 'push renewed', '/account/logout']);
+});
+
 test('whoever can not be signed out on this device stays signed in altogether', async () => {
   await signedIn();
   vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));
   await expect(repository.logout()).rejects.toThrow(StillSignedInError);
+  await repository.restoreSession();
   expect(log).toEqual([]);
   expect(await sessions.read()).toBeDefined();
 });

@@ -9,8 +9,10 @@ import {
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import type { NetworkRecoveryEvents } from '#core/network/network-recovery.ts';
 import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import { CurrentSession } from '#core/session/current-session.ts';
+import { PendingLogout } from '#core/session/pending-logout.ts';
 import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import type { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import {
@@ -19,6 +21,7 @@ import {
   type StoredAuthSession,
   sameSession,
 } from '#core/session/secure-session-store.ts';
+import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { AccountCleanUp, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
@@ -34,6 +37,8 @@ const logoutLimitMs = 5_000;
 export interface RemoteAuthRepositoryParts {
   readonly api: AuthApi;
   readonly accessTokens: RefreshingAccessTokenProvider;
+  readonly refreshSession: RefreshSession;
+  readonly networkRecovery: NetworkRecoveryEvents;
   readonly sessions: SecureSessionStore;
   readonly deviceIds: DeviceIdProvider;
   readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
@@ -47,14 +52,23 @@ export class RemoteAuthRepository implements AuthRepository {
   private readonly parts: RemoteAuthRepositoryParts;
   private readonly current: CurrentSession;
   private readonly cleanUp: AccountCleanUp;
+  private readonly pendingLogout: PendingLogout;
 
   constructor(parts: RemoteAuthRepositoryParts) {
     this.parts = parts;
     this.current = new CurrentSession(parts.sessions);
     this.cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps);
+    this.pendingLogout = new PendingLogout({
+      ...parts,
+      requests: [
+        ...parts.signOutSteps.flatMap(({ beforeLogout }) => beforeLogout ?? []),
+        (accessToken) => parts.api.logout(accessToken),
+      ],
+    });
   }
 
   async restoreSession(): Promise<CustomerSession | undefined> {
+    this.sendPendingLogout();
     const stored = await this.parts.sessions.read();
     if (!stored) {
       await this.cleanUp.finish();
@@ -132,21 +146,10 @@ export class RemoteAuthRepository implements AuthRepository {
     const session = await this.removeSession();
     if (!session) return;
     await tryAll([
+      ...this.parts.signOutSteps.map((step) => () => step.suspend?.()),
       // Nobody has to wait for a backend that doesn't answer; the requests go on in the background.
-      () => withTimeLimit(logoutLimitMs, this.notifyLogout(session.accessToken)),
+      () => withTimeLimit(logoutLimitMs, this.pendingLogout.send()),
       () => this.cleanUp.run(session.accountId),
-    ]);
-  }
-
-  private notifyLogout(accessToken: string) {
-    const { api, signOutSteps } = this.parts;
-    return tryAll([
-      ...signOutSteps.map(
-        ({ beforeLogout }) =>
-          () =>
-            beforeLogout?.(accessToken),
-      ),
-      () => api.logout(accessToken),
     ]);
   }
 
@@ -205,6 +208,7 @@ export class RemoteAuthRepository implements AuthRepository {
 
   private async save(result: AuthTokenResult): Promise<CustomerSession> {
     await this.parts.sessions.write(grantedSession(result));
+    this.sendPendingLogout();
     try {
       await this.parts.receipts.clear();
     } catch (error) {
@@ -224,6 +228,11 @@ export class RemoteAuthRepository implements AuthRepository {
     return stored && restoredSession(stored.accountId);
   }
 
+  /** For an earlier sign-out that the backend doesn't know of yet. Nobody waits for it. */
+  private sendPendingLogout() {
+    void this.pendingLogout.send().catch(() => {});
+  }
+
   /** The same sign-in as it is stored by now, if it still is. */
   private async stillStored(session: StoredAuthSession) {
     const stored = await this.parts.sessions.read();
@@ -239,13 +248,11 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   private async removeSession() {
-    const { sessions } = this.parts;
     try {
-      const session = await sessions.read();
-      if (!session) return undefined;
-      await this.cleanUp.plan(session.accountId);
-      await sessions.replaceIfCurrent(session);
-      return session;
+      return await this.parts.sessions.remove(async (session) => {
+        await this.cleanUp.plan(session.accountId);
+        await this.pendingLogout.prepare(session);
+      });
     } catch (cause) {
       throw new StillSignedInError('The stored session could not be removed', { cause });
     }

@@ -147,16 +147,23 @@ test('badge requests during a fetch lead to one more, and the first number is no
   expect(log).toEqual(['unreadCount', 'unreadCount', 'setBadge 5']);
 });
 
-test('signing out waits for a running registration, withdraws it and clears the badge in any case', async () => {
+test('signing out waits for a running registration before it withdraws it, and fails if that was not sent', async () => {
   const slow = pause();
   answers.register = slow.answer;
   answers.deactivate = new ApiConnectionException();
   const activation = push.activate('a');
   await settled();
-  const signOut = push.deactivateBeforeLogout('old token');
+  push.suspend();
+  const signOut = expect(push.deactivateBeforeLogout('old token')).rejects.toThrow(ApiConnectionException);
   await settled();
   expect(count('deactivate')).toBe(0);
   slow.goOn(null);
   await Promise.all([activation, signOut]);
-  expect(log.slice(-3)).toEqual(['register T1', 'deactivate', 'resetBadge']);
+  expect(log.slice(-2)).toEqual(['register T1', 'deactivate']);
+});
+
+test('a withdrawal that was late leaves the next person registered', async () => {
+  await push.activate('b');
+  await push.deactivateBeforeLogout('token of a');
+  expect(log.slice(-2)).toEqual(['deactivate', 'register T1']);
 });

@@ -30,8 +30,8 @@ interface Parts {
 /** An account for as long as it is served; the same person signed in again is another one. */
 interface ServedAccount {
   readonly id: string;
-  /** What was sent to the backend last. */
-  registration?: string;
+  /** The device's token as the backend knows it. */
+  registeredToken?: string;
 }
 
 export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecycle {
@@ -69,16 +69,15 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
   }
 
   async deactivateBeforeLogout(accessToken: string): Promise<void> {
-    this.serve(undefined);
-    // In the queue, for a registration that is under way mustn't arrive after its withdrawal.
-    await this.registrations.run(() =>
-      quietly('withdrawal', async () => {
+    try {
+      // In the queue, so that a registration which is under way doesn't arrive after its withdrawal.
+      await this.registrations.run(async () => {
         const installationId = await this.parts.deviceIds.getOrCreate();
         await this.parts.api.deactivate(accessToken, { ...pushService, installationId });
-      }),
-    );
-    // Not in the queue of the badge: a count that is still being fetched is dropped, and nobody waits for it.
-    await quietly('badge reset', () => this.bridge.resetBadge());
+      });
+    } finally {
+      await this.registerAgain();
+    }
   }
 
   setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined) {
@@ -99,6 +98,11 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
     );
   }
 
+  /** Not in the queue of the badge: a count that is still being fetched is dropped, and nobody waits for it. */
+  async resetBadge(): Promise<void> {
+    await quietly('badge reset', () => this.bridge.resetBadge());
+  }
+
   private serve(account: ServedAccount | undefined) {
     this.account = account;
     this.badgeRequests.cancel();
@@ -110,10 +114,8 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
       quietly('registration', async () => {
         if (!account || account !== this.account) return;
         const { api, deviceIds, environment, readHardware } = this.parts;
+        if (account.registeredToken === token) return;
         const installationId = await deviceIds.getOrCreate();
-        // The last part is an environment, which this push service doesn't have.
-        const registration = [account.id, installationId, token, 'none'].join(':');
-        if (account.registration === registration) return;
         const { model, androidVersion, osVersion } = await readHardware();
         await this.authorized(account, (accessToken) =>
           api.register(accessToken, {
@@ -125,9 +127,17 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
             osVersion: androidVersion ?? osVersion ?? undefined,
           }),
         );
-        account.registration = registration;
+        account.registeredToken = token;
       }),
     );
+  }
+
+  /** A late withdrawal may also have removed the device of the person who is signed in by now. */
+  private async registerAgain() {
+    const token = this.account?.registeredToken;
+    if (!this.account || !token) return;
+    this.account.registeredToken = undefined;
+    await this.register(token);
   }
 
   private receiveOpening(opening: PushNotificationOpen) {

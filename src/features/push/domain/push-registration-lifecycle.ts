@@ -6,11 +6,15 @@ export interface PushRegistrationLifecycle {
   activate(accountId: string): Promise<void>;
   /** Forgets the account here, without a request to the backend. */
   suspend(): void;
-  /** Withdraws the registration while the account's access token is still good. */
+  /**
+   * Withdraws the registration of the account that this access token belongs to. Fails if that couldn't be sent, and
+   * may be called again when somebody else is signed in.
+   */
   deactivateBeforeLogout(accessToken: string): Promise<void>;
   /** Called with every notification that the person taps; `undefined` removes the handler. */
   setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined): void;
   syncBadge(): Promise<void>;
+  resetBadge(): Promise<void>;
 }
 
 export const pushRegistrationLifecycleProvider = provider<PushRegistrationLifecycle>(
@@ -21,6 +25,7 @@ export const pushRegistrationLifecycleProvider = provider<PushRegistrationLifecy
     deactivateBeforeLogout: async () => {},
     setNotificationOpenHandler: () => {},
     syncBadge: async () => {},
+    resetBadge: async () => {},
   }),
   { keep: true },
 );
