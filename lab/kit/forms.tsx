@@ -13,6 +13,7 @@ import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.t
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvaneRate } from '#shared/ui/forms/corvane-rate.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
+import { CorvaneSlider } from '#shared/ui/forms/corvane-slider.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
@@ -226,6 +227,35 @@ function FreeInputs() {
   );
 }
 
+function Sliders() {
+  const [[youngest, oldest], setAges] = useState<readonly [number, number]>([27, 36]);
+  const [distance, setDistance] = useState(50);
+  return (
+    <Sample name="CorvaneSlider: a range, a value, disabled" bare>
+      <div style={{ padding: '32px 16px 8px', background: '#fff' }}>
+        <CorvaneSlider
+          values={[youngest, oldest]}
+          min={18}
+          max={60}
+          valueText={(age) => `${age}岁`}
+          semanticLabels={['最小年龄', '最大年龄']}
+          onChanged={setAges}
+          testId="ages"
+        />
+        <CorvaneSlider
+          values={[distance]}
+          min={1}
+          max={50}
+          valueText={(km) => `${km}千米内`}
+          semanticLabels={['上门距离']}
+          onChanged={([km]) => setDistance(km)}
+        />
+        <CorvaneSlider values={[20]} min={1} max={50} semanticLabels={['上门距离']} />
+      </div>
+    </Sample>
+  );
+}
+
 function Forms() {
   return (
     <>
@@ -234,6 +264,7 @@ function Forms() {
       <ProfileForm direction="horizontal" />
       <ProfileForm direction="vertical" />
       <FreeInputs />
+      <Sliders />
       <Sample name="CorvaneCodeSlots">
         <CorvaneCodeSlots code="12" activeIndex={2} semanticsLabel="服务码输入进度" />
         <CorvaneCodeSlots code="908172" semanticsLabel="服务码" />
