@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { packageLicenses } from './scripts/package-licenses.ts';
 import { thirdPartyLicenses } from './src/features/legal/domain/third-party-licenses.ts';
 
 const appPage = resolve(import.meta.dirname, 'index.html');
@@ -33,17 +34,18 @@ const licenses: Plugin = {
   },
 };
 
+const packages = packageLicenses('assets/legal/packages.md');
+
 export default defineConfig({
   // The host serves the bundle under a path of its own choosing.
   base: './',
   // The configuration of a phone's build. The demo backend writes its own into the page.
   envPrefix: ['APP_ENV', 'API_BASE_URL'],
-  plugins: [react(), appHeadForLab, licenses],
-  worker: { format: 'es' },
+  plugins: [react(), appHeadForLab, licenses, packages.app],
+  worker: { format: 'es', plugins: () => [packages.worker] },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
-    license: { fileName: 'assets/legal/packages.md' },
     target: 'chrome109',
     // The page's policy lets pictures come from data addresses, fonts not.
     assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
