@@ -44,6 +44,8 @@ export const checkout = {
     const { expectNoBlock } = use(accountBlocks);
     const { resting } = use(technicians);
     const { all, place, pay, refund, orderOf, named } = use(orders);
+    /** What customers told technicians before, to be chosen again. */
+    const remarks = new Map<string, readonly string[]>();
     /** By the customer's own id of the request, once an order came of it. */
     const placed = new Map<string, { readonly wish: string; readonly order: Order }>();
 
@@ -179,6 +181,24 @@ export const checkout = {
         requesterAvatarUrl: order.customer.avatarUrl,
       } satisfies WireOf<typeof CustomerFriendPayInvite>);
     });
+
+    const remarksOf = (c: Context) => {
+      const { id } = accountOf(c);
+      const known = remarks.get(id) ?? ['请带一次性床单', '家里有猫，请放心进门'];
+      remarks.set(id, known);
+      return known;
+    };
+    const changeRemarks = (path: string, change: (known: readonly string[], remark: string) => string[]) =>
+      api.post(path, async (c) => {
+        remarks.set(accountOf(c).id, change(remarksOf(c), (await c.req.json()).remark));
+        return succeed(c, { items: remarksOf(c) });
+      });
+    const without = (known: readonly string[], remark: string) => known.filter((one) => one !== remark);
+    api.get('/customer/order-remarks', (c) => succeed(c, { items: remarksOf(c) }));
+    changeRemarks('/customer/order-remarks', (known, remark) =>
+      [remark, ...without(known, remark)].slice(0, 10),
+    );
+    changeRemarks('/customer/order-remarks/remove', without);
 
     const paymentNamed = (id: string) => {
       for (const order of all) {

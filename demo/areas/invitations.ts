@@ -23,7 +23,7 @@ const [customer, guest] = people;
 export const invitations = {
   name: 'invitations',
   open({ api, use }) {
-    const { accountOf, accountNamed, accountWhere } = use(sessions);
+    const { accountOf, accountNamed, accountWhere, onInvitation } = use(sessions);
     const { now } = use(timetable);
     const { all: allOrders } = use(orders);
     const bindings = new Map<string, Binding>([
@@ -96,12 +96,16 @@ export const invitations = {
         inviter: inviter && { displayName: inviter.name, avatarUrl: inviter.avatarUrl },
       } satisfies WireOf<typeof InviterBindingPreview>);
     });
-    api.post('/customer/invitation/binding', async (c) => {
-      const account = accountOf(c);
-      const { status, inviter } = check(account, (await c.req.json()).inviterCode);
-      if (inviter) bindings.set(account.id, { inviterId: inviter.id, invitedAt: now() });
-      return succeed(c, { status: inviter ? 'BOUND' : status });
-    });
+    const bind = (account: DemoAccount, code: string) => {
+      const { status, inviter } = check(account, code);
+      if (!inviter) return status;
+      bindings.set(account.id, { inviterId: inviter.id, invitedAt: now() });
+      return 'BOUND';
+    };
+    onInvitation(bind);
+    api.post('/customer/invitation/binding', async (c) =>
+      succeed(c, { status: bind(accountOf(c), (await c.req.json()).inviterCode) }),
+    );
 
     return {
       actions: {

@@ -76,11 +76,19 @@ export const sessions = {
       account: { id: account.id, roles: ['CUSTOMER'] },
     });
 
+    /** Says what became of the code that a friend gave. */
+    let bindInviter: ((account: DemoAccount, code: string) => string) | undefined;
+
     /** Whoever signs in takes back the cancellation of their account. */
-    const signIn = (account: DemoAccount): Session => {
+    const signIn = (account: DemoAccount, { inviterCode }: { readonly inviterCode?: string }): Session => {
       const cancellationRevoked = account.cancellationRequestedAt !== undefined;
       account.cancellationRequestedAt = undefined;
-      return { ...session(account, tokens.issue(account.id)), cancellationRevoked };
+      const status = inviterCode ? bindInviter?.(account, inviterCode) : undefined;
+      return {
+        ...session(account, tokens.issue(account.id)),
+        cancellationRevoked,
+        invitationBinding: status ? { status } : undefined,
+      };
     };
 
     const endSignIn = (c: Context) => tokens.endSignIn(bearerToken(c));
@@ -96,19 +104,19 @@ export const sessions = {
     });
 
     api.post('/public/auth/phone/login', async (c) => {
-      const { phone, code } = await c.req.json();
-      return succeed(c, signIn(accountWithCode(phone, code)));
+      const { phone, code, ...client } = await c.req.json();
+      return succeed(c, signIn(accountWithCode(phone, code), client));
     });
 
     api.post('/public/auth/phone/one-click-login', async (c) => {
-      const { token } = await c.req.json();
-      return succeed(c, signIn(accountWithSim(token)));
+      const { token, ...client } = await c.req.json();
+      return succeed(c, signIn(accountWithSim(token), client));
     });
 
     api.post('/public/auth/password/login', async (c) => {
-      const { phone, password } = await c.req.json();
+      const { phone, password, ...client } = await c.req.json();
       const account = accountWhere((candidate) => candidate.phone === phone);
-      if (account && account.password === password) return succeed(c, signIn(account));
+      if (account && account.password === password) return succeed(c, signIn(account, client));
       throw new Refusal(400, 'ACCOUNT_CREDENTIALS_INVALID', '手机号或密码错误');
     });
 
@@ -135,6 +143,9 @@ export const sessions = {
       accountWhere,
       endSignInsOf,
       register,
+      onInvitation: (bind: typeof bindInviter) => {
+        bindInviter = bind;
+      },
       signIn,
       actions: {
         /** Tokens granted from now on live this long. */

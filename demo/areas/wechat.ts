@@ -16,10 +16,13 @@ export const wechat: Area = {
 
     api.post('/public/auth/wechat/login', async (c) => {
       // A real code would be good once; here it simply names the person.
-      const { code } = await c.req.json();
+      const { code, ...client } = await c.req.json();
       const account = accountWhere(({ wechatCode }) => wechatCode === code);
       if (account) {
-        return succeed(c, { status: 'AUTHENTICATED', session: signIn(account) } satisfies SignInAnswer);
+        return succeed(c, {
+          status: 'AUTHENTICATED',
+          session: signIn(account, client),
+        } satisfies SignInAnswer);
       }
       const bindingTicket = randomUUID();
       tickets.set(bindingTicket, code);
@@ -30,36 +33,36 @@ export const wechat: Area = {
       } satisfies SignInAnswer);
     });
 
-    const bind = (ticket: string, findAccount: () => DemoAccount) => {
+    const bind = (ticket: string, client: object, findAccount: () => DemoAccount) => {
       const person = tickets.get(ticket);
       if (!person) throw new Refusal(400, 'SOCIAL_LOGIN_BINDING_TICKET_INVALID', '绑定已过期，请重新登录');
       const account = findAccount();
       tickets.delete(ticket);
       account.wechatCode = person;
-      return signIn(account);
+      return signIn(account, client);
     };
 
     api.post('/public/auth/wechat/bind-phone', async (c) => {
-      const { bindingTicket, phone, code } = await c.req.json();
+      const { bindingTicket, phone, code, ...client } = await c.req.json();
       return succeed(
         c,
-        bind(bindingTicket, () => accountWithCode(phone, code)),
+        bind(bindingTicket, client, () => accountWithCode(phone, code)),
       );
     });
 
     api.post('/public/auth/wechat/bind-carrier-phone', async (c) => {
-      const { bindingTicket, token } = await c.req.json();
+      const { bindingTicket, token, ...client } = await c.req.json();
       return succeed(
         c,
-        bind(bindingTicket, () => accountWithSim(token)),
+        bind(bindingTicket, client, () => accountWithSim(token)),
       );
     });
 
     api.post('/public/auth/wechat/continue', async (c) => {
-      const { bindingTicket } = await c.req.json();
+      const { bindingTicket, ...client } = await c.req.json();
       return succeed(
         c,
-        bind(bindingTicket, () => register('微信用户')),
+        bind(bindingTicket, client, () => register('微信用户')),
       );
     });
     return {};
