@@ -60,6 +60,8 @@ export const bookings = {
     const { now } = use(timetable);
     const { all: allOrders } = use(orders);
     const quotes = new Map<string, Quote>();
+    /** Who takes no orders now. */
+    const resting = new Set(technicians.filter(({ marks }) => marks.has('offline')));
     const settings = {
       alipayPaymentEnabled: true,
       minimumBookingLeadMinutes: 60,
@@ -81,11 +83,11 @@ export const bookings = {
       );
     };
 
-    const slotsOf = (technician: Technician, minutes: number) => {
+    const slotsOf = (technician: Technician, minutes: number, atMost = Infinity) => {
       const earliest = now().getTime() + settings.minimumBookingLeadMinutes * minute;
       const [opensAt, closesAt] = hoursOf(technician);
       const slots: { date: string; startTime: string }[] = [];
-      if (technician.marks.has('offline')) return slots;
+      if (resting.has(technician)) return slots;
       for (let day = 0; day < daysAhead; day += 1) {
         for (let time = opensAt; time + minutes <= closesAt; time += slotMinutes) {
           const startAt = now();
@@ -93,6 +95,7 @@ export const bookings = {
           startAt.setHours(0, time, 0, 0);
           if (startAt.getTime() >= earliest && isFree(technician, startAt, minutes))
             slots.push(slotAt(startAt));
+          if (slots.length === atMost) return slots;
         }
       }
       return slots;
@@ -153,7 +156,7 @@ export const bookings = {
     });
     api.get('/customer/workers/first-available-slot', (c) => {
       const { technician, minutes } = wishOf(c);
-      return succeed(c, { slot: slotsOf(technician, minutes)[0] });
+      return succeed(c, { slot: slotsOf(technician, minutes, 1)[0] });
     });
     api.get('/customer/workers/fare-estimate', (c) =>
       succeed(c, quote(accountOf(c).id, c.req.query() as unknown as Visit)),
@@ -161,16 +164,15 @@ export const bookings = {
     api.post('/customer/workers/driving-routes', async (c) => {
       const { workerNos, ...place } = await c.req.json();
       return succeed(c, {
-        items: technicians
-          .filter(({ workerNo }) => workerNos.includes(workerNo))
-          .map((technician) => ({
-            workerNo: technician.workerNo,
-            route: routeTo(technician, place) ?? null,
-          })),
+        items: workerNos.map((workerNo: string) => ({
+          workerNo,
+          route: routeTo(technicianOf(workerNo), place) ?? null,
+        })),
       });
     });
 
     return {
+      resting,
       slotsOf,
       isFree,
       quote,
@@ -187,6 +189,11 @@ export const bookings = {
         return quoted.fareCents;
       },
       actions: {
+        /** The technician goes home, or takes orders again. */
+        rest: (workerNo: string, isResting = true) => {
+          if (isResting) resting.add(technicianOf(workerNo));
+          else resting.delete(technicianOf(workerNo));
+        },
         /** Bookings must lie so many minutes ahead. */
         setMinimumLead: (minutes: number) => {
           settings.minimumBookingLeadMinutes = minutes;

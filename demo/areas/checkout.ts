@@ -27,7 +27,6 @@ import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './book
 import { coupons } from './coupons.ts';
 import { orders } from './orders.ts';
 import { type DemoAccount, sessions } from './sessions.ts';
-import { technicians } from './technicians.ts';
 import { timetable } from './timetable.ts';
 
 const minute = 60_000;
@@ -39,10 +38,9 @@ export const checkout = {
     const { accountOf } = use(sessions);
     const { now } = use(timetable);
     const { find: findAddress } = use(addresses);
-    const { isFree, quotedFareCents } = use(bookings);
+    const { isFree, quotedFareCents, resting } = use(bookings);
     const { redeemable } = use(coupons);
     const { expectNoBlock } = use(accountBlocks);
-    const { resting } = use(technicians);
     const { all, place, pay, refund, orderOf, named } = use(orders);
     /** What customers told technicians before, to be chosen again. */
     const remarks = new Map<string, readonly string[]>();

@@ -25,6 +25,8 @@ const hour = 60;
 const day = 24 * hour;
 const [lin, zhou, shen] = people;
 
+const isShen = ({ phone }: { readonly phone: string }) => phone === shen.phone;
+
 interface Story {
   readonly customer?: { readonly phone: string };
   readonly workerNo?: string;
@@ -66,7 +68,7 @@ export const orderStories = {
     const { begin, submit } = use(incidents);
     const apart = (order: Order) => runningAfterSale(order) as AfterSale;
     const { accountWith } = use(sessions);
-    const at = (minutes: number, play: () => void) =>
+    const at = <Result>(minutes: number, play: () => Result) =>
       time.remember(new Date(now().getTime() + minutes * minute), play);
 
     const tell = (story: Story): Order => {
@@ -74,18 +76,15 @@ export const orderStories = {
       const { startsAt = usualStart[until ?? 'pay'] } = story;
       const { bookedAt = Math.min(startsAt - 5 * hour, -3) } = story;
       const customer = accountWith((story.customer ?? lin).phone);
-      const technician = technicianOf(
-        story.workerNo ?? technicians.find(({ phone }) => phone === shen.phone)?.workerNo,
-      );
+      const technician = technicianOf(story.workerNo ?? technicians.find(isShen)?.workerNo);
       const service = serviceOf(story.service);
       const address = listOf(customer.id)[0];
       if (!address) throw new Error(`${customer.name} has no address`);
       const startAt = atHalfHour(now().getTime() + startsAt * minute, startsAt > 0);
-      let order: Order | undefined;
-      at(bookedAt, () => {
+      const order = at(bookedAt, () => {
         const { workerNo } = technician;
         const visit = { workerNo, addressId: address.id, travelMode, ...slotAt(startAt) };
-        order = place({
+        return place({
           customer,
           technician,
           service,
@@ -101,7 +100,6 @@ export const orderStories = {
           },
         });
       });
-      const placed = order as unknown as Order;
       const appointment = (startAt.getTime() - now().getTime()) / minute;
       const usual: Partial<Record<OrderStep, number>> = {
         pay: bookedAt + 1,
@@ -109,17 +107,17 @@ export const orderStories = {
         depart: appointment - 40,
         arrive: appointment - 6,
         start: appointment,
-        complete: appointment + (endOf(placed).getTime() - startAt.getTime()) / minute,
+        complete: appointment + (endOf(order).getTime() - startAt.getTime()) / minute,
       };
       const steps = until ? course.slice(0, course.indexOf(until) + 1) : [];
       steps.forEach((step, index) => {
         // What has happened lies in the past, even if the appointment doesn't.
         at(Math.min(usual[step] ?? 0, index - steps.length), () => {
-          if (step === 'pay') settle(placed, initiate(placed, 'APP_WECHAT_MINI_PROGRAM'), 'succeed');
-          else take(placed, step);
+          if (step === 'pay') settle(order, initiate(order, 'APP_WECHAT_MINI_PROGRAM'), 'succeed');
+          else take(order, step);
         });
       });
-      return placed;
+      return order;
     };
 
     // What both of them find today, one of every state.
@@ -187,12 +185,12 @@ export const orderStories = {
     const brokenOff = tell({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
     at(-5, () => dispute(brokenOff, 'CUSTOMER', '客户临时要出门，已当面说好'));
     const missed = tell({ customer: zhou, service: 'foot-bath', startsAt: -120, until: 'arrive' });
-    at(-100, () => void begin(missed));
+    at(-100, () => begin(missed));
     at(-80, () =>
       submit(missed, apart(missed).incident as Incident, [samplePhoto], '电话三次无人接听，门铃无人应答'),
     );
     const missedEarlier = tell({ service: 'shoulder-neck', startsAt: -9 * day, until: 'arrive' });
-    at(-9 * day + 5, () => void begin(missedEarlier));
+    at(-9 * day + 5, () => begin(missedEarlier));
     at(-9 * day + 25, () => {
       const { incident } = apart(missedEarlier);
       submit(missedEarlier, incident as Incident, [samplePhoto], '敲门无人应答');
@@ -207,7 +205,9 @@ export const orderStories = {
       );
       const visited = tell({
         customer: index % 5 === 4 ? zhou : lin,
-        workerNo: index % 3 === 0 ? undefined : able[(index * 7) % able.length]?.workerNo,
+        workerNo:
+          (index % 3 === 0 ? able.find(isShen) : undefined)?.workerNo ??
+          able[(index * 7) % able.length]?.workerNo,
         service,
         couponId: index === 25 ? 'coupon-used' : undefined,
         bookedAt: -(index * 13 + 9) * day,

@@ -27,17 +27,19 @@ const anotherCityMeters = 150_000;
 export const technicians = {
   name: 'technicians',
   open({ api, use }) {
-    const { accountOf, register } = use(sessions);
+    const { accountOf, accountWith } = use(sessions);
     const { find: findAddress } = use(addresses);
     const { expectNoBlock } = use(accountBlocks);
-    const { slotsOf, isFree } = use(bookings);
+    const { slotsOf, isFree, resting } = use(bookings);
     const { impressionOf } = use(reviews);
     const { now } = use(timetable);
     /** By account, then by technician's number. */
     const following = new Map<string, Map<string, Date>>();
     const viewed = new Map<string, Map<string, Date>>();
-    const resting = new Set(everybody.filter(({ marks }) => marks.has('offline')));
-    for (const { name, phone, photoUrl } of everybody) register(name, phone).avatarUrl = photoUrl;
+    let copies = 1;
+    for (const { name, phone, photoUrl } of everybody) {
+      Object.assign(accountWith(phone), { name, avatarUrl: photoUrl });
+    }
 
     const placeOf = (c: Context): Point | undefined => {
       const { addressId, latitude, longitude } = c.req.query();
@@ -93,7 +95,7 @@ export const technicians = {
           { code: 'HEALTH_CERTIFICATE', label: '健康证', kind: 'TRUST' },
           ...(yearly > 400 ? [{ code: 'POPULAR', label: '人气技师', kind: 'ACHIEVEMENT' } as const] : []),
         ],
-        firstAvailableSlot: slotsOf(technician, 60)[0],
+        firstAvailableSlot: slotsOf(technician, 60, 1)[0],
         workStatus: workStatus(technician),
         followerAvatarUrls: fans.flatMap((fan) => fan.photoUrl ?? []).slice(0, 3),
       };
@@ -125,7 +127,10 @@ export const technicians = {
             atMost(distanceMeters, wish.maxDistanceMeters) && atLeast(averageRating, wish.minRating),
         )
         .sort(orderings[wish.sort ?? ''] ?? byRecommendation);
-      return succeed(c, pageOf(c, found, (one) => one) satisfies WireOf<typeof CustomerWorkerPageModel>);
+      const crowd = Array.from({ length: copies }, (_, copy) =>
+        found.map((one) => (copy === 0 ? one : { ...one, workerNo: `${one.workerNo}-${copy}` })),
+      ).flat();
+      return succeed(c, pageOf(c, crowd, (one) => one) satisfies WireOf<typeof CustomerWorkerPageModel>);
     });
 
     api.get('/customer/workers/available', (c) => {
@@ -241,11 +246,11 @@ export const technicians = {
     });
 
     return {
-      resting,
       actions: {
-        /** The technician goes home, or takes orders again. */
-        rest: (workerNo: string, isResting = true) =>
-          void (isResting ? resting.add(technicianOf(workerNo)) : resting.delete(technicianOf(workerNo))),
+        /** Lets everybody stand so many times in the directory, for whoever measures long lists. */
+        multiply: (times: number) => {
+          copies = times;
+        },
       },
     };
   },

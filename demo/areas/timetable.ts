@@ -14,10 +14,10 @@ export const timetable = {
 
     const currentTime = () => pretended ?? now();
 
-    const during = (time: Date, play: () => void) => {
+    const during = <Result>(time: Date, play: () => Result): Result => {
       pretended = time;
       try {
-        play();
+        return play();
       } finally {
         pretended = undefined;
       }
@@ -45,9 +45,9 @@ export const timetable = {
         jobs.sort((one, other) => one.at.getTime() - other.at.getTime());
       },
       /** Plays what happened at an earlier time, after all that was due until then. */
-      remember(time: Date, play: () => void) {
+      remember<Result>(time: Date, play: () => Result): Result {
         runDueJobs(time);
-        during(time, play);
+        return during(time, play);
       },
       actions: {
         /** Whoever moves the clock needn't wait a second for what follows from it. */

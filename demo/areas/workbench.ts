@@ -4,11 +4,10 @@ import type { WorkerWorkbenchSummaryModel } from '#api/worker-orders-models.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
-import { technicians as everybody } from '../world/technicians.ts';
-import { slotAt } from './bookings.ts';
+import { technicians } from '../world/technicians.ts';
+import { bookings, slotAt } from './bookings.ts';
 import { orders } from './orders.ts';
 import { sessions } from './sessions.ts';
-import { technicians } from './technicians.ts';
 import { timetable } from './timetable.ts';
 
 /** A technician's day in figures, and the switch between taking orders and resting. */
@@ -18,11 +17,11 @@ export const workbench: Area = {
     const { accountOf } = use(sessions);
     const { now } = use(timetable);
     const { all: allOrders, describe } = use(orders);
-    const { resting } = use(technicians);
+    const { resting } = use(bookings);
 
     const mine = (c: Context) => {
       const { id } = accountOf(c);
-      const technician = everybody.find(({ accountId }) => accountId === id);
+      const technician = technicians.find(({ accountId }) => accountId === id);
       if (!technician) throw new Refusal(403, 'WORKER_NOT_APPROVED', '技师入驻审核尚未通过');
       return technician;
     };

@@ -97,8 +97,9 @@ export const technicians: readonly Technician[] = rowsOf(table).map((row, index)
   };
 });
 
+/** A number may name a copy, as in `JS1001-3`. */
 export function technicianNumbered(workerNo: string): Technician | undefined {
-  return technicians.find((technician) => technician.workerNo === workerNo);
+  return technicians.find((technician) => technician.workerNo === workerNo.split('-')[0]);
 }
 
 const zodiac = [...'鼠牛虎兔龙蛇马羊猴鸡狗猪'];
