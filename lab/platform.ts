@@ -12,6 +12,7 @@ import { lifecycle } from '#runtime/lifecycle.ts';
 // What the phone keeps and says, to see and to touch: write something, reload the page, and it is still there.
 
 const keyName = 'lab.notes.key';
+const secretName = 'lab.secret';
 const letter = 'lab/letter.txt';
 
 const notes: DatabaseDefinition<{ notes: { id: number | null; text: string } }> = {
@@ -63,6 +64,7 @@ const showBack = output('返回次数');
 const showNotes = output('笔记');
 const showTold = output('通知次数');
 const showLetter = output('文件');
+const showSecret = output('秘密');
 const showWalk = output('文件检查');
 const showFailure = output('失败');
 const field = document.createElement('input');
@@ -113,7 +115,12 @@ function start(): void {
     location.reload();
   });
 
-  button('写入秘密', () => secureStorage.write('lab.secret', field.value));
+  const readSecret = async () => showSecret((await secureStorage.read(secretName)) ?? '没有');
+  void readSecret();
+  button('写入秘密', async () => {
+    await secureStorage.write(secretName, field.value);
+    await readSecret();
+  });
 
   const readLetter = async () => showLetter((await (await files.read(letter))?.text()) ?? '没有');
   void readLetter();

@@ -28,19 +28,23 @@ const injectHost = (page: Page) =>
       keyboardInset: 0,
       textScale: 1,
     };
-    const answers: Record<string, unknown> = {
+    const answersTo = ({ key, wrapped }: Record<string, unknown>): Record<string, unknown> => ({
       isAccepted: false,
       accept: true,
       getSurroundings: surroundings,
       getPackageInfo: { versionName: '1.0.0', buildNumber: '1' },
       getDeviceBrand: { manufacturer: 'Xiaomi', brand: 'Redmi' },
       moveToBackground: null,
-    };
+      // A phone's key store would encrypt it.
+      wrapKey: key,
+      unwrapKey: wrapped,
+    });
     window.sentToHost = [];
     const postMessage = (text: string) => {
-      const { type, id, method = '' } = JSON.parse(text) as Message;
+      const { type, id, method = '', args = [] } = JSON.parse(text) as Message;
       window.sentToHost.push(JSON.parse(text));
       if (type !== 'call') return;
+      const answers = answersTo(Object(args[0]));
       const answer =
         method in answers ? { type: 'answer', id, value: answers[method] } : { type: 'missing', id };
       setTimeout(() => window.corvaneReceive(JSON.stringify(answer)));

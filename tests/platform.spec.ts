@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expectedWalk } from '#platform/files/files-scenario.ts';
 import { expect, test } from './fixtures.ts';
+import { playPhone } from './steps.ts';
 
 const lab = '/lab/platform.html';
 const shown = (page: Page, label: string) => page.getByLabel(label, { exact: true });
@@ -52,6 +53,26 @@ test('a database that its key no longer opens is made anew', async ({ open }) =>
   await write(page, '新的', '写入笔记');
   await page.reload();
   await expect(shown(page, '笔记')).toHaveText('新的');
+});
+
+test('what one phone has stored, another one that copied its files can’t open', async ({ open, page }) => {
+  await playPhone(page, { keyStore: 'first phone' });
+  await open(lab);
+  await write(page, '一条笔记', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('一条笔记');
+  await write(page, '一个秘密', '写入秘密');
+  await expect(shown(page, '秘密')).toHaveText('一个秘密');
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('一条笔记');
+  await expect(shown(page, '秘密')).toHaveText('一个秘密');
+
+  await playPhone(page, { keyStore: 'second phone' });
+  await page.reload();
+  await expect(shown(page, '笔记')).toHaveText('没有');
+  await expect(shown(page, '秘密')).toHaveText('没有');
+  await write(page, '新的', '写入秘密');
+  await page.reload();
+  await expect(shown(page, '秘密')).toHaveText('新的');
 });
 
 test('a database whose file was damaged is made anew by the first query that meets the damage', async ({

@@ -74,6 +74,8 @@ export function browserAnswers(incoming: Incoming): Answers {
         // Only a window that a script opened can be closed by one.
         location.replace('about:blank');
       },
+      wrapKey: () => null,
+      unwrapKey: () => null,
       getPackageInfo: () => ({ versionName: '1.0.0', buildNumber: '1' }),
       getDeviceInfo: () => browserDevice,
       setSystemBars: () => undefined,

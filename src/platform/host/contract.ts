@@ -118,6 +118,17 @@ export type HostCalls = {
     /** The app ends. */
     exit(): void;
 
+    /**
+     * Encrypts a key of the app with one that never leaves the phone's key store (on Android an AES-GCM key of the
+     * `AndroidKeyStore` that asks for no fingerprint). Null where there is no key store.
+     */
+    wrapKey(args: { readonly key: Uint8Array }): Uint8Array | null;
+    /**
+     * The key again. Null says that this key store can never open it, as after a copy to another phone: the app then
+     * begins anew. Whatever may pass is an error instead.
+     */
+    unwrapKey(args: { readonly wrapped: Uint8Array }): Uint8Array | null;
+
     getPackageInfo(): PackageInfo;
     getDeviceInfo(): DeviceInfo;
     /** The colour of the clock and the icons in the transparent system bars. */

@@ -34,6 +34,8 @@ export type HostScene = Surroundings & {
   readonly location: LocationFix;
   readonly device: DeviceInfo;
   readonly maps: readonly MapApp[];
+  /** Names the phone's key store: what one has wrapped, no other opens. */
+  readonly keyStore: string;
   /** The notification whose opening has started the app. */
   readonly opened: PushPayload | null;
 };
@@ -112,6 +114,7 @@ const usualPhone: HostScene = {
   location: { errorCode: 1, errorInfo: 'The test has set no location' },
   device: browserDevice,
   maps: ['amap'],
+  keyStore: 'usual phone',
   opened: null,
 };
 
@@ -216,8 +219,30 @@ function scriptedAnswers(
       moveToBackground: () => undefined,
       exit: () => undefined,
       getDeviceInfo: () => scene().device,
+      wrapKey: async ({ key }) => {
+        const iv = crypto.getRandomValues(new Uint8Array(12));
+        const sealed = await crypto.subtle.encrypt(
+          { name: 'AES-GCM', iv },
+          await storeKey(scene()),
+          new Uint8Array(key),
+        );
+        return new Uint8Array([...iv, ...new Uint8Array(sealed)]);
+      },
+      unwrapKey: async ({ wrapped }) => {
+        const [iv, sealed] = [new Uint8Array(wrapped.slice(0, 12)), new Uint8Array(wrapped.slice(12))];
+        const opening = crypto.subtle.decrypt({ name: 'AES-GCM', iv }, await storeKey(scene()), sealed);
+        return opening.then(
+          (key) => new Uint8Array(key),
+          () => null,
+        );
+      },
     },
   };
+}
+
+async function storeKey({ keyStore }: HostScene): Promise<CryptoKey> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(keyStore));
+  return crypto.subtle.importKey('raw', digest, 'AES-GCM', false, ['encrypt', 'decrypt']);
 }
 
 function changed(scene: HostScene, change: HostSceneChange): HostScene {

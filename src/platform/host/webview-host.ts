@@ -24,6 +24,9 @@ import { Incoming } from './incoming.ts';
  * those with nothing to say by null. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A page that
  * was reloaded says `ready` again: forget the calls of the old one. The channels, their methods and their
  * values are those of `contract.ts`.
+ *
+ * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
+ * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
  */
 export class WebViewHost implements Host {
   readonly #native: NativeObject;

@@ -1,13 +1,16 @@
 import { promisifyRequest } from 'idb-keyval';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { host } from '../host/index.ts';
 import type { SecureStorage } from './secure-storage.ts';
+
+const platform = 'cn.kestrafe.customer/platform';
 
 /** A little less than a session is waited for: whoever comes next opens the vault anew. */
 const answerLimitMs = 7_000;
 
 /**
- * Values in IndexedDB, encrypted with a key that the browser keeps and never hands out. What was read or
- * written once is answered from memory.
+ * Values in IndexedDB, encrypted with a key that the phone's key store has wrapped, so a copy of the browser's files
+ * opens nothing. What was read or written once is answered from memory.
  */
 export class EncryptedSecureStorage implements SecureStorage {
   /** One after another. A read waits for the changes before it, but no change waits for a read, which may hang. */
@@ -78,15 +81,34 @@ async function openVault(): Promise<Vault> {
     request.result.createObjectStore('values' satisfies StoreName);
   };
   const database = await promisifyRequest(request);
-  return { database, key: (await get(database, 'keys', 'key')) ?? (await makeKey(database)) };
+  return { database, key: (await keptKey(database)) ?? (await makeKey(database)) };
+}
+
+async function keptKey(database: IDBDatabase): Promise<CryptoKey | undefined> {
+  const kept: CryptoKey | Uint8Array | undefined = await get(database, 'keys', 'key');
+  if (kept === undefined || kept instanceof CryptoKey) return kept;
+  const bytes = await host.invoke(platform, 'unwrapKey', { wrapped: kept });
+  if (bytes) return importKey(bytes);
+  console.warn('The key store of this phone has never seen the key of the stored secrets');
+  await change(database, 'keys', (keys) => keys.delete('key'));
+  return undefined;
 }
 
 async function makeKey(database: IDBDatabase): Promise<CryptoKey> {
-  const extractable = false;
-  const algorithm = { name: 'AES-GCM', length: 256 };
-  const key = await crypto.subtle.generateKey(algorithm, extractable, ['encrypt', 'decrypt']);
-  await change(database, 'keys', (keys) => keys.add(key, 'key'));
+  const bytes = crypto.getRandomValues(new Uint8Array(32));
+  const key = await importKey(bytes);
+  // A desktop browser has no key store: it keeps the key itself, and only hides it from scripts.
+  const kept = (await host.invoke(platform, 'wrapKey', { key: bytes })) ?? key;
+  await change(database, 'keys', (keys) => keys.add(kept, 'key'));
   return key;
+}
+
+function importKey(bytes: Uint8Array): Promise<CryptoKey> {
+  const extractable = false;
+  return crypto.subtle.importKey('raw', new Uint8Array(bytes), 'AES-GCM', extractable, [
+    'encrypt',
+    'decrypt',
+  ]);
 }
 
 async function readValue({ database, key }: Vault, name: string): Promise<string | undefined> {
