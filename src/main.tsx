@@ -3,8 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { PrivacyConsentApp } from '#app/consent/privacy-consent-app.tsx';
 import { privacyConsentOptionsProvider } from '#app/consent/privacy-consent-controller.ts';
 import { privacyConsentStore } from '#app/consent/privacy-consent-store.ts';
-import { UnsupportedPage } from '#app/window/unsupported-page.tsx';
-import { WindowGate } from '#app/window/window-gate.tsx';
+import { UnsupportedPage, WindowGate } from '#app/window/window-gate.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
 import { loadCode } from '#core/network/load-code.ts';
 import {

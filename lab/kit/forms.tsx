@@ -1,5 +1,5 @@
 import { Fragment, useState } from 'react';
-import { isChineseMainlandMobileNumber } from '#core/input/chinese-phone.ts';
+import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { bankCardNumberFormatter } from '#shared/ui/forms/bank-card-number-formatter.ts';

@@ -20,7 +20,7 @@ import { VersionPrompts } from './version-prompts.ts';
 
 /**
  * What the application does by itself: when it has started, when somebody signs in or out, and when the person
- * returns to it. Its state says whether the start is over.
+ * returns to it. Its state is true once the start is over.
  */
 export class CustomerAppLifecycle extends Notifier<boolean> {
   private readonly versions = new VersionPrompts({
@@ -29,8 +29,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
   });
 
   private readonly openings = new PushOpenings({
-    isOpen: () => this.state && this.session !== undefined && !this.versions.isBlocking,
-    enter: (opening) => {
+    canOpen: () => this.state && this.session !== undefined && !this.versions.isBlocking,
+    open: (opening) => {
       const { session } = this;
       const isWanted = () => session === this.session && !this.versions.isBlocking;
       return this.ref.read(pushNotificationNavigatorProvider).open(this.navigator, opening, isWanted);
@@ -78,7 +78,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     this.checkVersion();
   }
 
-  /** A new sign-in of the same person counts too: the connection speaks for one sign-in only. */
+  /** A new sign-in of the same person counts too: a realtime connection belongs to one sign-in. */
   private follow({ session }: AuthState, previous: AuthState | undefined) {
     const accountId = session?.accountId;
     this.ref.read(realtimeConnectionManagerProvider)?.bindAccount(accountId);

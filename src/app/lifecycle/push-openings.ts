@@ -1,20 +1,20 @@
 import type { PushNotificationOpen } from '#features/push/providers.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
-interface Door {
+interface Opener {
   /** Whether a page may be opened now. */
-  isOpen(): boolean;
-  enter(opening: PushNotificationOpen): Promise<void>;
+  canOpen(): boolean;
+  open(opening: PushNotificationOpen): Promise<void>;
 }
 
-/** Notifications that the person has tapped. They lead to their pages one after another, once that may be. */
+/** Notifications that the person has tapped. Their pages open one after another, as soon as that is possible. */
 export class PushOpenings {
-  private readonly door: Door;
+  private readonly opener: Opener;
   private readonly runs = new SerialQueue();
   private waiting: readonly PushNotificationOpen[] = [];
 
-  constructor(door: Door) {
-    this.door = door;
+  constructor(opener: Opener) {
+    this.opener = opener;
   }
 
   add(opening: PushNotificationOpen) {
@@ -27,14 +27,14 @@ export class PushOpenings {
     this.waiting = [];
   }
 
-  /** To be called whenever the door may have opened. */
+  /** To be called whenever `canOpen` may have become true. */
   proceed() {
     void this.runs.run(async () => {
-      while (this.door.isOpen()) {
+      while (this.opener.canOpen()) {
         const [next, ...others] = this.waiting;
         if (!next) return;
         this.waiting = others;
-        await this.door.enter(next).catch((error) => console.warn('A notification was not opened', error));
+        await this.opener.open(next).catch((error) => console.warn('A notification was not opened', error));
       }
     });
   }

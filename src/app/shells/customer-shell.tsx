@@ -1,9 +1,44 @@
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { customerHomePage } from '#features/home/routes.ts';
+import { customerWorkersPage } from '#features/workers/routes.ts';
+import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
-import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
-import { customerTabsProvider } from './customer-tabs.tsx';
-import { TabbedShell } from './tabbed-shell.tsx';
-import { useRefreshOnResume } from './use-refresh-on-resume.ts';
+import {
+  chatUnreadCountProvider,
+  customerRefreshesProvider,
+  supportUnreadCountProvider,
+} from '#shared/application/feature-slots.ts';
+import type { CustomerTab } from '#shared/application/shell-tabs.ts';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { CustomerProfilePage } from './customer-profile-page.tsx';
+import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
+
+const unreadCountProvider = provider(
+  'customerUnreadCount',
+  (ref) => ref.watch(chatUnreadCountProvider) + ref.watch(supportUnreadCountProvider),
+);
+
+const tabs: readonly ShellTab<CustomerTab>[] = [
+  { id: 'home', label: '首页', icon: 'home', page: customerHomePage() },
+  { id: 'workers', label: '技师', icon: 'merchant', page: customerWorkersPage() },
+  {
+    id: 'discover',
+    label: '发现',
+    icon: 'discover',
+    page: comingPage('发现'),
+    feature: 'posts',
+  },
+  {
+    id: 'messages',
+    label: '消息',
+    icon: 'messages',
+    page: comingPage('消息'),
+    feature: 'consultation',
+    badge: unreadCountProvider,
+  },
+  { id: 'profile', label: '我的', icon: 'profile', page: <CustomerProfilePage /> },
+];
+
+const customerTabsProvider = provider('customerTabs', (ref) => shownTabs(ref, tabs));
 
 /** What a signed-in customer comes home to. */
 export function CustomerShell() {

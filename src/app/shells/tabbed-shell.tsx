@@ -1,8 +1,37 @@
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import type { ClientFeature } from '#api/client-feature-settings-models.ts';
+import { clientFeatureEnabledProvider } from '#features/client-features/providers.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { type PlainProvider, type Ref, type Slot, useContainer, useValue } from '#runtime/providers/index.ts';
+import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
+import type { NavigationIcon } from '#shared/ui/navigation-bar/navigation-icons.ts';
 import { TabContent } from '#shared/ui/tabs/tab-content.tsx';
-import type { ShownTab } from './shell-tab.ts';
 import styles from './tabbed-shell.module.css';
+
+/** One tab of a shell, as it is declared. */
+export interface ShellTab<Id extends string> {
+  readonly id: Id;
+  readonly label: string;
+  readonly icon: NavigationIcon;
+  readonly page: ReactNode;
+  /** The tab is there only while the backend has this switched on. */
+  readonly feature?: ClientFeature;
+  /** The number on its icon. */
+  readonly badge?: PlainProvider<number>;
+}
+
+export type ShownTab<Id extends string> = ShellTab<Id> & { readonly badgeCount: number };
+
+/** The tabs that are there now, with their numbers. */
+export function shownTabs<Id extends string>(
+  ref: Ref,
+  tabs: readonly ShellTab<Id>[],
+): readonly ShownTab<Id>[] {
+  return tabs
+    .filter(({ feature }) => !feature || ref.watch(clientFeatureEnabledProvider(feature)))
+    .map((tab) => ({ ...tab, badgeCount: tab.badge ? ref.watch(tab.badge) : 0 }));
+}
 
 interface TabbedShellProps<Id extends string> {
   /** The tabs that are there. The first one takes the place of a selected one that has gone. */
@@ -37,5 +66,19 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
         }}
       />
     </div>
+  );
+}
+
+/** Brings a shell up to date when the person comes back to the app. Its refreshes live for as long as it shows. */
+export function useRefreshOnResume<Tab extends string>(refreshesProvider: Slot<ShellRefreshes<Tab>>) {
+  const container = useContainer();
+  useValue(refreshesProvider);
+  useEffect(
+    () =>
+      lifecycle.listen((state) => {
+        if (state !== 'resumed') return;
+        for (const { resume } of container.read(refreshesProvider)) resume?.();
+      }),
+    [container, refreshesProvider],
   );
 }

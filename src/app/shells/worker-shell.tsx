@@ -1,17 +1,45 @@
 import { useState } from 'react';
+import { workerOrdersPage } from '#features/orders/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
+import { workerHomePage } from '#features/worker-home/routes.ts';
+import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import {
+  chatUnreadCountProvider,
+  workerOrderAttentionCountProvider,
+  workerRefreshesProvider,
+} from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { TabbedShell } from './tabbed-shell.tsx';
-import { useRefreshOnResume } from './use-refresh-on-resume.ts';
+import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 import { WorkerApplicationPage } from './worker-application-page.tsx';
+import { WorkerProfilePage } from './worker-profile-page.tsx';
 import styles from './worker-shell.module.css';
-import { workerTabsProvider } from './worker-tabs.tsx';
+
+const tabs: readonly ShellTab<WorkerTab>[] = [
+  { id: 'workbench', label: '工作台', icon: 'workbench', page: workerHomePage() },
+  {
+    id: 'orders',
+    label: '订单',
+    icon: 'orders',
+    page: workerOrdersPage(),
+    badge: workerOrderAttentionCountProvider,
+  },
+  {
+    id: 'messages',
+    label: '消息',
+    icon: 'messages',
+    page: comingPage('消息'),
+    feature: 'consultation',
+    badge: chatUnreadCountProvider,
+  },
+  { id: 'profile', label: '我的', icon: 'profile', page: <WorkerProfilePage /> },
+];
+
+const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));
 
 /** What a signed-in technician comes home to: the workspace, or the application for as long as it isn't approved. */
 export function WorkerShell() {

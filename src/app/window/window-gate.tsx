@@ -1,8 +1,9 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
 import type { WindowLock } from '#platform/window-lock.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { AppSplash } from '../startup/app-splash.tsx';
-import { WindowNotice } from './window-notice.tsx';
+import styles from './window-gate.module.css';
 
 /** Shows the application in one window at a time; any other says so and offers to take over. */
 export function WindowGate({ lock, children }: { lock: WindowLock; children: ReactNode }) {
@@ -16,5 +17,36 @@ export function WindowGate({ lock, children }: { lock: WindowLock; children: Rea
     >
       <CorvaneButton label="在此窗口继续" onPressed={lock.takeOver} />
     </WindowNotice>
+  );
+}
+
+export function UnsupportedPage() {
+  return (
+    <WindowNotice
+      title="请先更新系统组件"
+      message="当前系统的网页组件版本过低，无法安全保存您的数据。请在应用商店更新 Android System WebView 或浏览器后重新打开。"
+    />
+  );
+}
+
+interface WindowNoticeProps {
+  title: string;
+  message: string;
+  /** What the person can do about it. */
+  children?: ReactNode;
+}
+
+/** Fills the window when the application can't run in it. */
+function WindowNotice({ title, message, children }: WindowNoticeProps) {
+  return (
+    <main className={styles.notice}>
+      <CorvaneText as="h1" variant="pageTitle">
+        {title}
+      </CorvaneText>
+      <CorvaneText as="p" className={styles.message}>
+        {message}
+      </CorvaneText>
+      {children}
+    </main>
   );
 }

@@ -1,4 +1,5 @@
 import {
+  isJsonObject,
   lenient,
   mapped,
   number,
@@ -8,7 +9,7 @@ import {
   wholeNumber,
   withDefault,
 } from '#api/json/index.ts';
-import { parseWechatAppParameter, type WechatAppParameter } from './wechat-app-parameter.ts';
+import { readUrl } from '#core/network/read-url.ts';
 
 /** WeChat has called the app back. */
 export interface WechatOpenSdkEvent {
@@ -42,3 +43,38 @@ export function readWechatOpenSdkEvent(event: Readonly<Record<string, unknown>>)
     receivedAt: receivedAtMillis === undefined ? undefined : new Date(receivedAtMillis),
   };
 }
+
+/** What a mini program hands back: a text whose form depends on the mini program. */
+export interface WechatAppParameter {
+  readonly raw: string;
+  readonly values: ReadonlyMap<string, string>;
+}
+
+type Pairs = readonly (readonly [string, string])[];
+
+/** Reads a JSON object, an address with a query, or a bare query: whichever first gives a value. */
+export function parseWechatAppParameter(text = ''): WechatAppParameter {
+  const raw = text.trim();
+  for (const readPairs of [fromJson, fromAddress, fromQuery]) {
+    const pairs = readPairs(raw);
+    if (pairs.length > 0) return { raw, values: new Map(pairs) };
+  }
+  return { raw, values: new Map() };
+}
+
+function fromJson(text: string): Pairs {
+  try {
+    const json: unknown = JSON.parse(text);
+    if (!isJsonObject(json)) return [];
+    return Object.entries(json)
+      .filter(([, value]) => ['string', 'number', 'boolean'].includes(typeof value))
+      .map(([key, value]) => [key, String(value)]);
+  } catch {
+    return [];
+  }
+}
+
+/** The address may be that of a page within the mini program. */
+const fromAddress = (text: string): Pairs => [...(readUrl(text, 'https://page/')?.searchParams ?? [])];
+
+const fromQuery = (text: string): Pairs => (text.includes('=') ? [...new URLSearchParams(text)] : []);

@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type Host, HostError, HostMethodMissing } from '#platform/host/index.ts';
-import { parseWechatAppParameter } from './wechat-app-parameter.ts';
 import { WechatOpenSdk } from './wechat-open-sdk.ts';
-import { readWechatOpenSdkEvent } from './wechat-open-sdk-event.ts';
+import { parseWechatAppParameter, readWechatOpenSdkEvent } from './wechat-open-sdk-event.ts';
 
 const invoke = vi.fn();
 const wechat = new WechatOpenSdk({ invoke } as unknown as Host);

@@ -1,12 +1,32 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { ReadableError } from '#core/errors/readable-error.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { randomToken } from '#core/session/random-token.ts';
-import type { AnswerOf, ArgumentsOf, HostCalls, HostMethod, WechatAnswer } from '#platform/host/index.ts';
-import { type Host, HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+import {
+  type AnswerOf,
+  type ArgumentsOf,
+  type Host,
+  type HostCalls,
+  HostError,
+  type HostMethod,
+  HostMethodMissing,
+  host,
+  type WechatAnswer,
+} from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
 import shareIconUrl from './corvane-share-icon.png?url&no-inline';
 import { readWechatOpenSdkEvent, type WechatOpenSdkEvent } from './wechat-open-sdk-event.ts';
-import { WechatOpenSdkException } from './wechat-open-sdk-exception.ts';
+
+/** WeChat could not do what it was asked for. The code may also be one of the host's. */
+export class WechatOpenSdkException extends ReadableError {
+  override readonly name = 'WechatOpenSdkException';
+  readonly code: string;
+
+  constructor(code: string, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
 
 const methods = 'cn.kestrafe.corvane/wechat_open_sdk/methods';
 const events = 'cn.kestrafe.corvane/wechat_open_sdk/events';

@@ -1,11 +1,13 @@
 /** What other features and the application's root need of the account's own profile. */
 export { accountBindingsProvider } from './application/account-bindings.ts';
-export { workerCertificationDocumentProvider } from './application/worker-certification-document.ts';
-export { workerOnboardingChangesProvider } from './application/worker-onboarding-changes.ts';
 export {
   type WorkerProfileController,
   workerProfileBusyProvider,
   workerProfileProvider,
 } from './application/worker-profile-controller.ts';
 export { accountProfileRepositoryProvider } from './domain/account-profile-repository.ts';
-export { workerProfileRepositoryProvider } from './domain/worker-profile-repository.ts';
+export {
+  workerCertificationDocumentProvider,
+  workerOnboardingChangesProvider,
+  workerProfileRepositoryProvider,
+} from './domain/worker-profile-repository.ts';

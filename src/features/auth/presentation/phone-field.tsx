@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import phoneIcon from '#assets/auth/phone-outline.svg';
-import { isChineseMainlandMobileNumber } from '#core/input/chinese-phone.ts';
+import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';

@@ -1,5 +1,5 @@
 import { AppleLoginException } from '#core/apple/apple-login.ts';
-import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk-exception.ts';
+import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { host } from '#platform/host/index.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
@@ -8,7 +9,6 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { loadLegalDocument } from '../data/load-legal-document.ts';
 import {
   canOpenLegalLinkExternally,
   isSameLegalDocument,
@@ -119,4 +119,32 @@ function useLinkPolicy(url: string) {
       if (!opened && stillHere()) CorvaneToast.info('暂时无法打开该链接', 4000);
     }
   };
+}
+
+const timeoutMs = 20_000;
+
+/**
+ * Fetches a document for a frame that has no address of its own: whatever it refers to is made absolute, and what
+ * could run or lead away by itself is left out.
+ */
+export async function loadLegalDocument(url: string): Promise<string> {
+  const response = await fetch(url, {
+    cache: 'no-store',
+    credentials: 'omit',
+    signal: AbortSignal.timeout(timeoutMs),
+  });
+  if (!response.ok) throw new ApiConnectionException();
+  const document = new DOMParser().parseFromString(await response.text(), 'text/html');
+  for (const element of document.querySelectorAll('script, base, meta[http-equiv], iframe, object, embed'))
+    element.remove();
+  for (const attribute of ['href', 'src']) {
+    for (const element of document.querySelectorAll(`[${attribute}]`)) {
+      element.setAttribute(attribute, absolute(element.getAttribute(attribute) ?? '', url));
+    }
+  }
+  return `<!doctype html>${document.documentElement.outerHTML}`;
+}
+
+function absolute(address: string, base: string) {
+  return readUrl(address, base)?.href ?? address;
 }

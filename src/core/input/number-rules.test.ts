@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
-import { normalizeBankCardNumber } from './bank-card.ts';
-import { isValidChineseIdentityNumber, isValidUnifiedSocialCreditCode } from './chinese-identity.ts';
 import {
   isChineseMainlandMobileNumber,
+  isValidChineseIdentityNumber,
   isValidChineseMainlandPhone,
+  isValidUnifiedSocialCreditCode,
+  normalizeBankCardNumber,
   normalizeChineseMainlandPhone,
-} from './chinese-phone.ts';
+} from './number-rules.ts';
 
 test.each([
   ['+86 138-0013-8000', '13800138000', true],

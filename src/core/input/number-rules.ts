@@ -1,3 +1,16 @@
+/** Eleven digits, exactly as they are sent. */
+export const isChineseMainlandMobileNumber = (text: string) => /^1[3-9]\d{9}$/.test(text);
+
+/** The digits alone, without the country's code. */
+export function normalizeChineseMainlandPhone(text: string) {
+  const digits = text.replace(/\D/g, '');
+  return digits.length > 11 && digits.startsWith('86') ? digits.slice(2) : digits;
+}
+
+/** Whether a number is right once it is normalized. */
+export const isValidChineseMainlandPhone = (text: string) =>
+  isChineseMainlandMobileNumber(normalizeChineseMainlandPhone(text));
+
 export const normalizeChineseIdentityNumber = (text: string) => text.replace(/\s/g, '').toUpperCase();
 
 /** Checks form, birthday and check character of a resident's identity number. */
@@ -26,3 +39,6 @@ function checkCharacter(number: string) {
   const sum = weights.reduce((total, weight, index) => total + weight * Number(number[index]), 0);
   return '10X98765432'[sum % 11];
 }
+
+/** The number as it is printed on the card, without the gaps. */
+export const normalizeBankCardNumber = (text: string) => text.replace(/\s/g, '');
