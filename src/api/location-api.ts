@@ -1,45 +1,39 @@
-import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
-import type { ApiClient } from './client/api-client.ts';
-import { Endpoint, path } from './endpoint.ts';
-import type { JsonReader } from './json/index.ts';
-import {
-  AddressLookupModel,
-  type LocationAnswers,
-  type LocationBodies,
-  type LocationOperation,
-  NearbyPlacesModel,
-  ResolvedLocationModel,
-} from './location-models.ts';
+import type { GeoPoint } from '#core/location/geo-point.ts';
+import { type AccessToken, Endpoint, path } from './endpoint.ts';
+import { AddressLookupModel, NearbyPlacesModel, ResolvedLocationModel } from './location-models.ts';
 
-const answers: {
-  readonly [Operation in LocationOperation]: JsonReader<LocationAnswers[Operation], unknown>;
-} = {
-  search: NearbyPlacesModel,
-  nearby: NearbyPlacesModel,
-  reverse: AddressLookupModel,
-  resolve: ResolvedLocationModel,
-};
+/** Without coordinates the backend chooses the centre. */
+interface PlaceSearch extends Partial<GeoPoint> {
+  readonly keyword: string;
+  readonly city?: string;
+}
 
-/** The backend knows the map. It finds the token itself: whoever asks where something is has no session at hand. */
+/** The backend knows the map. */
 export class LocationApi extends Endpoint {
   protected override readonly timeoutMs = 16_000;
   protected override readonly failureTexts = {
     timeout: '位置查询超时，请重试',
     format: '位置服务响应异常',
   };
-  private readonly authorized: AuthorizedRunner;
 
-  constructor(client: ApiClient, apiBase: string, authorized: AuthorizedRunner) {
-    super(client, apiBase);
-    this.authorized = authorized;
+  search(accessToken: AccessToken, body: PlaceSearch) {
+    return this.call('POST', path`/customer/location/search`, NearbyPlacesModel, { accessToken, body });
   }
 
-  request<Operation extends LocationOperation>(operation: Operation, body: LocationBodies[Operation]) {
-    return this.authorized((accessToken) =>
-      this.call('POST', path`/customer/location/${operation}`, answers[operation], {
-        accessToken,
-        body,
-      }),
-    );
+  nearby(accessToken: AccessToken, body: GeoPoint) {
+    return this.call('POST', path`/customer/location/nearby`, NearbyPlacesModel, { accessToken, body });
+  }
+
+  /** What stands at a point, and around it. */
+  reverse(accessToken: AccessToken, body: GeoPoint) {
+    return this.call('POST', path`/customer/location/reverse`, AddressLookupModel, { accessToken, body });
+  }
+
+  /** Where a device's own coordinates lie on the map. */
+  resolve(accessToken: AccessToken, device: GeoPoint, requestAddress: boolean) {
+    return this.call('POST', path`/customer/location/resolve`, ResolvedLocationModel, {
+      accessToken,
+      body: { ...device, coordinateSystem: 'WGS84', requestAddress },
+    });
   }
 }

@@ -1,4 +1,3 @@
-import type { GeoPoint } from '#core/location/geo-point.ts';
 import {
   anyAsText,
   lenient,
@@ -70,21 +69,3 @@ export type NearbyPlacesModel = ModelOf<typeof NearbyPlacesModel>;
 /** What stands at a point, and around it. */
 export const AddressLookupModel = record({ ...pointFacts, places });
 export type AddressLookupModel = ModelOf<typeof AddressLookupModel>;
-
-/** What each location question is answered with. */
-export interface LocationAnswers {
-  readonly search: NearbyPlacesModel;
-  readonly nearby: NearbyPlacesModel;
-  readonly reverse: AddressLookupModel;
-  readonly resolve: ResolvedLocationModel;
-}
-export type LocationOperation = keyof LocationAnswers;
-
-/** What each location question says. */
-export interface LocationBodies extends Record<LocationOperation, object> {
-  /** The coordinates are the centre of the search. */
-  readonly search: Partial<GeoPoint> & { readonly keyword: string; readonly city?: string };
-  readonly nearby: GeoPoint;
-  readonly reverse: GeoPoint;
-  readonly resolve: GeoPoint & { readonly coordinateSystem: 'WGS84'; readonly requestAddress: boolean };
-}

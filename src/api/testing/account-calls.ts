@@ -19,7 +19,7 @@ import { RegionCodesApi } from '../region-codes-api.ts';
 import { ServiceCatalogApi } from '../service-catalog-api.ts';
 import { SocialContentApi } from '../social-content-api.ts';
 import { SupportChatApi } from '../support-chat-api.ts';
-import { callsOf, type EndpointCalls, signedIn, token } from './record-requests.ts';
+import { callsOf, type EndpointCalls, token } from './record-requests.ts';
 
 const client = { deviceId: 'device-1', appVersion: '2.3.0', buildNumber: 57, inviterCode: 'LQ88' };
 const page = { page: 2, pageSize: 20 };
@@ -108,7 +108,12 @@ export const accountCalls: readonly EndpointCalls[] = [
   }),
   callsOf(AppVersionsApi, { check: (api) => api.check('ANDROID', '2.3.0', 57) }),
   callsOf(ClientFeatureSettingsApi, { get: (api) => api.get() }),
-  callsOf(LocationApi, { request: (api) => api.request('reverse', place) }, signedIn),
+  callsOf(LocationApi, {
+    search: (api) => api.search(token, { keyword: '静安里', city: '上海市' }),
+    nearby: (api) => api.nearby(token, place),
+    reverse: (api) => api.reverse(token, place),
+    resolve: (api) => api.resolve(token, place, true),
+  }),
   callsOf(RegionCodesApi, { listChildren: (api) => api.listChildren('310000') }),
   callsOf(CustomerAddressesApi, {
     list: (api) => api.list(token),

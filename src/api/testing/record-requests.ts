@@ -7,7 +7,7 @@ import type { Endpoint } from '../endpoint.ts';
 export const token = new AuthorizedAccessToken('access-token', signedIn);
 
 /** Runs signed-in calls without a session behind them. */
-export function signedIn<T>(action: (accessToken: AuthorizedAccessToken) => Promise<T>) {
+function signedIn<T>(action: (accessToken: AuthorizedAccessToken) => Promise<T>) {
   return action(token);
 }
 

@@ -11,6 +11,7 @@ import { clientFeatureBindings } from './client-feature-bindings.ts';
 import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
+import { locationBindings } from './location-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
@@ -28,6 +29,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...deviceBindings(network, config.environment),
     ...pushBindings(network, config.environment),
     ...profileBindings(network),
+    ...locationBindings(network),
     ...addressBindings(network),
     ...homeBindings,
     ...orderBindings(network, config),

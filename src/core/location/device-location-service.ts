@@ -1,24 +1,182 @@
-import { port } from '#runtime/providers/index.ts';
-import type { DeviceLocationObservation } from './device-location-observation.ts';
+import { ApiConnectionException, ApiException, OperationTimeoutException } from '#api/client/errors.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import type { LocationApi } from '#api/location-api.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import { type Host, HostError, host, type LocationFix } from '#platform/host/index.ts';
+import { port, provider } from '#runtime/providers/index.ts';
+import { DeviceLocationException } from './device-location-exception.ts';
+import { DeviceLocationObservation } from './device-location-observation.ts';
+import {
+  type DeviceLocationPolicy,
+  type DeviceLocationPurpose,
+  deviceLocationPolicies,
+} from './device-location-policies.ts';
 
-/** What a position is needed for: it decides how exact it has to be and how long the phone may look for it. */
-export type DeviceLocationPurpose =
-  'homeDisplay' | 'serviceAddress' | 'businessVerificationPrecise' | 'arrivalVerification';
+/** A fix is of use only right after it was taken. */
+const maxFixAgeMs = 30_000;
 
-/**
- * The one way to learn where the device is. Failures are `DeviceLocationException`s, whose texts people may read.
- */
-export interface DeviceLocationService {
+/** The backend converts what the phone measures into the coordinates of the maps, and knows what stands there. */
+export type LocationBackend = SignedIn<LocationApi>;
+
+export const locationBackendProvider = port<LocationBackend>('LocationBackend', '位置服务尚未配置');
+
+/** The one way to learn where the device is. Failures are `DeviceLocationException`s, whose texts people may read. */
+export class DeviceLocationService {
+  private readonly host: Host;
+  private readonly permissions: AppPermissions;
+  private readonly backend: LocationBackend;
+  private readonly running = new Map<string, Promise<DeviceLocationObservation>>();
+  private requestCount = 0;
+
+  constructor(host: Host, permissions: AppPermissions, backend: LocationBackend) {
+    this.host = host;
+    this.permissions = permissions;
+    this.backend = backend;
+  }
+
   /** One position. Whoever asks the same while it is looked for gets the same. */
   getCurrentObservationGcj02(
     purpose: DeviceLocationPurpose,
     requestPermission: boolean,
-  ): Promise<DeviceLocationObservation>;
+  ): Promise<DeviceLocationObservation> {
+    const key = `${purpose} ${requestPermission}`;
+    const running = this.running.get(key);
+    if (running) return running;
+    const request = this.locate(deviceLocationPolicies[purpose], requestPermission).finally(() =>
+      this.running.delete(key),
+    );
+    this.running.set(key, request);
+    return request;
+  }
+
   /** The same position with what stands there, if the backend knows it. */
-  resolveObservationAddress(observation: DeviceLocationObservation): Promise<DeviceLocationObservation>;
-  /** Whether the page of the system's settings opened. */
-  openLocationSettings(): Promise<boolean>;
-  openAppSettings(): Promise<boolean>;
+  async resolveObservationAddress({
+    location,
+    accuracyMeters,
+    locationAcquiredAt,
+  }: DeviceLocationObservation): Promise<DeviceLocationObservation> {
+    const { places, ...facts } = await this.backend.reverse(location);
+    return DeviceLocationObservation.fromResult(
+      { ...facts, ...location, accuracy: accuracyMeters },
+      locationAcquiredAt,
+    );
+  }
+
+  /** Whether that page of the system's settings opened. */
+  async openLocationSettings(): Promise<boolean> {
+    return (await this.host.invoke('cn.kestrafe.customer/system_location', 'openLocationSettings')) ?? false;
+  }
+
+  openAppSettings(): Promise<boolean> {
+    return this.host.invoke('cn.kestrafe.customer/platform', 'openSettings', { page: 'app' });
+  }
+
+  private async locate(policy: DeviceLocationPolicy, requestPermission: boolean) {
+    await this.requireAccess(policy.use, requestPermission);
+    const fix = await this.getFix(policy);
+    const { maxAcceptedAccuracyMeters } = policy;
+    // A fix that tells of a failure has no accuracy.
+    if (maxAcceptedAccuracyMeters !== undefined && !fix.errorCode) {
+      if (!(Number(fix.accuracy) <= maxAcceptedAccuracyMeters)) {
+        throw new DeviceLocationException(
+          'LOCATION_ACCURACY_INSUFFICIENT',
+          '当前位置精度不足，请移至开阔处重试',
+        );
+      }
+    }
+    return this.resolveSystemLocation(fix, policy.requestAddress);
+  }
+
+  private async requireAccess(use: string, requestPermission: boolean) {
+    if (!(await this.host.invoke('cn.kestrafe.customer/platform', 'isLocationServiceEnabled'))) {
+      throw new DeviceLocationException(
+        'LOCATION_SERVICE_DISABLED',
+        '定位服务未开启，请先在系统设置中开启定位',
+      );
+    }
+    const before = await this.permissions.status('location');
+    if (before === 'granted') return;
+    if (before === 'denied') {
+      throw new DeviceLocationException(
+        'LOCATION_PERMISSION_DENIED_FOREVER',
+        '定位权限已关闭，请前往系统设置重新开启',
+      );
+    }
+    if (requestPermission && (await this.permissions.request('location', '位置', use)) === 'granted') return;
+    throw new DeviceLocationException('LOCATION_PERMISSION_DENIED', '未获得定位权限，无法使用当前定位功能');
+  }
+
+  /** What the phone measures. */
+  private async getFix(policy: DeviceLocationPolicy): Promise<LocationFix> {
+    const { timeoutMs, precise } = policy;
+    this.requestCount += 1;
+    const requestId = `request-${this.requestCount}`;
+    const request = this.host.invoke('cn.kestrafe.customer/system_location', 'getLocation', {
+      requestId,
+      timeoutMillis: timeoutMs,
+      locationTimeoutSeconds: policy.locationTimeoutSeconds,
+      reGeocodeTimeoutSeconds: 2,
+      requestAddress: policy.requestAddress,
+      precise,
+      allowCache: !precise,
+      waitForLatestWifi: precise,
+      sensorEnabled: precise,
+      retryTransientFailure: false,
+      desiredAccuracyMeters: policy.desiredAccuracyMeters,
+    });
+    try {
+      const fix = await withTimeLimit(timeoutMs + 1000, request);
+      if (fix) return fix;
+    } catch (error) {
+      if (error instanceof OperationTimeoutException) {
+        // A host that hangs may not answer this either.
+        this.host
+          .invoke('cn.kestrafe.customer/system_location', 'cancelRequest', { requestId })
+          .catch(() => undefined);
+        throw new DeviceLocationException('LOCATION_TIMEOUT', '定位超时，请移动到开阔位置后重试');
+      }
+      if (!(error instanceof HostError)) throw error;
+      throw new DeviceLocationException(error.code, error.message || '系统定位失败，请稍后重试');
+    }
+    throw new DeviceLocationException('LOCATION_EMPTY', '暂时无法获取当前位置');
+  }
+
+  /** Where on the map that is. */
+  private async resolveSystemLocation(fix: LocationFix, requestAddress: boolean) {
+    if (!fix.errorCode && fix.coordType !== 'WGS84') {
+      throw new DeviceLocationException('LOCATION_COORDINATE_SYSTEM_INVALID', '系统定位坐标类型无效');
+    }
+    const { location, accuracyMeters } = DeviceLocationObservation.fromResult({ ...fix, coordType: 'GCJ02' });
+    const acquiredAt = acquisitionOf(fix);
+    try {
+      const resolved = await this.backend.resolve(location, requestAddress);
+      return DeviceLocationObservation.fromResult(
+        { ...fix, ...resolved, accuracy: accuracyMeters },
+        acquiredAt,
+      );
+    } catch (error) {
+      if (error instanceof ApiException) throw new DeviceLocationException(error.error.code, error.message);
+      if (!(error instanceof ApiConnectionException)) throw error;
+      throw new DeviceLocationException('LOCATION_NETWORK_UNAVAILABLE', error.message);
+    }
+  }
 }
 
-export const deviceLocationServiceProvider = port<DeviceLocationService>('DeviceLocationService');
+function acquisitionOf({ timestampMillis }: LocationFix) {
+  const acquiredAt = new Date(Number(timestampMillis));
+  if (!(acquiredAt.getTime() > 0)) {
+    throw new DeviceLocationException('LOCATION_STALE', '定位时间无效，请重新定位');
+  }
+  if (Math.abs(Date.now() - acquiredAt.getTime()) > maxFixAgeMs) {
+    throw new DeviceLocationException('LOCATION_STALE', '定位结果已过期，请重新定位');
+  }
+  return acquiredAt;
+}
+
+export const deviceLocationServiceProvider = provider(
+  'deviceLocationService',
+  (ref) =>
+    new DeviceLocationService(host, ref.read(appPermissionsProvider), ref.read(locationBackendProvider)),
+  { keep: true },
+);
