@@ -11,15 +11,16 @@ export interface HomeServiceLocation {
   readonly queryKey: string;
 }
 
-export function homeServiceLocationAt(
-  place: Pick<HomeServiceLocation, 'address' | 'location'>,
-): HomeServiceLocation {
-  const { address, location } = place;
+export function homeServiceLocationAt({
+  address,
+  location,
+}: Pick<HomeServiceLocation, 'address' | 'location'>): HomeServiceLocation {
   const { aoiName, poiName, district, city, formattedAddress } = location?.place ?? {};
   const latitude = address?.latitude ?? location?.location.latitude;
   const longitude = address?.longitude ?? location?.location.longitude;
   return {
-    ...place,
+    address,
+    location,
     label: address?.mapAddress ?? aoiName ?? poiName ?? district ?? city ?? formattedAddress ?? '当前位置',
     queryKey: [address?.id ?? '', degrees(latitude), degrees(longitude)].join(':'),
   };
