@@ -59,12 +59,12 @@ export const orderStories = {
   name: 'orderStories',
   open({ now, use }) {
     const time = use(timetable);
-    const { place, take, cancel } = use(orders);
+    const { place, take, cancel, moveAfterSale } = use(orders);
     const { listOf } = use(addresses);
     const { quote } = use(bookings);
     const { initiate, settle } = use(checkout);
     const { write } = use(reviews);
-    const { apply, answer, dispute, decide } = use(afterSales);
+    const { apply, answer, close, dispute, decide } = use(afterSales);
     const { begin, submit } = use(incidents);
     const apart = (order: Order) => runningAfterSale(order) as AfterSale;
     const { accountWith } = use(sessions);
@@ -182,9 +182,26 @@ export const orderStories = {
       answer(apart(stuck), 'AGREE', '同意');
       use(orders).actions.failRefund(stuck.id);
     });
-    const brokenOff = tell({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
+    const unfounded = tell({ service: 'head', startsAt: -5 * day, until: 'complete' });
+    at(-4 * day, () =>
+      apply(unfounded, { reasonCode: 'OTHER', reasonText: '想退款', requestedRefundAmountCents: 16_800 }),
+    );
+    at(-4 * day + 60, () => answer(apart(unfounded), 'REJECT', '服务已按约定完成'));
+    at(-4 * day + 90, () => moveAfterSale(apart(unfounded), 'customerAsksPlatform'));
+    at(-3 * day, () => decide(apart(unfounded), false, '服务记录完整，未发现异常'));
+    const takenBack = tell({ service: 'foot-bath', startsAt: -6 * day, until: 'complete' });
+    at(-5 * day, () => apply(takenBack, { ...late, requestedRefundAmountCents: 2000 }));
+    at(-5 * day + 30, () => close(apart(takenBack), 'CUSTOMER_WITHDREW'));
+
+    // At the door today: plans that wait for an answer, and customers whom nobody reaches.
+    const brokenOff = tell({ service: 'head', startsAt: -30, until: 'arrive' });
     at(-5, () => dispute(brokenOff, 'CUSTOMER', '客户临时要出门，已当面说好'));
-    const missed = tell({ customer: zhou, service: 'foot-bath', startsAt: -120, until: 'arrive' });
+    const disagreed = tell({ customer: zhou, service: 'back', startsAt: -60, until: 'arrive' });
+    at(-40, () => dispute(disagreed, 'CUSTOMER', '客户对到达时间不满意，不愿开始'));
+    at(-30, () => moveAfterSale(apart(disagreed), 'customerRefuses'));
+    const waiting = tell({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
+    at(-6, () => begin(waiting));
+    const missed = tell({ service: 'foot-bath', startsAt: -120, until: 'arrive' });
     at(-100, () => begin(missed));
     at(-80, () =>
       submit(missed, apart(missed).incident as Incident, [samplePhoto], '电话三次无人接听，门铃无人应答'),
