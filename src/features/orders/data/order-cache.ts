@@ -1,5 +1,5 @@
 import { ApiException } from '#api/client/errors.ts';
-import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
+import { FulfillmentOrderModel, type FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
@@ -41,8 +41,9 @@ interface Known {
 const staleAfterMs = 30_000;
 
 /**
- * The newest known copy of every order that one account has seen in one role, in memory and on the device. It lasts
- * from a sign-in to the sign-out. Repositories keep it up to date by means of `OrderCalls`.
+ * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
+ * The memory decides; the device remembers for the next start, and nobody waits for that. Repositories keep the cache
+ * up to date by means of `OrderCalls`.
  */
 export class OrderCache {
   /** Two caches of the same scope hold the same orders. */
@@ -75,16 +76,9 @@ export class OrderCache {
   /** The first page of a list as it was last seen, to be shown until the server has answered. */
   async readPage(hasAfterSale?: boolean): Promise<FulfillmentOrderPageModel | undefined> {
     const query = { page: 1, pageSize: 20, hasAfterSale };
-    const stored = await this.#onDevice(async (rows) => {
-      const page = await rows.readPage(pageKey(query));
-      const unknown = page?.orderIds.filter((id) => !this.#known.has(id)) ?? [];
-      for (const order of await rows.read(unknown)) {
-        // One that came in meanwhile is newer.
-        if (!this.#known.has(order.id)) this.#known.set(order.id, { order, since: this.#moment });
-      }
-      return page;
-    });
+    const stored = await this.#fromDevice((rows) => rows.readPage(pageKey(query)));
     if (!stored) return undefined;
+    await this.#recall(stored.orderIds);
     const items = stored.orderIds
       .flatMap((id) => this.#known.get(id)?.order ?? [])
       .filter(
@@ -101,29 +95,31 @@ export class OrderCache {
   }
 
   /** Takes in what the server sent, and returns the newest copy of each order. */
-  save({ orders, detail, page, asked = this.#moment }: Received): Promise<readonly FulfillmentOrderModel[]> {
-    return this.#writes.run(async () => {
-      const current = orders.filter((order) => !this.#isOutdated(order, asked));
-      const wholePage = current.length === orders.length ? page : undefined;
-      const saved = await this.#onDevice((rows) => rows.save(current, detail, wholePage));
-      for (const order of saved ?? current.map((order) => this.#newer(order))) this.#know(order.id, order);
-      return orders.map((order) => this.latest(order));
-    });
+  async save({ orders, detail, page, asked = Number.POSITIVE_INFINITY }: Received) {
+    await this.#recall(orders.map(({ id }) => id));
+    const current = orders.filter((order) => !this.#isOutdated(order, asked));
+    for (const order of current) this.#know(order.id, newestCopy(order, this.#known.get(order.id)?.order));
+
+    const confirmed = current
+      .map((order) => this.latest(order))
+      .filter(({ syncRevision }, place) => syncRevision === current[place]?.syncRevision);
+    const wholePage = current.length === orders.length ? page : undefined;
+    this.#remember((rows) => rows.save(confirmed, detail, wholePage));
+    return orders.map((order) => this.latest(order));
   }
 
   /** The account can't see the order any more. */
-  remove(orderId: string): Promise<void> {
-    return this.#writes.run(async () => {
-      await this.#onDevice((rows) => rows.remove(orderId));
-      this.#know(orderId, undefined);
-    });
+  remove(orderId: string) {
+    this.#requireOpen();
+    this.#know(orderId, undefined);
+    this.#remember((rows) => rows.remove(orderId));
   }
 
   /** Has orders fetched anew that the server hasn't confirmed for a while, the oldest ones first. */
   reconcile(refresh: (orderId: string) => Promise<unknown>): Promise<void> {
     return this.#reconciling.run(async () => {
-      const ids = await this.#onDevice((rows) =>
-        rows.longestUnconfirmed({ olderThanMs: staleAfterMs, limit: 20 }),
+      const ids = await this.#writes.run(() =>
+        this.#fromDevice((rows) => rows.longestUnconfirmed({ olderThanMs: staleAfterMs, limit: 20 })),
       );
       for (const id of ids ?? []) {
         this.#requireOpen();
@@ -134,49 +130,69 @@ export class OrderCache {
     });
   }
 
-  /** Ends it with the session. What is still under way fails. */
-  close() {
+  /** Ends it with the session: what is still under way fails. Resolves when the device has everything. */
+  async close(): Promise<void> {
     this.#closed = true;
-    this.#known.clear();
+    await this.#writes.run(() => {});
   }
 
-  /** An old answer neither brings back a lost order nor replaces a newer copy, should it carry no revision. */
+  /** An old answer neither brings back a lost order nor, without a revision, replaces a newer copy. */
   #isOutdated(order: FulfillmentOrderModel, asked: number) {
     const known = this.#known.get(order.id);
     if (!known || known.since <= asked) return false;
     return known.order === undefined || orderRevision(order) === undefined;
   }
 
-  #newer(order: FulfillmentOrderModel) {
-    const known = this.latest(order);
-    const [revision, knownRevision] = [orderRevision(order), orderRevision(known)];
-    return revision !== undefined && knownRevision !== undefined && knownRevision > revision ? known : order;
-  }
-
   #know(orderId: string, order: FulfillmentOrderModel | undefined) {
-    const known = this.#known.get(orderId)?.order;
-    const kept = known && order && isSame(known, order) ? known : order;
     this.#moment += 1;
-    this.#known.set(orderId, { order: kept, since: this.#moment });
-    this.changes.emit({ orderId, order: kept });
+    this.#known.set(orderId, { order, since: this.#moment });
+    this.changes.emit({ orderId, order });
   }
 
-  /** A device that fails to keep or to find an order keeps nobody from it: the server has it. */
-  async #onDevice<T>(step: (rows: OrderRows) => Promise<T>): Promise<T | undefined> {
-    this.#requireOpen();
-    let result: T | undefined;
-    try {
-      result = await step(await this.#openRows());
-    } catch (error) {
-      console.warn('The order cache failed', error);
+  /** Fetches those of the orders into the memory that only the device knows. */
+  async #recall(orderIds: readonly string[]) {
+    const unknown = orderIds.filter((id) => !this.#known.has(id));
+    const stored = unknown.length > 0 ? await this.#fromDevice((rows) => rows.read(unknown)) : [];
+    for (const order of stored ?? []) {
+      // One that came in meanwhile is newer.
+      if (!this.#known.has(order.id)) this.#known.set(order.id, { order, since: 0 });
     }
     this.#requireOpen();
+  }
+
+  /** A device that fails keeps nobody from their orders: the server has them. */
+  async #fromDevice<T>(read: (rows: OrderRows) => Promise<T>): Promise<T | undefined> {
+    this.#requireOpen();
+    const result = await this.#openRows().then(read).catch(report);
+    this.#requireOpen();
     return result;
+  }
+
+  #remember(write: (rows: OrderRows) => Promise<void>) {
+    this.#writes.run(async () => write(await this.#openRows())).catch(report);
   }
 
   #requireOpen() {
     if (this.#closed) throw new StateError('登录已变化，请重新打开订单');
   }
+}
+
+const report = (error: unknown) => {
+  console.warn('The order cache failed', error);
+  return undefined;
+};
+
+/** The known copy stays if it is newer, and as the same object if nothing about it has changed. */
+function newestCopy(order: FulfillmentOrderModel, known: FulfillmentOrderModel | undefined) {
+  const [revision, knownRevision] = [orderRevision(order), known && orderRevision(known)];
+  if (!known || revision === undefined || knownRevision === undefined || knownRevision < revision)
+    return order;
+  if (knownRevision > revision) return known;
+  // A list sends less of an order than the order itself has.
+  const json = { ...known.rawJson, ...order.rawJson };
+  return JSON.stringify(json) === JSON.stringify(known.rawJson)
+    ? known
+    : FulfillmentOrderModel.fromJson(json);
 }
 
 /** The server says that there is no such order for this account. */
@@ -185,9 +201,6 @@ export const isOutOfSight = (error: unknown) =>
 
 export const pageKey = ({ page, pageSize, hasAfterSale, excludeCancelled = false }: OrderPageQuery) =>
   JSON.stringify([page, pageSize, hasAfterSale ?? null, excludeCancelled]);
-
-const isSame = (one: FulfillmentOrderModel, other: FulfillmentOrderModel) =>
-  JSON.stringify(one.rawJson) === JSON.stringify(other.rawJson);
 
 /** Nothing while nobody is signed in. */
 export const customerOrderCacheProvider = provider<OrderCache | undefined>(

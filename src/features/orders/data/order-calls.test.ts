@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
-import { openMemoryDatabase } from '#platform/database/index.ts';
+import { type Database, openMemoryDatabase } from '#platform/database/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { OrderCache } from './order-cache.ts';
 import { OrderCalls } from './order-calls.ts';
-import { OrderRows, orderDefinition } from './order-database.ts';
+import { OrderRows, type OrderTables, orderDefinition } from './order-database.ts';
 
 const order = (syncRevision: number | string | undefined, changes: object = {}) =>
   sampleOrder({ syncRevision, ...changes });
@@ -20,19 +20,20 @@ const firstPage = { page: 1, pageSize: 20 };
 const refusal = (statusCode: number) =>
   new ApiException(statusCode, { code: 'ORDER_NOT_FOUND', message: '订单不存在', requestId: '' });
 
-let database: ReturnType<typeof openMemoryDatabase<NonNullable<(typeof orderDefinition)['tables']>>>;
+let database: Database<OrderTables>;
 let cache: OrderCache;
 let calls: OrderCalls;
 
-/** What a new start of the app, or another sign-in, finds on the device. */
-function openCache(scope = 'anna') {
+/** A new start of the app, or another sign-in, which finds what the one before has left on the device. */
+async function openCache(scope = 'anna') {
+  await cache?.close();
   cache = new OrderCache(scope, async () => new OrderRows(database, scope));
   calls = new OrderCalls(cache);
 }
 
-beforeEach(() => {
+beforeEach(async () => {
   database = openMemoryDatabase(orderDefinition);
-  openCache();
+  await openCache();
 });
 afterEach(() => vi.useRealTimers());
 
@@ -47,7 +48,7 @@ test('the newest copy wins, and a list keeps what only the order itself had', as
   const [listed] = (await list(order(7, { status: 'COMPLETED' }))).items;
   expect(listed).toMatchObject({ status: 'COMPLETED', customerRemark: '请轻一点' });
 
-  openCache();
+  await openCache();
   expect(await get(order(5))).toStrictEqual(listed);
   expect(cache.latest(order(5))).toStrictEqual(listed);
 
@@ -67,12 +68,11 @@ test('a page is stored in one transaction and comes back at the next start, for 
     order(1, { id: `order-${place}`, ...(place % 2 && { afterSaleStatus: 'CLOSED' }) }),
   );
   await calls.list(firstPage, async () => ({ ...pageOf(...orders), total: 45 }));
+  await openCache();
   expect(commits.mock.calls.map(([ids]) => ids.length)).toEqual([0, 20]);
-
-  openCache();
   expect(await cache.readPage()).toStrictEqual({ ...pageOf(...orders), total: 45 });
   expect(await cache.readPage(true)).toBeUndefined();
-  openCache('ben');
+  await openCache('ben');
   expect(await cache.readPage()).toBeUndefined();
 });
 
@@ -151,7 +151,7 @@ test('after the sign-out nothing more is sent or stored', async () => {
   };
   expect(await outcomes).toEqual([ended, ended, ended]);
   expect(send).not.toHaveBeenCalled();
-  openCache();
+  await openCache();
   expect(await database.selectFrom('cached_orders').selectAll().execute()).toEqual([]);
 });
 

@@ -62,7 +62,7 @@ export class OrderCalls {
     try {
       order = await call();
     } catch (error) {
-      if (isOutOfSight(error)) await this.#cache?.remove(orderId);
+      if (isOutOfSight(error)) this.#cache?.remove(orderId);
       throw error;
     }
     return this.keep(order, asked);

@@ -1,7 +1,7 @@
 import { sql } from 'kysely';
 import { DataFormatException } from '#api/client/errors.ts';
 import { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { type JsonObject, parseJson } from '#api/json/index.ts';
+import { parseJson } from '#api/json/index.ts';
 import {
   type Database,
   type DatabaseDefinition,
@@ -64,9 +64,6 @@ export const orderDefinition: DatabaseDefinition<OrderTables> = {
   },
 };
 
-/** The database of all accounts that use this device. Nothing is opened before its first query. */
-export const orderDatabase = openDatabase(orderDefinition);
-
 /** A page of an order list: which one it is, and what is on it. */
 export interface StoredPage {
   readonly key: string;
@@ -84,38 +81,42 @@ export class OrderRows {
     this.#scope = scope;
   }
 
-  /** Stores what the server sent, all of it or nothing, and returns the newest copy of each order. */
-  save(
-    orders: readonly FulfillmentOrderModel[],
-    detail: boolean,
-    page?: StoredPage,
-  ): Promise<readonly FulfillmentOrderModel[]> {
+  /** Stores all of it or nothing. An order without a revision can't be compared later, and isn't kept. */
+  async save(orders: readonly FulfillmentOrderModel[], detail: boolean, page?: StoredPage): Promise<void> {
     const scope = this.#scope;
     const confirmed_at = secondsAt(Date.now());
-    const ids = orders.map(({ id }) => id);
-    return this.#database.transaction().execute(async (transaction) => {
-      const stored = await transaction
-        .selectFrom('cached_orders')
-        .selectAll()
-        .where('scope', '=', scope)
-        .where('order_id', 'in', ids)
-        .execute();
-      const newest = orders.map((order) =>
-        newestCopy(
-          order,
-          detail,
-          stored.find((row) => row.order_id === order.id),
-        ),
-      );
+    const versioned = orders.filter((order) => orderRevision(order) !== undefined);
+    const rows = versioned.map((order) => ({
+      scope,
+      order_id: order.id,
+      revision: `${orderRevision(order)}`,
+      payload: JSON.stringify(order.rawJson),
+      detail: detail ? 1 : 0,
+      confirmed_at,
+    }));
+    const unversionedIds = orders.filter((order) => !versioned.includes(order)).map(({ id }) => id);
 
-      const rows = newest.flatMap(({ row }) => (row ? [{ scope, confirmed_at, ...row }] : []));
-      if (rows.length > 0) await transaction.replaceInto('cached_orders').values(rows).execute();
-      const unversioned = orders.filter((order) => orderRevision(order) === undefined).map(({ id }) => id);
-      if (unversioned.length > 0) {
+    await this.#database.transaction().execute(async (transaction) => {
+      if (rows.length > 0) {
+        await transaction
+          .insertInto('cached_orders')
+          .values(rows)
+          .onConflict((stored) =>
+            stored.columns(['scope', 'order_id']).doUpdateSet(({ ref }) => ({
+              revision: ref('excluded.revision'),
+              payload: ref('excluded.payload'),
+              // A list adds to the details of the same revision and doesn't take them away.
+              detail: sql<number>`iif(excluded.revision = revision, max(excluded.detail, detail), excluded.detail)`,
+              confirmed_at: ref('excluded.confirmed_at'),
+            })),
+          )
+          .execute();
+      }
+      if (unversionedIds.length > 0) {
         await transaction
           .deleteFrom('cached_orders')
           .where('scope', '=', scope)
-          .where('order_id', 'in', unversioned)
+          .where('order_id', 'in', unversionedIds)
           .execute();
       } else if (page) {
         const { key: query_key, orderIds, total } = page;
@@ -124,7 +125,6 @@ export class OrderRows {
           .values({ scope, query_key, order_ids: JSON.stringify(orderIds), total, confirmed_at })
           .execute();
       }
-      return newest.map(({ order }) => order);
     });
   }
 
@@ -140,7 +140,6 @@ export class OrderRows {
 
   /** Those of the orders that are stored. */
   async read(orderIds: readonly string[]): Promise<readonly FulfillmentOrderModel[]> {
-    if (orderIds.length === 0) return [];
     const rows = await this.#database
       .selectFrom('cached_orders')
       .select('payload')
@@ -172,26 +171,10 @@ export class OrderRows {
   }
 }
 
-export const storedOrders = (scope: string) => new OrderRows(orderDatabase, scope);
+/** One for all accounts that use this device. Nothing is opened before the first query. */
+const database = openDatabase(orderDefinition);
 
-/** Chooses between what the server sent and what is stored. What is to be stored comes as `row`. */
-function newestCopy(order: FulfillmentOrderModel, detail: boolean, stored: CachedOrder | undefined) {
-  const revision = orderRevision(order);
-  if (revision === undefined) return { order };
-  const newer = stored && BigInt(stored.revision) > revision && readOrder(stored.payload);
-  if (newer) return { order: newer };
-
-  // A list sends less of an order than the order itself has.
-  const same = stored?.revision === `${revision}` ? stored : undefined;
-  const json = same ? { ...(parseJson(same.payload) as JsonObject), ...order.rawJson } : order.rawJson;
-  const row = {
-    order_id: order.id,
-    revision: `${revision}`,
-    payload: JSON.stringify(json),
-    detail: detail ? 1 : (same?.detail ?? 0),
-  };
-  return { order: same ? FulfillmentOrderModel.fromJson(json) : order, row };
-}
+export const storedOrders = (scope: string) => new OrderRows(database, scope);
 
 /** Nothing if an older version of the app stored it in a form that can't be read any more. */
 function readOrder(payload: string) {
