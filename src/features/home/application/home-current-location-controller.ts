@@ -13,6 +13,7 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
   override async build() {
     this.ref.onDispose(() => this.loads.cancel());
     const isLatest = this.loads.begin();
+    // A reload may begin before this ends; then its outcome counts.
     try {
       const location = await this.loadFirst(isLatest);
       if (isLatest() || !this.reloading) return location;
