@@ -48,7 +48,7 @@ export function CorvanePickerField({
         trailing={<CorvaneDisclosureArrow />}
       >
         <div className={styles.value}>
-          <CorvaneText maxLines={1} color={isChosen ? 'onSurface' : 'onSurfaceVariant'}>
+          <CorvaneText maxLines={2} color={isChosen ? 'onSurface' : 'onSurfaceVariant'}>
             {shown}
           </CorvaneText>
           {errorText && <CorvaneInlineFormError message={errorText} />}
