@@ -5,7 +5,7 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import styles from './page-fallbacks.module.css';
 
-/** What stands in a page's place while its code is on the way, and when that or its drawing failed. */
+/** Shown instead of a page while its code loads, and when that or its rendering failed. */
 export const pageFallbacks: RouteFallbacks = {
   loading: (
     <div className={styles.loading}>

@@ -4,7 +4,7 @@ import { Container, ProviderScope } from '#runtime/providers/index.ts';
 import { bindingsFor } from './composition/index.ts';
 import { CustomerApp } from './customer-app.tsx';
 
-/** Makes the real application. Called once the person has agreed, and again if a first try failed. */
+/** Creates the real application. Called once the person has agreed, and again if that failed. */
 export async function startApplication(config: AppConfig): Promise<ReactNode> {
   return (
     <ProviderScope container={new Container(bindingsFor(config))}>

@@ -9,7 +9,7 @@ import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import { type Binding, fillWith, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
-/** What the backend learns of this installation, and what it says about its version. */
+/** Reports this installation to the backend, and checks its version there. */
 export const deviceBindings = (
   { deferred, accessTokens, sessions, deviceIds }: Network,
   environment: AppEnvironment,

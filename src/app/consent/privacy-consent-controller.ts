@@ -5,10 +5,10 @@ import type { PrivacyConsentStore } from './privacy-consent-store.ts';
 export interface PrivacyConsentState {
   /** The stored answer is still being read, or the application starts from it. */
   restoring: boolean;
-  /** An answer of the person is being carried out. */
+  /** The person's answer is being processed. */
   busy: boolean;
   errorText?: string;
-  /** Once there, it takes the place of the consent screen for good. */
+  /** Once it exists, it replaces the consent screen for good. */
   application?: ReactNode;
 }
 

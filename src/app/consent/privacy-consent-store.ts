@@ -3,7 +3,7 @@ import { host } from '#platform/host/index.ts';
 
 const channel = 'cn.kestrafe.customer/privacy_consent';
 
-/** The host keeps the answer; anything but a plain yes counts as no. */
+/** The host stores the answer; anything but `true` counts as no. */
 export const privacyConsentStore = {
   async isAccepted() {
     return (await host.invoke(channel, 'isAccepted')) === true;

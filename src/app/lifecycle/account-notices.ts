@@ -8,11 +8,11 @@ type Connection = Pick<ConversationsRealtimeClient, 'connect' | 'disconnect'>;
 export const noticeConnectionProvider = provider<Connection | undefined>('noticeConnection', () => undefined);
 
 /**
- * While it is in use, the backend tells of changed switches and of a technician's approval. Such notices come with
- * the conversations, whose list will take over the connection.
+ * While it is in use, the backend reports changed switches and a technician's approval. These notices arrive with the
+ * conversations, whose list will take over the connection.
  */
 export const accountNoticesProvider = provider('accountNotices', (ref) => {
-  // A change of mode connects anew as well: that heals a connection which has died unnoticed.
+  // A change of mode reconnects as well, which replaces a connection that has died unnoticed.
   ref.watch(appModeProvider, ({ value }) => value);
   const connection = ref.read(noticeConnectionProvider);
   if (!connection || !ref.watch(authProvider, ({ session }) => session)) return;

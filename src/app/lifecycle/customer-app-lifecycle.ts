@@ -49,7 +49,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
       },
       true,
     );
-    // What was loaded for nobody ends with the login page, not before: its buttons would vanish for a moment.
+    // What was loaded while nobody was signed in is reset with the login page, not before: its buttons would vanish.
     ref.listen(firstScreenProvider, (_, previous) => {
       if (previous === 'login') this.reset(ref.unkept());
     });
@@ -93,7 +93,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     this.serveAccount();
   }
 
-  /** The page from which the person signed out may still show a notice: it goes with the next picture. */
+  /** The page from which the person signed out may still show a notice, so it is closed one frame later. */
   private async resetAfterSignOut() {
     // Listed now: the login page, which is shown by then, keeps what it has begun to load.
     const previousData = this.ref.unkept();
@@ -140,7 +140,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
   }
 }
 
-/** Nobody waits for what runs by itself, and the next occasion tries it again. */
+/** Nobody waits for what runs in the background, and the next occasion tries it again. */
 const report = (error: unknown) => console.warn('Something in the background failed', error);
 
 export const customerAppLifecycleProvider = notifier(

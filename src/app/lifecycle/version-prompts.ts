@@ -3,7 +3,7 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 
 interface Parts {
   readonly check: () => Promise<AppVersionCheckModel | undefined>;
-  /** Ends when the prompt is closed. */
+  /** Resolves when the prompt is closed. */
   readonly show: (found: AppVersionCheckModel) => Promise<void>;
 }
 

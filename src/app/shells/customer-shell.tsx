@@ -40,7 +40,7 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
 
 const customerTabsProvider = provider('customerTabs', (ref) => shownTabs(ref, tabs));
 
-/** What a signed-in customer comes home to. */
+/** The first screen of a signed-in customer. */
 export function CustomerShell() {
   const controller = useContainer().notifier(customerShellTabProvider);
   const tabs = useValue(customerTabsProvider);

@@ -21,7 +21,7 @@ interface ProfilePageProps {
   children: ReactNode;
 }
 
-/** What customers and technicians find alike under 我的. */
+/** What customers and technicians both have under 我的. */
 export function ProfilePage({ avatarUrl, title, subtitle, children }: ProfilePageProps) {
   const navigator = useNavigator();
   const container = useContainer();

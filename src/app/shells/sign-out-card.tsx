@@ -7,7 +7,7 @@ import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confir
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import styles from './sign-out-card.module.css';
 
-/** Asks, and signs out. */
+/** Signs out, after a question. */
 export function SignOutCard() {
   const auth = useContainer().notifier(authProvider);
   const isBusy = useValue(authProvider, (state) => state.isBusy);

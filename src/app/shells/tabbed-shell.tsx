@@ -23,7 +23,7 @@ export interface ShellTab<Id extends string> {
 
 export type ShownTab<Id extends string> = ShellTab<Id> & { readonly badgeCount: number };
 
-/** The tabs that are there now, with their numbers. */
+/** The tabs that are switched on, with their numbers. */
 export function shownTabs<Id extends string>(
   ref: Ref,
   tabs: readonly ShellTab<Id>[],
@@ -34,14 +34,14 @@ export function shownTabs<Id extends string>(
 }
 
 interface TabbedShellProps<Id extends string> {
-  /** The tabs that are there. The first one takes the place of a selected one that has gone. */
+  /** The first one is shown if the selected one isn't among them any more. */
   tabs: readonly ShownTab<Id>[];
   selected: Id;
   /** Also for the tab that is selected already. */
   onSelected: (tab: Id) => void;
 }
 
-/** Tab pages above a navigation bar. A page is made when its tab first shows, and kept for as long as its tab is there. */
+/** Tab pages above a navigation bar. A page is created when its tab is first shown, and kept while the tab exists. */
 export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: TabbedShellProps<Id>) {
   const selectedIndex = tabs.findIndex(({ id }) => id === selected);
   const shownIndex = Math.max(selectedIndex, 0);
@@ -69,7 +69,7 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
   );
 }
 
-/** Brings a shell up to date when the person comes back to the app. Its refreshes live for as long as it shows. */
+/** Refreshes a shell when the person returns to the app. Its refreshes are kept alive as long as it is shown. */
 export function useRefreshOnResume<Tab extends string>(refreshesProvider: Slot<ShellRefreshes<Tab>>) {
   const container = useContainer();
   useValue(refreshesProvider);

@@ -4,7 +4,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 
-/** Holds the place of the technician's application, and keeps the way back to being a customer. */
+/** A placeholder for the technician's application, with the way back to being a customer. */
 export function WorkerApplicationPage() {
   const { enterCustomerMode } = useModeSwitch();
   return (

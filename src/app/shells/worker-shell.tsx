@@ -41,7 +41,7 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
 
 const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));
 
-/** What a signed-in technician comes home to: the workspace, or the application for as long as it isn't approved. */
+/** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
 export function WorkerShell() {
   const container = useContainer();
   return useValue(workerProfileProvider).match({

@@ -8,7 +8,7 @@ import { startupProgressProvider } from './first-screen.ts';
 const shortestSplashMs = 1_500;
 const longestWaitForDataMs = 3_000;
 
-/** Keeps the splash above the application until its first screen stands. What lies beneath already loads. */
+/** Keeps the splash above the application until its first screen is ready. What lies beneath already loads. */
 export function AppStartupGate({ onComplete, children }: { onComplete: () => void; children: ReactNode }) {
   const [completed, setCompleted] = useState(false);
   const complete = () => {
@@ -30,9 +30,9 @@ function WaitingSplash({ onOver }: { onOver: () => void }) {
   const seen = useElapsed(shortestSplashMs);
   const waitedEnough = useElapsed(longestWaitForDataMs);
   const over = canEnter && seen && (ready || waitedEnough);
-  const tell = useEffectEvent(onOver);
+  const notify = useEffectEvent(onOver);
   useEffect(() => {
-    if (over) tell();
+    if (over) notify();
   }, [over]);
   return <AppSplash />;
 }

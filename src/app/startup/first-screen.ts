@@ -10,7 +10,7 @@ export type FirstScreen = 'splash' | 'recovery' | 'login' | 'customerShell' | 'w
 
 const longestLocalStartMs = 300;
 
-/** What the first screens like to have from the device. They go without it rather than wait long. */
+/** What the first screens read from the device. If that takes long, they are shown without it. */
 const localStartupProvider = asyncProvider(
   'localStartup',
   async (ref) => {
@@ -31,7 +31,7 @@ class FirstScreenController extends Notifier<FirstScreen> {
     return this.shown;
   }
 
-  /** Nothing for the moment in which the mode of the account is read: the person stays where they are. */
+  /** `undefined` while the account's mode is being read: the screen stays as it is. */
   private find(): FirstScreen | undefined {
     const { ref } = this;
     const { hasValue: localReady } = ref.watch(localStartupProvider);
@@ -48,13 +48,13 @@ class FirstScreenController extends Notifier<FirstScreen> {
 /** What lies beneath all pushed pages. It follows the account for the whole life of the application. */
 export const firstScreenProvider = notifier('firstScreen', () => new FirstScreenController(), { keep: true });
 
-/** Whether the splash may go: the first screen is known, and whether it would also stand complete. */
+/** `canEnter`: the first screen is known. `ready`: it also has its data. */
 export const startupProgressProvider = provider('startupProgress', (ref) => {
   const screen = ref.watch(firstScreenProvider);
   const canEnter = screen !== 'splash';
   // Watched from the start, so that the home page's data loads while the session is being restored.
   const homeDataSettled = ref.watch(homeDataSettledProvider);
-  // The switches decide which tabs there are, and those mustn't come in one by one.
+  // The switches decide which tabs exist, and those mustn't appear one by one.
   const tabsSettled = ref.watch(
     clientFeatureSettingsProvider,
     ({ hasValue, error }) => hasValue || error !== undefined,

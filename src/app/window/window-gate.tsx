@@ -5,7 +5,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { AppSplash } from '../startup/app-splash.tsx';
 import styles from './window-gate.module.css';
 
-/** Shows the application in one window at a time; any other says so and offers to take over. */
+/** Shows the application in one window at a time; any other window offers to take over. */
 export function WindowGate({ lock, children }: { lock: WindowLock; children: ReactNode }) {
   const state = useSyncExternalStore(lock.listen, () => lock.state);
   if (state === 'waiting') return <AppSplash />;

@@ -1,6 +1,6 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
 
-/** What an authorization by Apple hands to the backend. */
+/** What an authorization by Apple contains for the backend. */
 export interface AppleAuthorizationReceipt {
   readonly authorizationCode: string;
   readonly nonce: string;

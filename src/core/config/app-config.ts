@@ -21,7 +21,7 @@ export const AppConfig = {
   },
 };
 
-/** A server that hands out the page may say in it which address to use: so one build serves any port. */
+/** The server of the page may write the address into it, so that one build works on any port. */
 function served(name: string) {
   return document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content;
 }

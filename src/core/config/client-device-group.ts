@@ -1,6 +1,6 @@
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 
-/** The device families that the backend tells apart, as it writes them. */
+/** The device families that the backend distinguishes, as it writes them. */
 export const clientDeviceGroups = [
   'apple',
   'harmonyos',

@@ -3,7 +3,7 @@ import { readInstalledAppVersion } from './installed-app-version.ts';
 
 export const installedAppVersionProvider = asyncProvider('installedAppVersion', async (ref) => {
   const version = await readInstalledAppVersion();
-  // Once known it stays, and every screen shows it at once. Until then each newcomer has it read again.
+  // Kept once it is known, so that every screen shows it at once. Until then each new screen reads it again.
   if (version) ref.hold();
   return version;
 });

@@ -51,7 +51,7 @@ export function describeHardware(
   };
 }
 
-/** Only some hosts know more about the system than Android tells. */
+/** Only some hosts know more about the system than Android does. */
 async function readSystemInfo() {
   try {
     return (await host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo')) ?? {};

@@ -3,7 +3,7 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 
 const key = 'device.installationId';
 
-/** Names this installation to the backend. */
+/** Identifies this installation to the backend. */
 export class DeviceIdProvider {
   private readonly storage: SecureStorage;
   private readonly running = new SingleFlight<string>();
@@ -12,7 +12,7 @@ export class DeviceIdProvider {
     this.storage = storage;
   }
 
-  /** Callers at the same time share one answer, or two ids could come into being. */
+  /** Concurrent callers share one answer, or two ids could be created. */
   getOrCreate() {
     return this.running.run(() => this.readOrCreate());
   }

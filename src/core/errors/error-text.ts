@@ -8,8 +8,8 @@ type ReadableKind = abstract new (...args: never[]) => ReadableError;
 export const requestFailures: readonly ReadableKind[] = [ApiException, ApiConnectionException];
 
 /**
- * What a screen tells about a failure: the failure's own text where it has one for people. A screen that
- * tells the text of some kinds only names them. A full disk has one text everywhere: only the person can help there.
+ * The text that a screen shows for a failure: its own one, if it is written for people. A screen that shows
+ * the texts of some kinds only names them. A full disk has one text everywhere: only the person can help there.
  */
 export function errorText(
   error: unknown,

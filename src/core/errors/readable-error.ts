@@ -1,4 +1,4 @@
-/** A failure whose message is written for people: turned into text, it reads as just that message. */
+/** A failure whose message is written for people. As a text it is just that message. */
 export class ReadableError extends Error {
   override toString() {
     return this.message;

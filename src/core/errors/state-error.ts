@@ -1,6 +1,6 @@
 import { ReadableError } from './readable-error.ts';
 
-/** Something was asked for at a moment at which it can't be done. Trying again changes nothing. */
+/** Something was requested at a moment when it isn't possible. Trying again changes nothing. */
 export class StateError extends ReadableError {
   override readonly name = 'StateError';
 }

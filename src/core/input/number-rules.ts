@@ -7,7 +7,7 @@ export function normalizeChineseMainlandPhone(text: string) {
   return digits.length > 11 && digits.startsWith('86') ? digits.slice(2) : digits;
 }
 
-/** Whether a number is right once it is normalized. */
+/** Whether a number is valid once it is normalized. */
 export const isValidChineseMainlandPhone = (text: string) =>
   isChineseMainlandMobileNumber(normalizeChineseMainlandPhone(text));
 
@@ -25,7 +25,7 @@ export function isValidChineseIdentityNumber(text: string) {
 export const isValidUnifiedSocialCreditCode = (text: string) =>
   /^[0-9A-HJ-NPQRTUWXY]{18}$/.test(normalizeChineseIdentityNumber(text));
 
-/** Takes `YYYYMMDD`. A day that the calendar doesn't have would come back as another one. */
+/** Takes `YYYYMMDD`. A date that doesn't exist would be parsed as another one. */
 function isRealDay(digits: string) {
   const day = digits.replace(/(....)(..)(..)/, '$1-$2-$3');
   const date = new Date(day);

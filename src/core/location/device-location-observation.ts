@@ -30,7 +30,7 @@ export interface DeviceLocationObservation {
 type Facts = Readonly<Record<string, unknown>>;
 
 export const DeviceLocationObservation = {
-  /** Reads a fix as the host, the backend or this device's storage tells it; one that is of no use fails. */
+  /** Reads a fix from the host, the backend or this device's storage; fails if it is unusable. */
   fromResult(result: Facts, acquiredAt?: Date): DeviceLocationObservation {
     refuseFailure(result);
     const latitude = numberIn(result.latitude);

@@ -76,7 +76,7 @@ export class DeviceLocationService {
     await this.requireAccess(policy.use, requestPermission);
     const fix = await this.getFix(policy);
     const { maxAcceptedAccuracyMeters } = policy;
-    // A fix that tells of a failure has no accuracy.
+    // A fix that reports a failure has no accuracy.
     if (maxAcceptedAccuracyMeters !== undefined && !fix.errorCode) {
       if (!(Number(fix.accuracy) <= maxAcceptedAccuracyMeters)) {
         throw new DeviceLocationException(

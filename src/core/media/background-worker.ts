@@ -1,6 +1,6 @@
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
-/** What a worker answers to one request: its result, or a text that says why there is none. */
+/** A worker's answer to one request: its result, or the text of its error. */
 export type WorkerAnswer<Result> = { readonly result: Result } | { readonly failure: string };
 
 /** The page's end of a worker that answers requests in turn; `answerRequests` is the other end. */

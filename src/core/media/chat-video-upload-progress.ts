@@ -3,16 +3,16 @@ import { Broadcast } from '#runtime/broadcast.ts';
 /** Names one outgoing video: its conversation, and the id that the sender gave the message. */
 export type VideoUploadKey = readonly [conversationId: string, clientMessageId: string];
 
-/** How far the videos under way have come, for their messages to show. */
+/** The progress of the videos being uploaded, shown by their messages. */
 export class ChatVideoUploadProgress {
   static readonly instance = new ChatVideoUploadProgress();
 
   private readonly uploads = new Map<string, { readonly percent?: number }>();
   private readonly changes = new Broadcast();
-  /** Hears of every change until the returned function is called. */
+  /** Calls the listener after every change, until the returned function is called. */
   readonly listen = this.changes.listen;
 
-  /** Runs an upload, which reports the bytes sent and all bytes. A later one with the same key takes its place. */
+  /** Runs an upload, which reports the bytes sent and all bytes. A later one with the same key replaces it. */
   async track<Result>(
     key: VideoUploadKey,
     upload: (onProgress: (sentBytes: number, totalBytes: number) => void) => Promise<Result>,

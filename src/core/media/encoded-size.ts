@@ -5,7 +5,7 @@ interface Size {
   readonly height: number;
 }
 
-/** WebP holds no longer side. The browser says nothing and cuts off the rest, such as the end of a long screenshot. */
+/** The longest side of a WebP. The browser silently cuts off the rest, such as the end of a long screenshot. */
 const longestWebpSide = 16_383;
 
 /** The size that a picture is encoded in: never larger than it is. */

@@ -38,7 +38,7 @@ export function openImageEncoder(picture: Blob): ImageEncoder {
   return {
     encode: async (encoding) => {
       const { bytes, type } = await worker.ask({ ...encoding, picture });
-      // A canvas falls back to PNG without a word.
+      // A canvas silently falls back to PNG.
       if (type !== `image/${encoding.format}`) throw new UnsupportedImageFormat(encoding.format);
       return bytes;
     },

@@ -6,7 +6,7 @@ let decoded: Promise<ImageBitmap> | undefined;
 
 answerRequests(async (request: ImageEncoderRequest): Promise<EncodedImage> => {
   const { picture, format, quality } = request;
-  // Stands upright: the browser turns it as its metadata says.
+  // Already upright: the browser rotates it according to its metadata.
   decoded ??= createImageBitmap(picture);
   const source = await decoded;
 

@@ -20,7 +20,7 @@ import {
 const maxImmediateThumbnailBytes = 24 * 1024;
 const pngSignature = [137, 80, 78, 71, 13, 10, 26, 10];
 
-/** One picture at a time: a photo that lies decoded in memory takes 50 MB and more. */
+/** One picture at a time: a decoded photo takes 50 MB of memory and more. */
 const pictures = new SerialQueue();
 
 interface ImageSources {
@@ -28,7 +28,7 @@ interface ImageSources {
   readonly openEncoder: (picture: Blob) => ImageEncoder;
 }
 
-/** Makes images of the app's files ready for the backend. Whatever goes wrong asks for another image. */
+/** Prepares images of the app's files for the backend. Every failure asks the person for another image. */
 export class UploadImagePreprocessor {
   private readonly sources: ImageSources;
 
@@ -36,7 +36,7 @@ export class UploadImagePreprocessor {
     this.sources = sources;
   }
 
-  /** Within the budget for a source of its size or, where no try gets there, the smallest of the tries. */
+  /** Within the budget for a source of its size or, if no attempt achieves that, the smallest result. */
   prepare(path: string): Promise<PreparedUploadImage> {
     return this.withEncoder(path, '图片压缩失败，请重新选择', async (encoder, source) => {
       if (source.size === 0) throw new ImageUploadCompressionException('图片内容为空，请重新选择');
@@ -57,7 +57,7 @@ export class UploadImagePreprocessor {
     return this.encodeOnce(path, '-thumbnail', encoding, '图片缩略图生成失败，请重新选择');
   }
 
-  /** So small that it travels inside a message and shows at once. */
+  /** So small that it is part of the message and is shown at once. */
   async prepareImmediateThumbnail(path: string) {
     const encoding = { format: 'webp', minimumSide: 48, quality: 42 } as const;
     const image = await this.encodeOnce(path, '-immediate', encoding, '图片预览生成失败，请重新选择');

@@ -1,7 +1,7 @@
 import { type UploadFilePart, uploadFileFromBytes } from '#api/client/multipart-form.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 
-/** The formats that images are sent in, each with the ending of its file names. */
+/** The formats that images are sent in, each with its file extension. */
 export const uploadImageExtensions = { jpeg: 'jpg', png: 'png', webp: 'webp' } as const;
 export type UploadImageFormat = keyof typeof uploadImageExtensions;
 
@@ -12,7 +12,7 @@ export interface PreparedUploadImage {
   readonly format: UploadImageFormat;
 }
 
-/** An image can't be made ready; the message asks for another one. */
+/** An image can't be prepared; the message asks for another one. */
 export class ImageUploadCompressionException extends ReadableError {
   override readonly name = 'ImageUploadCompressionException';
 }

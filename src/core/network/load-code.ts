@@ -1,8 +1,8 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
 
 /**
- * Fetches code that the start didn't bring: `await loadCode(() => import('lottie-web'))`. The browser reports a
- * lost network here as a `TypeError`, which would count as a mistake of the program and never be tried again.
+ * Loads code that isn't part of the start: `await loadCode(() => import('lottie-web'))`. The browser reports a
+ * lost network here as a `TypeError`, which would count as a programming error and never be tried again.
  */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
   try {

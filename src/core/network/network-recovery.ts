@@ -4,7 +4,7 @@ import { provider } from '#runtime/providers/index.ts';
 /** Calls the listener whenever the network has come back, until the returned function is called. */
 export type NetworkRecoveryEvents = (listener: () => void) => () => void;
 
-/** An error of the host's channel counts as a signal too: what was waiting then tries once too often. */
+/** An error of the host's channel counts as a signal too: one try too many does no harm. */
 export const networkRecoveryEventsProvider = provider<NetworkRecoveryEvents>(
   'networkRecoveryEvents',
   () => (listener) =>

@@ -9,7 +9,7 @@ import {
 
 export type { PermissionQuestion, PermissionStatus };
 
-/** What some makers want their people to see beside the system's question. */
+/** What some phone makers require next to the system's question. */
 export interface PermissionDialogs {
   /** Asks whether the system may ask at all. */
   explain(question: PermissionQuestion): Promise<boolean>;
@@ -23,7 +23,7 @@ const makersThatExplain = ['huawei'];
 const makersThatShowThePurpose = ['xiaomi', 'redmi', 'poco'];
 
 /**
- * The only way to ask for a permission. Settled answers come without a question.
+ * The only way to ask for a permission. Nobody is asked when the answer is already settled.
  *
  * ```ts
  * if (await container.read(appPermissionsProvider).camera('用于拍摄头像。')) openCamera();
@@ -43,12 +43,12 @@ export class AppPermissions {
     });
   }
 
-  /** How things stand, without a question. */
+  /** The current state, without asking. */
   status(permission: Permission): Promise<PermissionStatus> {
     return this.host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission });
   }
 
-  /** Whether the person has refused before and should hear a reason before the next question. */
+  /** Whether the person has refused before and should see a reason before the next question. */
   isExplanationAdvised(permission: Permission): Promise<boolean> {
     return this.host.invoke('cn.kestrafe.customer/platform', 'isPermissionExplanationAdvised', {
       permission,

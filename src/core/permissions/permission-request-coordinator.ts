@@ -1,24 +1,24 @@
 import type { HostPermissionState, Permission } from '#platform/host/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
-/** `askable` stands for a no that may change: nobody has asked yet, or the person may be asked again. */
+/** `askable`: not granted, but the person may be asked, for the first time or again. */
 export type PermissionStatus = HostPermissionState;
 
 export interface PermissionQuestion {
   readonly permission: Permission;
-  /** How people call what the permission opens, such as 相机. */
+  /** What people call the device behind the permission, such as 相机. */
   readonly displayName: string;
-  /** What it is used for, and what goes without it. */
+  /** What it is used for, and what still works without it. */
   readonly purpose: string;
 }
 
 interface Steps {
   readonly readStatus: (permission: Permission) => Promise<PermissionStatus>;
-  /** Shows the question to the person and answers what became of it. */
+  /** Shows the question to the person and returns the outcome. */
   readonly ask: (question: PermissionQuestion) => Promise<PermissionStatus>;
 }
 
-/** Lets one question at a time reach the person; who asks for the same permission meanwhile shares the answer. */
+/** Asks the person one question at a time; whoever requests the same permission meanwhile gets the same answer. */
 export class PermissionRequestCoordinator {
   private readonly steps: Steps;
   private readonly queue = new SerialQueue();

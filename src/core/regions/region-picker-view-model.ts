@@ -5,7 +5,7 @@ import { StateHolder } from '#runtime/state-holder.ts';
 import type { RegionOption } from './region-option.ts';
 import { type RegionRepository, regionRepositoryProvider } from './region-repository.ts';
 
-/** What the picker opens on, as far as it is known. */
+/** What the picker shows first, as far as it is known. */
 export interface RegionHints {
   provinceCode?: string | undefined;
   provinceName?: string | undefined;
@@ -35,8 +35,8 @@ export interface RegionPickerState extends Columns {
 const noColumns: Columns = { cities: [], cityIndex: 0, districts: [], districtIndex: 0 };
 
 /**
- * The columns of a region picker. Choosing a row loads the columns to its right; what an overtaken choice brings is
- * dropped.
+ * The columns of a region picker. Choosing a row loads the columns to its right; the result of an earlier
+ * choice is dropped.
  */
 export class RegionPickerViewModel extends StateHolder<RegionPickerState> {
   readonly #repository: RegionRepository;
@@ -58,7 +58,7 @@ export class RegionPickerViewModel extends StateHolder<RegionPickerState> {
     this.#withDistricts = withDistricts;
   }
 
-  /** Loads everything that the region hinted at needs, and selects it. */
+  /** Loads all columns for the given region, and selects it. */
   async initialize(hints: RegionHints = {}): Promise<void> {
     await this.#load({}, async (isLatest) => {
       const provinces = (await this.#repository.listChildren()).filter((region) => region.hasChildren);
@@ -69,7 +69,7 @@ export class RegionPickerViewModel extends StateHolder<RegionPickerState> {
     });
   }
 
-  /** These answer whether the choice was taken over, with all that it needs loaded. */
+  /** These return whether the choice was applied, with all columns loaded. */
   async selectProvince(index: number): Promise<boolean> {
     const province = this.state.provinces[index];
     if (!province || this.#isSelected(index, this.state.provinceIndex)) return false;

@@ -2,9 +2,8 @@
 export type AuthorizedRunner = <T>(action: (token: AuthorizedAccessToken) => Promise<T>) => Promise<T>;
 
 /**
- * The access token of one signed-in call. Whatever the call asks of the backend gets this object handed on,
- * not its text: so all of it belongs together, and when the token is rejected, the outermost call refreshes it
- * and is repeated once as a whole.
+ * The access token of one signed-in call. All requests of the call are passed this object, not its text. So they
+ * belong together: when the token is rejected, the outermost call renews it and is repeated once as a whole.
  */
 export class AuthorizedAccessToken {
   /** Runs a part of the call, with the freshest token. */

@@ -5,7 +5,7 @@ import { type SecureSessionStore, type StoredAuthSession, sameSession } from './
 
 const readLimitMs = 8_000;
 
-/** Tells a signed-in operation, after each of its waits, whether its sign-in is still the stored one. */
+/** Lets a signed-in operation check, after each of its waits, that its sign-in is still the stored one. */
 export class CurrentSession {
   private readonly store: SecureSessionStore;
   private readonly reading = new SingleFlight<StoredAuthSession | undefined>();
@@ -29,7 +29,7 @@ export class CurrentSession {
     return stored;
   }
 
-  /** The backend knows this sign-in no longer: from now on it counts as none, though it is still stored. */
+  /** The backend has ended this sign-in: from now on it counts as none, though it is still stored. */
   markExpired(session: StoredAuthSession) {
     this.expired = session;
   }

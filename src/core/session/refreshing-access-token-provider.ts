@@ -15,7 +15,7 @@ const refreshMarginMs = 60_000;
 type UsedTokens = WeakMap<ApiException, string>;
 
 /**
- * Hands out valid access tokens of the person who is signed in.
+ * Returns valid access tokens of the person who is signed in.
  *
  * ```ts
  * await accessTokens.authorized((token) => api.listOrders(token, { page: 1 }));
@@ -30,7 +30,7 @@ export class RefreshingAccessTokenProvider {
     this.refresh = new SessionRefresh(store, this.current, refreshSession);
   }
 
-  /** A token that is good for another minute at least. */
+  /** A token that stays valid for at least a minute. */
   async getAccessToken() {
     const session = await this.current.require();
     const goodFor = session.accessTokenExpiresAt.getTime() - Date.now();
@@ -44,7 +44,7 @@ export class RefreshingAccessTokenProvider {
 
   /**
    * Runs an action with a valid token, and once more with a new one when the backend rejects the first. The
-   * result is delivered only while the sign-in that it was fetched for is still the current one.
+   * result is returned only if the sign-in that it was loaded for is still the current one.
    */
   readonly authorized: AuthorizedRunner = async (action) => {
     const session = await this.current.require();
@@ -80,7 +80,7 @@ export class RefreshingAccessTokenProvider {
     return run;
   }
 
-  /** What the caller gets to know of a refusal that no new token helps against. */
+  /** The error that the caller gets after a refusal that no new token can solve. */
   private giveUp(session: StoredAuthSession, error: ApiException, isOutdated: boolean) {
     if (error instanceof SessionExpiredException) return error;
     if (error.isAccessTokenRejected && isOutdated) return new SessionChangedException();

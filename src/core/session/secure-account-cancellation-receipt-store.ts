@@ -5,7 +5,7 @@ import { randomToken } from './random-token.ts';
 const key = 'accountCancellation.receiptToken';
 
 /**
- * The token that goes with the request to cancel an account. It answers for that request when nobody is signed in any
+ * The token that is sent with the request to cancel an account. It identifies that request when nobody is signed in any
  * more, and belongs to the device, not to an account.
  */
 export class SecureAccountCancellationReceiptStore {

@@ -20,9 +20,9 @@ export const StoredAuthSession = record({
   refreshToken: text,
   accessTokenExpiresAt: timestamp,
   accountId: text,
-  /** Names this sign-in; a new one has none yet, and its first refresh token takes the place. */
+  /** Identifies this sign-in. A new one has none yet: its first refresh token is used instead. */
   sessionKey: optional(text),
-  /** A refresh that was begun and whose outcome isn't stored yet. */
+  /** A refresh that has started and whose result isn't stored yet. */
   refreshRequestId: optional(text),
   roles: withDefault(list(text), []),
 });

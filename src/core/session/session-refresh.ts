@@ -14,8 +14,8 @@ import {
 } from './secure-session-store.ts';
 
 /**
- * Asks the backend for new tokens. The same request id asks for the same answer again. The session that comes
- * back needs neither a session key nor a request id.
+ * Requests new tokens from the backend. The same request id returns the same answer again. The session that is
+ * returned needs neither a session key nor a request id.
  */
 export type RefreshSession = (refreshToken: string, refreshRequestId: string) => Promise<StoredAuthSession>;
 

@@ -44,7 +44,7 @@ export function readWechatOpenSdkEvent(event: Readonly<Record<string, unknown>>)
   };
 }
 
-/** What a mini program hands back: a text whose form depends on the mini program. */
+/** What a mini program returns: a text whose format depends on the mini program. */
 export interface WechatAppParameter {
   readonly raw: string;
   readonly values: ReadonlyMap<string, string>;
@@ -52,7 +52,7 @@ export interface WechatAppParameter {
 
 type Pairs = readonly (readonly [string, string])[];
 
-/** Reads a JSON object, an address with a query, or a bare query: whichever first gives a value. */
+/** Reads a JSON object, an address with a query, or a bare query: the first that contains a value. */
 export function parseWechatAppParameter(text = ''): WechatAppParameter {
   const raw = text.trim();
   for (const readPairs of [fromJson, fromAddress, fromQuery]) {

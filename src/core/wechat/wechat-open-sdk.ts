@@ -67,7 +67,7 @@ export class WechatOpenSdk {
     return (await this.invoke('isWechatInstalled')) ?? false;
   }
 
-  /** Lets the person sign in with WeChat; gives nothing when they turned back. */
+  /** Lets the person sign in with WeChat; returns `undefined` when they cancelled. */
   async authorize(): Promise<WechatAuthorizationReceipt | undefined> {
     // Only the answer to this very request comes back with it.
     const state = randomToken(24);
@@ -81,7 +81,7 @@ export class WechatOpenSdk {
     throw new WechatOpenSdkException('WECHAT_AUTH_RESPONSE_INVALID', '微信授权结果无效，请重试');
   }
 
-  /** The receipt tells whether WeChat has opened the mini program. */
+  /** The receipt shows whether WeChat has opened the mini program. */
   async launchMiniProgram(request: WechatMiniProgramRequest): Promise<WechatLaunchReceipt> {
     const userName = request.userName.trim();
     const path = request.path.trim();
@@ -113,7 +113,7 @@ export class WechatOpenSdk {
     acceptedShare(answer);
   }
 
-  /** Hears WeChat's callbacks until the returned function is called. What can't be read is an error of its own. */
+  /** Calls `listener` for WeChat's callbacks, `onError` for unreadable ones, until the returned function is called. */
   events(listener: (event: WechatOpenSdkEvent) => void, onError: (error: unknown) => void = () => {}) {
     return this.host.events(
       events,

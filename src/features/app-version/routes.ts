@@ -6,8 +6,8 @@ import type { Navigator } from '#runtime/navigation/index.ts';
 export { AppVersionSettingsRow } from './presentation/app-version-settings-row.tsx';
 
 /**
- * Offers the newer version that a check has found, and ends when that is closed; at once if there is none. Only a
- * recommended update can be put off.
+ * Offers the newer version that a check has found. Resolves when the offer is closed; at once if there is none. Only a
+ * recommended update can be postponed.
  */
 export async function showAppVersionUpdateDialog(
   navigator: Navigator,

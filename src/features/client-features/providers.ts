@@ -9,7 +9,7 @@ export {
   clientFeatureSettingsRepositoryProvider,
 } from './application/client-feature-settings.ts';
 
-/** Whether the backend has switched a feature on for this kind of device. Off until it says so. */
+/** Whether the backend has switched a feature on for this kind of device; off until that is loaded. */
 export const clientFeatureEnabledProvider = family((feature: ClientFeature) =>
   provider(
     'clientFeatureEnabled',
@@ -18,7 +18,7 @@ export const clientFeatureEnabledProvider = family((feature: ClientFeature) =>
       const deviceGroup = ref.watch(clientDeviceGroupProvider, ({ value }) => value);
       return settings !== undefined && isFeatureEnabled(settings, deviceGroup, feature);
     },
-    // From one shell to the other, the device's group would be looked up again and the tabs come in late.
+    // Otherwise a change of shells would look the device's group up again, and its tabs would appear late.
     { keep: true },
   ),
 );

@@ -10,7 +10,7 @@ const legalDocumentWebViewPage = lazyPage(() =>
   import('./presentation/legal-document-web-view-page.tsx').then((module) => module.LegalDocumentWebViewPage),
 );
 
-/** Opens a document of the backend's legal folder; the promise ends when its page is closed. */
+/** Opens a document of the backend's legal folder; resolves when its page is closed. */
 export function openLegalDocument(navigator: Navigator, providers: Providers, type: LegalDocumentType) {
   const url = providers.read(legalDocumentLinksProvider).resolve(type);
   return navigator.push(legalDocumentWebViewPage({ url, title: legalDocumentTitle(type) }), {

@@ -1,9 +1,9 @@
-/** What the application's root drives of pushes. */
+/** For the application's root. */
 export {
   type PushNotificationNavigator,
   pushNotificationNavigatorProvider,
 } from './application/push-notification-navigator.ts';
-/** What chats and the technician's orders need, so that app and host never alert twice. */
+/** For chats and the technician's orders, so that app and host never alert twice. */
 export { visibleConversationObserverProvider } from './application/visible-conversation-observer.ts';
 export {
   type ChatMessageAlertCoordinator,

@@ -11,7 +11,7 @@ import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-st
 export class AppModeController extends AsyncNotifier<AppMode> {
   private readonly workerSelection = new SingleFlight<boolean>();
   private readonly writes = new SerialQueue();
-  /** Rises when the person goes back to being a customer: what waits gives up. */
+  /** Incremented when the person switches back to being a customer, which cancels what is waiting. */
   private generation = 0;
 
   override async build(): Promise<AppMode> {
@@ -25,7 +25,7 @@ export class AppModeController extends AsyncNotifier<AppMode> {
     }
   }
 
-  /** Answers whether the mode is now this one: technicians who may not work yet stay customers. */
+  /** Returns whether the mode is now this one: technicians who may not work yet stay customers. */
   select(mode: AppMode): Promise<boolean> {
     if (mode === 'worker') return this.workerSelection.run(() => this.selectWorker());
     this.generation += 1;

@@ -1,7 +1,7 @@
 import { port } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 
-/** Remembers for each account how it was used last. */
+/** Stores the last mode of each account. */
 export interface AppModePreferenceStore {
   read(accountId: string): Promise<AppMode | undefined>;
   write(accountId: string, mode: AppMode): Promise<void>;

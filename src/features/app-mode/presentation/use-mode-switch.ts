@@ -4,7 +4,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { appModeProvider } from '../application/app-mode-controller.ts';
 
-/** The ways from one mode to the other, for any screen. They say themselves what stands in the way. */
+/** Switches between the modes, from any screen. Failures are shown here. */
 export function useModeSwitch() {
   const modes = useContainer().notifier(appModeProvider);
   const navigator = useNavigator();

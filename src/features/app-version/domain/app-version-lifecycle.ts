@@ -3,7 +3,7 @@ import { provider } from '#runtime/providers/index.ts';
 
 /** Asks the backend about newer versions of the app. */
 export interface AppVersionLifecycle {
-  /** Nothing when there is no knowing, for whatever reason. */
+  /** `undefined` if the check failed, for whatever reason. */
   check(): Promise<AppVersionCheckModel | undefined>;
 }
 

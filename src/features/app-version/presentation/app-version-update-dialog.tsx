@@ -8,7 +8,7 @@ import { CorvaneVersionUpdateCard } from './corvane-version-update-card.tsx';
 
 interface AppVersionUpdateDialogProps {
   release: AppVersionReleaseModel;
-  /** Nobody gets past it, not even by way of the store. */
+  /** It can't be closed, not even by opening the store. */
   required: boolean;
 }
 
@@ -44,7 +44,7 @@ export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDi
   );
 }
 
-/** Answers whether the store's page opened. */
+/** Returns whether the store's page opened. */
 async function openStore(storeUrl: string) {
   const url = readUrl(storeUrl);
   if (url?.protocol !== 'https:') return false;

@@ -18,7 +18,7 @@ interface CorvaneVersionUpdateCardProps {
   error?: string | undefined;
 }
 
-/** Says what is new in a version and leads to the store. */
+/** Shows what is new in a version, and opens the store. */
 export function CorvaneVersionUpdateCard({
   versionName,
   releaseNotes,

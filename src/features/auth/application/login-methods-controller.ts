@@ -6,7 +6,7 @@ import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { authProvider } from './auth-controller.ts';
 
 export interface LoginMethodsState {
-  /** What the backend offers, as it last said; a later failure doesn't take it away. */
+  /** What the backend offers, as last loaded; a later failure keeps it. */
   readonly configuration?: LoginProviderAvailability;
   /** The last load failed. */
   readonly failed: boolean;
@@ -39,7 +39,7 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
     return { failed: false, initiallyFailed: false, loading: true };
   }
 
-  /** Tells whether it succeeded. */
+  /** Returns whether it succeeded. */
   async load(): Promise<boolean> {
     const { ref } = this;
     const succeeded = await this.loading.run(() => this.fetch());

@@ -47,7 +47,7 @@ export interface RemoteAuthRepositoryParts {
   readonly signOutSteps: readonly SignOutStep[];
 }
 
-/** The only writer of the stored session, apart from the refresh of its tokens. */
+/** The only code that writes the stored session, apart from the refresh of its tokens. */
 export class RemoteAuthRepository implements AuthRepository {
   private readonly parts: RemoteAuthRepositoryParts;
   private readonly current: CurrentSession;
@@ -258,7 +258,7 @@ export class RemoteAuthRepository implements AuthRepository {
     }
   }
 
-  /** For a session that the backend has ended. What stays behind of the account's data stops nobody. */
+  /** For a session that the backend has ended. A failed clean-up of the account's data is only logged. */
   private async endSession(session: StoredAuthSession) {
     if (!(await this.parts.sessions.replaceIfCurrent(session))) return;
     try {

@@ -5,7 +5,7 @@ import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import styles from './cancellation-status-notice.module.css';
 
-/** Tells what became of the cancellation that was asked for on this device. */
+/** Shows the state of the account cancellation that was requested on this device. */
 export function CancellationStatusNotice({ cancellation }: { cancellation: AccountCancellationResult }) {
   const { icon, title, body } = noticeOf(cancellation);
   return (

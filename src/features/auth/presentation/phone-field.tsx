@@ -15,7 +15,7 @@ interface PhoneFieldProps {
   testId: string;
 }
 
-/** Says what is wrong with a phone number that a code can't be sent to. */
+/** The error text for a phone number that a code can't be sent to. */
 export const phoneError = (phone: string) =>
   isChineseMainlandMobileNumber(phone) ? undefined : '请输入正确的手机号码';
 

@@ -111,7 +111,7 @@ interface SmsCodeFieldsProps {
   validateOn: ValidateOn;
 }
 
-/** A phone number, the code that is sent to it, and the button that hands them in. */
+/** A phone number, the code that is sent to it, and the button that submits them. */
 export function SmsCodeFields({ form, submitLabel, validateOn }: SmsCodeFieldsProps) {
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const submit = () => void form.submit();

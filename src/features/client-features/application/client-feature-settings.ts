@@ -25,8 +25,8 @@ export const clientFeatureConfigurationChangesProvider = provider<ClientFeatureS
 );
 
 /**
- * The backend's switches, loaded anew when the person returns to the app and a moment after the backend has announced
- * a change. A failed load leaves the old ones in force.
+ * The backend's switches, reloaded when the person returns to the app and a moment after the backend has announced a
+ * change. After a failed load the old ones still apply.
  */
 export class ClientFeatureSettingsController extends AsyncNotifier<ClientFeatureSettingsModel> {
   override async build() {
@@ -42,8 +42,8 @@ export class ClientFeatureSettingsController extends AsyncNotifier<ClientFeature
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && ref.invalidateSelf()));
 
     const settings = await ref.read(clientFeatureSettingsRepositoryProvider).fetchSettings();
-    // What was fetched while a change was announced may be old: the load that is due takes the place of this one. But
-    // the first screen waits for the first switches, and every start announces a change when its connection stands.
+    // What was loaded while a change was announced may be old: the next load replaces it. But the first screen waits
+    // for the first switches, and every start announces a change once it is connected.
     if (announced !== undefined && this.state.hasValue) await forever;
     return settings;
   }
@@ -55,7 +55,7 @@ export const clientFeatureSettingsProvider = notifier(
   { keep: true },
 );
 
-/** Every client hears of a change at the same moment, and they mustn't all ask at once. */
+/** All clients are notified at the same moment, and mustn't all send their requests at once. */
 const delayAfterChangeMs = () => 500 + Math.floor(Math.random() * 2_501);
 
 const forever = new Promise<never>(() => {});

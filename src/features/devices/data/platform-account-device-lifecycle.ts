@@ -22,7 +22,7 @@ interface Parts {
   readonly readVersion: () => Promise<InstalledAppVersion | undefined>;
 }
 
-/** An account for as long as it is served; another sign-in of the same person is another one. */
+/** An account between two changes of the sign-in; the same person signed in again is another one. */
 interface Service {
   readonly accountId: string;
   lastReport?: number;
@@ -47,7 +47,7 @@ export class PlatformAccountDeviceLifecycle implements AccountDeviceLifecycle {
       try {
         if (await this.report(service)) service.lastReport = Date.now();
       } catch (error) {
-        // The message could tell something about the person.
+        // The message could contain something personal.
         console.info('Account device sync deferred:', error instanceof Error ? error.name : typeof error);
       }
     });
@@ -57,7 +57,7 @@ export class PlatformAccountDeviceLifecycle implements AccountDeviceLifecycle {
     this.service = undefined;
   }
 
-  /** Answers whether there was a session to report for. */
+  /** Returns whether there was a session to report for. */
   private async report(service: Service) {
     const { api, accessTokens, sessions } = this.parts;
     const session = await sessions.read();

@@ -4,7 +4,7 @@ import { provider } from '#runtime/providers/index.ts';
 export interface AccountDeviceLifecycle {
   /** Reports, unless that was done in the last minutes. Never fails: the next call tries again. */
   activate(accountId: string): Promise<void>;
-  /** From now on nothing is reported for anybody. */
+  /** Stops reporting until the next `activate`. */
   suspend(): void;
 }
 

@@ -11,7 +11,7 @@ const documents: Record<LegalDocumentType, { title: string; file: string }> = {
 
 export const legalDocumentTitle = (type: LegalDocumentType) => documents[type].title;
 
-/** Where the legal documents lie. They are siblings in one folder of the backend. */
+/** The addresses of the legal documents, which share one folder of the backend. */
 export class LegalDocumentLinks {
   private readonly folder: string;
 
@@ -36,10 +36,10 @@ export const legalDocumentLinksProvider = port<LegalDocumentLinks>(
 const sameOrigin = (a: URL, b: URL) => a.protocol === b.protocol && a.host === b.host;
 const folderOf = (url: URL) => url.pathname.slice(0, url.pathname.lastIndexOf('/') + 1);
 
-/** Query and fragment don't make another document. */
+/** Ignores query and fragment. */
 export const isSameLegalDocument = (a: URL, b: URL) => sameOrigin(a, b) && a.pathname === b.pathname;
 
-/** Which legal document a link leads to, when it lies beside the current one. */
+/** Which legal document a link opens, if it is in the same folder as the current one. */
 export function linkedLegalDocumentType(current: URL, target: URL): LegalDocumentType | undefined {
   if (!sameOrigin(current, target) || folderOf(current) !== folderOf(target)) return undefined;
   const file = target.pathname.slice(folderOf(target).length);

@@ -1,4 +1,4 @@
-/** Works of others whose licences travel with the app. The build puts their texts beside it. */
+/** Third-party works whose licences ship with the app. The build adds their texts. */
 export const thirdPartyLicenses = [
   { name: 'Lucide', text: 'assets/legal/lucide-icons-license.txt' },
   { name: 'SQLite3 Multiple Ciphers', text: 'assets/legal/sqlite-ciphers-license.txt' },

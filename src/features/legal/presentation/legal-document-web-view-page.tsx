@@ -89,7 +89,7 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
   );
 }
 
-/** What becomes of a tap on a link in the document at `url`. */
+/** Handles taps on links in the document at `url`. */
 function useLinkPolicy(url: string) {
   const navigator = useNavigator();
   const stillHere = useStillHere();
@@ -124,8 +124,8 @@ function useLinkPolicy(url: string) {
 const timeoutMs = 20_000;
 
 /**
- * Fetches a document for a frame that has no address of its own: whatever it refers to is made absolute, and what
- * could run or lead away by itself is left out.
+ * Loads a document for a frame that has no address of its own: its links are made absolute, and whatever could run
+ * or navigate by itself is removed.
  */
 export async function loadLegalDocument(url: string): Promise<string> {
   const response = await fetch(url, {

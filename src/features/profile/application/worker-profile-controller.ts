@@ -16,8 +16,8 @@ type Onboarding = WorkerProfileData['onboarding'];
 /**
  * The signed-in technician's profile and onboarding, and the one place through which both are saved.
  *
- * One save runs at a time: others are refused. Nothing is thrown: a save answers `false`, a read or an upload
- * `undefined`, and `lastError` says why.
+ * One save runs at a time: others are refused. Nothing is thrown: after a failure a save returns `false`, a read or an
+ * upload `undefined`, and `lastError` is the reason.
  */
 export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
   /** Missing when an operation was refused because another one runs. */
@@ -31,14 +31,14 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     return this.load();
   }
 
-  /** Loads anew and shows that it does. */
+  /** Reloads, and shows that it does. */
   async reload(): Promise<void> {
     if (this.isSaving) await this.refreshQuietly();
-    // The state tells of a failure.
+    // A failure is part of the state.
     else await this.ref.refresh(workerProfileProvider).catch(() => undefined);
   }
 
-  /** Loads anew behind what is shown, which no failure takes away. During a save it waits for the end of that. */
+  /** Reloads in the background: a failure keeps the old data. During a save it waits until that has ended. */
   refreshQuietly(): Promise<void> {
     this.refreshWanted = true;
     return this.refreshing.run(async () => {
@@ -68,7 +68,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     });
   }
 
-  /** Applies for the merchant's confirmation, or asks how it stands. */
+  /** Requests the merchant's confirmation, or its current state. */
   syncWechatConfirmation(apply: boolean) {
     return this.saveOnboarding((repository) => repository.syncWechatConfirmation(apply));
   }

@@ -1,6 +1,6 @@
 import type { WorkerProfile } from './worker-profile.ts';
 
-/** What a technician tells about themselves, as the backend takes it. */
+/** What technicians write about themselves, as the backend expects it. */
 export interface WorkerApplicationInput {
   readonly displayName: string;
   readonly yearsExperience: number;
@@ -9,7 +9,7 @@ export interface WorkerApplicationInput {
   readonly weightKg?: number;
 }
 
-/** The same as texts, just as they stand in the form. */
+/** The same as texts, exactly as in the form. */
 export interface WorkerProfileFields {
   readonly displayName: string;
   readonly yearsExperience: string;
@@ -46,7 +46,7 @@ function decimalText(value: number | undefined) {
   return Number.isInteger(value) ? value.toFixed(1) : String(value);
 }
 
-/** What the texts say. Check them first: experience has to be a number. */
+/** Parses the texts. Check them first: experience has to be a number. */
 export function workerApplicationFrom(fields: WorkerProfileFields): WorkerApplicationInput {
   const yearsExperience = wholeNumberIn(fields.yearsExperience);
   if (yearsExperience === undefined) throw new TypeError('The experience is no number');

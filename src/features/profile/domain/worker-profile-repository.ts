@@ -2,7 +2,7 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { WorkerProfileApi } from '#api/worker-profile-api.ts';
 import { asyncProvider, family, port, provider } from '#runtime/providers/index.ts';
 
-/** How the technician's own side reaches the backend. */
+/** The technician's profile and application at the backend. */
 export type WorkerProfileRepository = SignedIn<WorkerProfileApi>;
 
 export const workerProfileRepositoryProvider = port<WorkerProfileRepository>('WorkerProfileRepository');
@@ -14,7 +14,7 @@ export const workerCertificationDocumentProvider = family((id: string) =>
   ),
 );
 
-/** Calls the listener whenever the technician's application may have moved on, until the returned function is called. */
+/** Calls the listener whenever the technician's application may have changed, until the returned function is called. */
 type WorkerOnboardingChanges = (listener: () => void) => () => void;
 
 export const workerOnboardingChangesProvider = provider<WorkerOnboardingChanges>(

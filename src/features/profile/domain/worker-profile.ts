@@ -1,6 +1,6 @@
 import type { WorkerApplicationStatus, WorkerProfileModel } from '#api/worker-profile-models.ts';
 
-/** How far the application to become a technician has come. */
+/** The state of the application to become a technician. */
 export type WorkerApplicationStage = WorkerApplicationStatus;
 
 const correctionTargets = ['certification', 'receiving', 'both'] as const;

@@ -5,7 +5,7 @@ import {
   visibleConversationTrackerProvider,
 } from '../data/chat-message-alerts.ts';
 
-/** Knows which chat lies on top of all pages. A chat page registers its route for as long as it is there. */
+/** Knows which chat is the top page. A chat page registers its route while it is open. */
 export class VisibleConversationObserver {
   private readonly navigator: Navigator;
   private readonly tracker: VisibleConversationTracker;

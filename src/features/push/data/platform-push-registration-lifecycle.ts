@@ -27,7 +27,7 @@ interface Parts {
   readonly onReceived: (received: PushNotificationOpen) => void;
 }
 
-/** An account for as long as it is served; the same person signed in again is another one. */
+/** An account between two changes of the sign-in; the same person signed in again is another one. */
 interface ServedAccount {
   readonly id: string;
   /** The device's token as the backend knows it. */
@@ -84,7 +84,7 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
     this.openHandler = handler;
   }
 
-  /** Requests that come while an older one is being answered are answered together, by one more. */
+  /** Calls during a running request are answered together, by one more request. */
   async syncBadge(): Promise<void> {
     const { account } = this;
     if (!account) return;
@@ -153,7 +153,7 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
     this.openHandler?.(opening);
   }
 
-  /** Asks the backend something for the account, unless it is served no more. */
+  /** Sends a request for the account, unless it isn't the current one any more. */
   private authorized<T>(account: ServedAccount, ask: (token: AuthorizedAccessToken) => Promise<T>) {
     return this.parts.accessTokens.authorized(async (token) => {
       if (account !== this.account) throw new SessionChangedException();

@@ -40,11 +40,11 @@ export const PushNotificationOpen = {
 
 type Fields = Record<string, unknown>;
 
-/** All fields in one record. Push services wrap the backend's own payload into theirs: what lies deeper counts. */
+/** All fields in one record. Push services wrap the backend's payload into their own, so inner fields win. */
 function fieldsOf(payload: unknown): Fields | undefined {
   if (typeof payload === 'string') return fieldsOf(parsed(payload));
   if (typeof payload !== 'object' || payload === null || Array.isArray(payload)) return undefined;
-  // Without a prototype, no name from outside can mean anything but a field.
+  // Without a prototype, a name from outside can only ever be a field.
   const fields: Fields = Object.assign(Object.create(null), payload);
   for (const wrapper of ['payload', 'transmission']) Object.assign(fields, fieldsOf(fields[wrapper]));
   return fields;
