@@ -75,6 +75,37 @@ test('what one phone has stored, another one that copied its files can’t open'
   await expect(shown(page, '秘密')).toHaveText('新的');
 });
 
+test('what a dying app left half done is made good by the next start', async ({ open }) => {
+  const page = await open('/lab/navigation.html');
+  // The first opening of the database got no further than the first of its files.
+  await page.evaluate(createFile, 'databases/lab-notes/.opaque/first');
+  await open(lab);
+  await write(page, '一条笔记', '写入笔记');
+  await expect(shown(page, '笔记')).toHaveText('一条笔记');
+
+  await write(page, '一封信', '写入文件');
+  await expect(shown(page, '文件')).toHaveText('一封信');
+  // This is how the browser names the copy that it writes to.
+  await page.evaluate(createFile, 'files/lab/letter.txt.crswap');
+  await page.reload();
+  await press(page, '检查文件');
+  await expect(shown(page, '文件检查')).not.toBeEmpty();
+  const left = await page.evaluate(async () => {
+    const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files');
+    const names: string[] = [];
+    for await (const name of (await files.getDirectoryHandle('lab')).keys()) names.push(name);
+    return names;
+  });
+  expect(left).toEqual(['letter.txt']);
+});
+
+async function createFile(path: string): Promise<void> {
+  const [name = '', ...folders] = path.split('/').reverse();
+  let folder = await navigator.storage.getDirectory();
+  for (const below of folders.reverse()) folder = await folder.getDirectoryHandle(below, { create: true });
+  await folder.getFileHandle(name, { create: true });
+}
+
 test('a database whose file was damaged is made anew by the first query that meets the damage', async ({
   open,
   expectedErrors,

@@ -4,6 +4,8 @@ import { temporaryFolder } from './temporary-folder.ts';
 
 /** Files in the browser's private file system (OPFS), below its folder `files`. */
 export function browserFiles(): Files {
+  const { thisRun, temporary } = temporaryFolder(() => files, removeHiddenCopies);
+
   const files: Files = {
     read: async (path) => {
       const file = await unlessMissing(async () => (await handleOf(path)).getFile());
@@ -21,8 +23,11 @@ export function browserFiles(): Files {
       await writer.close();
     },
 
-    // The browser writes to a copy that takes the file's place when it is closed.
-    writer: async (path) => (await handleOf(path, { create: true })).createWritable(),
+    // The browser writes to a hidden copy that takes the file's place when it is closed.
+    writer: async (path) => {
+      await folderAt([...segmentsOf(thisRun), writtenFolders, ...splitPath(path).folder], { create: true });
+      return (await handleOf(path, { create: true })).createWritable();
+    },
 
     move: async (from, to) => {
       const source = await handleOf(from);
@@ -53,9 +58,33 @@ export function browserFiles(): Files {
 
     size: async (path) => (await files.read(path))?.size,
 
-    ...temporaryFolder(() => files),
+    ...temporary,
   };
   return files;
+}
+
+/**
+ * When the app dies, the copies that it was writing stay for ever. So each run repeats the folders that it writes to
+ * below this one, and the next run looks there for copies. To write elsewhere and move the file would take no search,
+ * but many phones refuse to move files, and a video would be written twice.
+ */
+const writtenFolders = 'written-folders';
+const hiddenCopy = '.crswap';
+
+async function removeHiddenCopies(run: string): Promise<void> {
+  const written = await unlessMissing(() => folderAt([...segmentsOf(run), writtenFolders]));
+  if (written) await removeCopiesIn(await folderAt([]), written);
+}
+
+async function removeCopiesIn(folder: FileSystemDirectoryHandle, written: FileSystemDirectoryHandle) {
+  for await (const name of folder.keys()) {
+    // This run may be writing already: the browser keeps what is in use.
+    if (name.endsWith(hiddenCopy)) await folder.removeEntry(name).catch(() => undefined);
+  }
+  for await (const below of written.values()) {
+    const same = await unlessMissing(() => folder.getDirectoryHandle(below.name));
+    if (same) await removeCopiesIn(same, below as FileSystemDirectoryHandle);
+  }
 }
 
 async function folderAt(
@@ -85,7 +114,7 @@ async function entryOf(
 
 /** Leaves out files that are being written for the first time, and the browser's copies of those in work. */
 function isFinished(entry: FileEntry | undefined): entry is FileEntry {
-  return entry?.kind === 'folder' || (!!entry?.size && !entry.name.endsWith('.crswap'));
+  return entry?.kind === 'folder' || (!!entry?.size && !entry.name.endsWith(hiddenCopy));
 }
 
 async function unlessMissing<T>(work: () => Promise<T>): Promise<T | undefined> {

@@ -54,7 +54,7 @@ export function memoryFiles(): Files {
       return [...entries.values()].sort((a, b) => (a.name < b.name ? -1 : 1));
     },
     size: async (path) => (await files.read(path))?.size,
-    ...temporaryFolder(() => files),
+    ...temporaryFolder(() => files).temporary,
   };
   return files;
 }

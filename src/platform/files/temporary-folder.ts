@@ -2,16 +2,22 @@ import type { Files } from './files.ts';
 
 const folder = 'temporary';
 
-/** Each run of the app keeps its temporary files apart, so a late sweep never takes those in use. */
-export function temporaryFolder(files: () => Files): Pick<Files, 'temporary' | 'sweepTemporary'> {
-  const thisRun = crypto.randomUUID();
+/**
+ * Each run of the app keeps its temporary files apart, so a late sweep never takes those in use. `finish` sees the
+ * folder of an earlier run before it goes.
+ */
+export function temporaryFolder(files: () => Files, finish?: (run: string) => Promise<void>) {
+  const thisRun = `${folder}/${crypto.randomUUID()}`;
   let count = 0;
-  return {
-    temporary: (extension) => `${folder}/${thisRun}/${++count}.${extension}`,
+  const temporary: Pick<Files, 'temporary' | 'sweepTemporary'> = {
+    temporary: (extension) => `${thisRun}/${++count}.${extension}`,
     sweepTemporary: async () => {
-      for (const { name, path } of await files().list(folder)) {
-        if (name !== thisRun) await files().remove(path);
+      for (const { path } of await files().list(folder)) {
+        if (path === thisRun) continue;
+        await finish?.(path);
+        await files().remove(path);
       }
     },
   };
+  return { thisRun, temporary };
 }
