@@ -18,6 +18,7 @@ import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { slotBindings } from './slot-bindings.ts';
+import { workerBindings } from './worker-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
 export function bindingsFor(config: AppConfig): readonly Binding[] {
@@ -35,6 +36,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...orderBindings(network, config),
     ...couponBindings(network),
     ...bookingBindings(network),
+    ...workerBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

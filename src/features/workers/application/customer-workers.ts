@@ -1,0 +1,121 @@
+import { ApiException } from '#api/client/errors.ts';
+import type { ServicePlace } from '#api/customer-workers-api.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { LatestOnly } from '#runtime/async/latest-only.ts';
+import {
+  AsyncNotifier,
+  AsyncValue,
+  asyncProvider,
+  family,
+  notifier,
+  type Ref,
+} from '#runtime/providers/index.ts';
+import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { dateText } from '#shared/format/dates.ts';
+import {
+  type BookingFareQuery,
+  type BookingWorkersQuery,
+  type CustomerWorkerDetailQuery,
+  type CustomerWorkerSlotQuery,
+  customerWorkerRepositoryProvider,
+} from '../domain/customer-worker-repository.ts';
+
+/** The first technicians that the platform recommends at a place. */
+export const nearbyWorkersProvider = family((place: ServicePlace) =>
+  asyncProvider('nearbyWorkers', async (ref) => {
+    const repository = ref.watch(customerWorkerRepositoryProvider);
+    const page = await repository.listNearby({ ...place, page: 1, sort: 'RECOMMENDED' });
+    retainPageData(ref);
+    return page;
+  }),
+);
+
+export const isWorkerNotAvailable = (error: unknown) =>
+  error instanceof ApiException && error.error.code === 'CUSTOMER_WORKER_NOT_AVAILABLE';
+
+/** A technician for a page that shows them. */
+export const customerWorkerDetailProvider = family((query: CustomerWorkerDetailQuery) =>
+  asyncProvider('customerWorkerDetail', (ref) => loadWorker(ref, query), {
+    retry: (error) => !isWorkerNotAvailable(error),
+  }),
+);
+
+/** The same for whoever is about to book. `refresh` it to know how things stand. */
+export const bookableWorkerProvider = family((query: CustomerWorkerDetailQuery) =>
+  asyncProvider('bookableWorker', (ref) => toTheEnd(ref, loadWorker(ref, query)), { retry: false }),
+);
+
+/** When the technician can come first, if at all. */
+export const customerWorkerFirstAvailableProvider = family((query: CustomerWorkerSlotQuery) =>
+  asyncProvider(
+    'customerWorkerFirstAvailable',
+    (ref) => toTheEnd(ref, ref.watch(customerWorkerRepositoryProvider).findFirstAvailableSlot(query)),
+    { retry: false },
+  ),
+);
+
+/** The times at which the technician can come, by day (`2027-01-31`), in the backend's order. */
+export const bookingSlotsByDateProvider = family((query: CustomerWorkerSlotQuery) =>
+  asyncProvider(
+    'bookingSlotsByDate',
+    async (ref): Promise<ReadonlyMap<string, readonly string[]>> => {
+      const repository = ref.watch(customerWorkerRepositoryProvider);
+      const timesByDay = new Map<string, string[]>();
+      for (const { date, startTime } of await toTheEnd(ref, repository.listAvailableSlots(query))) {
+        const day = dateText(date);
+        timesByDay.set(day, [...(timesByDay.get(day) ?? []), startTime]);
+      }
+      return timesByDay;
+    },
+    { retry: false },
+  ),
+);
+
+/** What the technician's way costs. */
+export const bookingFareEstimateProvider = family(({ quantity, ...visit }: BookingFareQuery) =>
+  asyncProvider(
+    'bookingFareEstimate',
+    (ref) => ref.watch(customerWorkerRepositoryProvider).estimateFare(visit),
+    { retry: false },
+  ),
+);
+
+/** Who can come at a certain time. Empty until somebody has searched. */
+export class BookingWorkersController extends AsyncNotifier<readonly CustomerWorkerModel[]> {
+  readonly #searches = new LatestOnly();
+
+  build() {
+    this.#searches.cancel();
+    return [];
+  }
+
+  /** Never fails: a failure becomes the state. */
+  async search(query: BookingWorkersQuery): Promise<void> {
+    const { ref } = this;
+    const isLatest = this.#searches.begin();
+    this.state = AsyncValue.loading();
+    let found: typeof this.state;
+    try {
+      const { items } = await ref.read(customerWorkerRepositoryProvider).listAvailable(query);
+      found = AsyncValue.of(items);
+    } catch (error) {
+      found = AsyncValue.failed(error);
+    }
+    if (isLatest() && ref.alive) this.state = found;
+  }
+}
+
+export const bookingWorkersProvider = notifier('bookingWorkers', () => new BookingWorkersController());
+
+const loadWorker = (ref: Ref, { workerNo, ...place }: CustomerWorkerDetailQuery) =>
+  ref.watch(customerWorkerRepositoryProvider).get(workerNo, place);
+
+/** Keeps a load though its screen has left: the next one is about to ask for the result. */
+async function toTheEnd<T>(ref: Ref, load: Promise<T>): Promise<T> {
+  const release = ref.hold();
+  try {
+    return await load;
+  } finally {
+    release();
+  }
+}

@@ -1,0 +1,12 @@
+/** What other features and the application's root need of technicians. */
+export {
+  bookableWorkerProvider,
+  bookingFareEstimateProvider,
+  bookingSlotsByDateProvider,
+  bookingWorkersProvider,
+  customerWorkerDetailProvider,
+  customerWorkerFirstAvailableProvider,
+  isWorkerNotAvailable,
+  nearbyWorkersProvider,
+} from './application/customer-workers.ts';
+export { customerWorkerRepositoryProvider } from './domain/customer-worker-repository.ts';
