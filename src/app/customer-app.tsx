@@ -5,13 +5,19 @@ import {
   connectBackButton,
   NavigationView,
   navigatorProvider,
+  PageLoadError,
+  type RouteFallbacks,
   RouteFallbacksContext,
 } from '#runtime/navigation/index.ts';
 import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
+import styles from './customer-app.module.css';
 import { customerAppLifecycleProvider } from './lifecycle/customer-app-lifecycle.ts';
-import { pageFallbacks } from './page-fallbacks.tsx';
 import { CustomerShell } from './shells/customer-shell.tsx';
 import { WorkerShell } from './shells/worker-shell.tsx';
 import { AppSplash } from './startup/app-splash.tsx';
@@ -44,3 +50,22 @@ export function CustomerApp() {
     </AppStartupGate>
   );
 }
+
+/** Shown instead of a page while its code loads, and when that or its rendering failed. */
+const pageFallbacks: RouteFallbacks = {
+  loading: (
+    <div className={styles.loading}>
+      <CorvaneProgress />
+    </div>
+  ),
+  failed: (retry, error) => (
+    <CorvanePage appBar={<CorvaneAppBar />}>
+      <CorvaneErrorState
+        title="页面加载失败"
+        message={error instanceof PageLoadError ? '请检查网络后重试' : '请稍后重试'}
+        actionLabel="重新加载"
+        onAction={retry}
+      />
+    </CorvanePage>
+  ),
+};

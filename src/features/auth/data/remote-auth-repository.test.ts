@@ -213,16 +213,24 @@ test.each([
   expect(await sessions.read()).toBeUndefined();
 });
 
-test('a backend that never answers keeps nobody from signing out', async () => {
-  await signedIn();
-  vi.useFakeTimers();
-  backend['/account/logout'] = () => new Promise(() => {});
-  const signOut = expect(repository.logout()).rejects.toThrow();
-  await vi.advanceTimersByTimeAsync(5_000);
-  await signOut;
-  vi.useRealTimers();
-  expect(log).toEqual(wholeSignOut);
-});
+test.each([
+  { request: '/account/logout', secondsLeft: 3600, sent: wholeSignOut },
+  {
+    request: '/public/auth/refresh',
+    secondsLeft: 0,
+    sent: ['/public/auth/refresh', 'media account-1', 'messages account-1'],
+  },
+])(
+  'a backend that never answers keeps nobody from signing out: $request',
+  async ({ request, secondsLeft, sent }) => {
+    await signedIn(secondsLeft);
+    backend[request] = () => new Promise(() => {});
+    const signOut = expect(repository.logout()).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(5_000);
+    await signOut;
+    expect(log).toEqual(sent);
+  },
+);
 
 test('what the app did not live to remove at a sign-out is removed at its next start', async () => {
   await signedIn();
