@@ -1,4 +1,7 @@
 import { useEffect, useState } from 'react';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { pickImages } from '#shared/presentation/routes.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import {
@@ -8,15 +11,23 @@ import {
 import { CorvaneMediaPlaybackButton } from '#shared/ui/images/corvane-media-playback-button.tsx';
 import { CorvaneNumberStepper } from '#shared/ui/images/corvane-number-stepper.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
+import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import hills from '../pictures/hills.svg?no-inline';
 import moon from '../pictures/moon.svg?no-inline';
 import tea from '../pictures/tea.svg?no-inline';
 import { type KitSection, Sample } from './kit-page.tsx';
 
-const pictures = [hills, tea, moon];
-
 function Images() {
-  const [picked, setPicked] = useState<string[]>([hills, tea]);
+  const navigator = useNavigator();
+  const [picked, setPicked] = useState<ImageSource[]>([hills, tea]);
+  const add = useAction(async () => {
+    const found = await pickImages(navigator, 'album', {
+      limit: 4 - picked.length,
+      maximumSide: 1600,
+      quality: 78,
+    });
+    setPicked([...picked, ...found.map(({ file }) => file)]);
+  });
   const [count, setCount] = useState(1);
   const [isPlaying, setPlaying] = useState(false);
   const [bytes, setBytes] = useState<Blob>();
@@ -53,7 +64,7 @@ function Images() {
         <CorvaneUploadGrid
           images={picked}
           maxCount={4}
-          onAdd={() => setPicked([...picked, `${pictures[picked.length % 3]}#${picked.length}`])}
+          onAdd={add.run}
           onRemove={(index) => setPicked(picked.filter((_, other) => other !== index))}
         />
       </Sample>

@@ -12,3 +12,8 @@ test.each([
     height: newHeight,
   });
 });
+
+test('a picked picture fits into a square', () => {
+  const encoding = { format: 'jpeg', maximumSide: 1600 } as const;
+  expect(encodedSize({ width: 4000, height: 3000 }, encoding)).toEqual({ width: 1600, height: 1200 });
+});

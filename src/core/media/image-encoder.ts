@@ -4,7 +4,9 @@ import type { UploadImageFormat } from './upload-image.ts';
 export interface ImageEncoding {
   readonly format: UploadImageFormat;
   /** The shorter side becomes as long as this. A smaller picture keeps its size. */
-  readonly minimumSide: number;
+  readonly minimumSide?: number;
+  /** The longer side becomes no longer than this. */
+  readonly maximumSide?: number;
   /** From 0 to 100. */
   readonly quality: number;
 }

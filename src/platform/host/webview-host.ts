@@ -25,6 +25,10 @@ import { Incoming } from './incoming.ts';
  * was reloaded says `ready` again: forget the calls of the old one. The channels, their methods and their
  * values are those of `contract.ts`.
  *
+ * The album opens by the page's file inputs: answer `onShowFileChooser` with the system's picker for what the input
+ * accepts, and with null when it was closed without a choice. The camera opens by `getUserMedia`: grant the app's own
+ * origin in `onPermissionRequest` whatever the app itself was granted.
+ *
  * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
  * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
  */

@@ -1,0 +1,91 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
+import { files } from '#platform/files/index.ts';
+import { openImageEncoder } from './image-encoder.ts';
+import { ImageUploadCompressionException } from './upload-image.ts';
+
+/** A picture or video that somebody picked or took: from then on a file of the app's own, until the app ends. */
+export interface PickedMedia {
+  /** For endpoints and whatever else takes a path. */
+  readonly path: string;
+  /** To show it. */
+  readonly file: File;
+}
+
+/** How much of a picture is kept. */
+export interface PictureLimits {
+  /** In pixels; a larger picture is scaled down to fit into this square. */
+  readonly maximumSide: number;
+  /** From 0 to 100. */
+  readonly quality: number;
+}
+
+interface AlbumChoice {
+  /** With one, the person can't mark several; of more marked pictures the first ones count. */
+  readonly limit?: number;
+  readonly videos?: boolean;
+}
+
+/**
+ * Lets a person pick from the phone's album. Empty when they go back. Call it right after a tap: browsers open the
+ * album for nothing else.
+ */
+export async function chooseFromAlbum({ limit = 1, videos = false }: AlbumChoice = {}) {
+  if (!navigator.userActivation.isActive) throw new ReadableError('相册未能打开，请再点一次');
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = videos ? 'image/*,video/*' : 'image/*';
+  input.multiple = limit > 1;
+  input.hidden = true;
+  document.body.append(input);
+  try {
+    await closingOf(input);
+    return [...(input.files ?? [])].slice(0, limit);
+  } finally {
+    input.remove();
+  }
+}
+
+/** The pictures, one after the other: each takes much memory while it is made smaller. */
+export async function adoptPictures(pictures: readonly Blob[], limits: PictureLimits) {
+  const adopted: PickedMedia[] = [];
+  for (const picture of pictures) adopted.push(await adoptPicture(picture, limits));
+  return adopted;
+}
+
+async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<PickedMedia> {
+  // A PNG may be see-through.
+  const format = picture.type === 'image/png' ? 'png' : 'jpeg';
+  const encoder = openImageEncoder(picture);
+  const bytes = await encoder
+    .encode({ format, ...limits })
+    .catch((cause) => {
+      throw new ImageUploadCompressionException('图片无法读取，请重新选择', { cause });
+    })
+    .finally(encoder.close);
+  return adoptFile(new Blob([bytes]), format === 'png' ? 'png' : 'jpg');
+}
+
+/** Copies from disk to disk: what was picked may change or go before it is sent. */
+export async function adoptFile(content: Blob, extension: string): Promise<PickedMedia> {
+  const path = files.temporary(extension);
+  await files.write(path, content);
+  const file = await files.read(path);
+  if (!file) throw new ReadableError('文件内容为空，请重新选择');
+  return { path, file };
+}
+
+/** Before version 113, a WebView only tells of a choice. There the app's return to the front must do. */
+function closingOf(input: HTMLInputElement) {
+  return new Promise<void>((resolve) => {
+    const close = () => {
+      window.removeEventListener('focus', closeSoon);
+      resolve();
+    };
+    // The choice comes a moment later than the app.
+    const closeSoon = () => setTimeout(close, 1000);
+    input.onchange = close;
+    input.oncancel = close;
+    window.addEventListener('focus', closeSoon);
+    input.click();
+  });
+}
