@@ -160,6 +160,12 @@ describe('a part that fails', () => {
       3000,
       { message: '视频上传超时，请重试以继续上传' },
     ],
+    [
+      'with an answer that can’t be read isn’t sent again',
+      [new ApiResponse(200, new TextEncoder().encode('<html>'), {})],
+      0,
+      { message: '服务响应异常，请稍后重试' },
+    ],
     ['for good isn’t sent again', [refusal(400, 'PART_DAMAGED')], 0, { error: { code: 'PART_DAMAGED' } }],
   ])('%s', async (_, tries, waitedMs, failure) => {
     const left = [...tries];

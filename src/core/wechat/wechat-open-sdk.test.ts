@@ -24,9 +24,11 @@ test('an authorization counts only with the state that was sent', async () => {
   await expect(wechat.authorize()).rejects.toMatchObject(invalid);
 });
 
-test('whoever turns back in WeChat gets no error', async () => {
+test('whoever turns back in WeChat gets no error, but any other failure is one', async () => {
   invoke.mockRejectedValue(new HostError('CANCELLED', '已取消'));
   expect(await wechat.authorize()).toBeUndefined();
+  invoke.mockRejectedValue(new HostError('BUSY', '微信忙'));
+  await expect(wechat.authorize()).rejects.toMatchObject({ code: 'BUSY' });
 });
 
 test.each([
