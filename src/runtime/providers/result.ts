@@ -19,5 +19,7 @@ export function failureIn(result: Result<unknown> | undefined): { readonly error
 }
 
 export function sameResult(one: Result<unknown> | undefined, other: Result<unknown>): boolean {
-  return one === other || (!!one && 'value' in one && 'value' in other && Object.is(one.value, other.value));
+  if (!one) return false;
+  if ('error' in one) return 'error' in other && one.error === other.error;
+  return 'value' in other && Object.is(one.value, other.value);
 }

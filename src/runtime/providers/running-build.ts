@@ -9,7 +9,7 @@ import type { Build, Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener, ListenerEvent } from './ref.ts';
 import type { Registry } from './registry.ts';
-import { unwrap } from './result.ts';
+import { sameResult, unwrap } from './result.ts';
 
 /** One making of a value: what it watched, and what to do when it is over. Recipes and notifiers get it as `ref`. */
 export class RunningBuild<S> extends Access implements Build<S> {
@@ -57,7 +57,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
     let picked: unknown = seen;
     this.#changes.push(() => {
       const now = source.refresh();
-      if (now === seen) return false;
+      if (sameResult(seen, now)) return false;
       return 'error' in now || 'error' in seen || !Object.is(select(now.value), picked);
     });
     picked = select(unwrap(seen));
