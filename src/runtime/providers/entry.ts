@@ -12,6 +12,9 @@ import { mayRetry, Retries } from './retry.ts';
 import { RunningBuild } from './running-build.ts';
 import { Screens } from './screens.ts';
 
+/** More can't be meant: a listener answers every value with a change. The next batch says so. */
+const mostBuilds = 10;
+
 // biome-ignore lint/suspicious/noExplicitAny: the registry holds values of every type side by side.
 export type AnyEntry = Entry<any>;
 
@@ -83,8 +86,14 @@ export class Entry<S> {
   refresh(): Result<S> {
     if (this.#released) throw new ProviderError(`${this.provider.name} was let go`);
     if (this.#making) throw this.#registry.circleTo(this);
-    while (this.#freshness === 'suspect') this.#check();
-    if (this.#freshness === 'outdated') this.#make();
+    // Listeners hear of the new value before it is returned here, and may change what it was made from.
+    for (let builds = 0; this.#freshness !== 'fresh' && builds < mostBuilds; ) {
+      if (this.#freshness === 'suspect') this.#check();
+      else {
+        this.#make();
+        builds += 1;
+      }
+    }
     return this.#result as Result<S>;
   }
 

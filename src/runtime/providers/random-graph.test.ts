@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { Activity } from './activity.ts';
-import { Container, Notifier, notifier, type Provider, provider } from './index.ts';
+import {
+  type AsyncProvider,
+  asyncProvider,
+  Container,
+  Notifier,
+  notifier,
+  type Provider,
+  provider,
+  type Ref,
+} from './index.ts';
 
 /*
  * Random providers that watch each other, random things that happen to them, and a plain model of their values: the
@@ -9,6 +18,7 @@ import { Container, Notifier, notifier, type Provider, provider } from './index.
 
 const cellCount = 4;
 const nodeCount = 14;
+const loadCount = 4;
 const stepCount = 150;
 const seedCount = 200;
 
@@ -45,6 +55,8 @@ function resultOf(read: () => number): number | string {
   }
 }
 
+const nextTask = () => new Promise((resolve) => setImmediate(resolve));
+
 function createWorld(pick: Pick) {
   /** What recipes, listeners and screens noticed on the way. */
   const problems: unknown[] = [];
@@ -55,7 +67,11 @@ function createWorld(pick: Pick) {
   const nodes: Provider<number>[] = [...cells];
   /** What each node was last built from. With the same before its eyes it needn't be built again. */
   const lastSeen = new Map<number, unknown[]>();
-  const audience: { check(): void; leave(): void }[] = [];
+  /** Batches run: a value may be disposed and soon be needed again. */
+  let waiting = false;
+  /** What each node or load was last built from. */
+  const sources = new Map<Provider<unknown>, Provider<unknown>[]>();
+  const audience: { readonly watched: Provider<unknown>; check?(): void; leave(): void }[] = [];
 
   const at = <T>(list: readonly T[], index: number) => list[index] as T;
 
@@ -64,8 +80,11 @@ function createWorld(pick: Pick) {
     recipes.set(index, recipe);
     const create = (watch: Watch) => {
       const seen: unknown[] = [];
+      const watched: Provider<unknown>[] = [];
+      sources.set(at(nodes, index), watched);
       try {
         return recipe((source, select) => {
+          watched.push(at(nodes, source));
           try {
             const value = watch(source, select);
             seen.push(value);
@@ -77,9 +96,8 @@ function createWorld(pick: Pick) {
         });
       } finally {
         const before = lastSeen.get(index);
-        if (before?.length === seen.length && seen.every((value, place) => value === before[place])) {
-          problems.push(`node ${index} was built again for nothing`);
-        }
+        const isSame = before?.length === seen.length && seen.every((value, at) => value === before[at]);
+        if (isSame && !waiting) problems.push(`node ${index} was built again for nothing`);
         lastSeen.set(index, seen);
       }
     };
@@ -97,17 +115,32 @@ function createWorld(pick: Pick) {
     select(recipes.get(index)?.(model) ?? at(values, index));
   const expected = (index: number) => resultOf(() => model(index));
 
+  /** Loads take a random while, watch a node before or after it, and need the load before them. */
+  const loads: AsyncProvider<number>[] = [];
+  const loadSources = Array.from({ length: loadCount }, () => pick(nodeCount));
+  for (const [index, source] of loadSources.entries()) {
+    const load = async (ref: Ref) => {
+      const late = pick(2) === 1;
+      const early = late ? 0 : ref.watch(at(nodes, source));
+      for (let tasks = pick(3); tasks > 0; tasks -= 1) await nextTask();
+      const before = index > 0 ? await ref.need(at(loads, index - 1)) : 0;
+      return before * 10 + (late ? ref.watch(at(nodes, source)) : early);
+    };
+    loads.push(asyncProvider(`load ${index}`, load, { retry: false }));
+    sources.set(at(loads, index), [at(nodes, source), ...loads.slice(index - 1, index)]);
+  }
+  const loaded = (index: number): number =>
+    (index > 0 ? loaded(index - 1) * 10 : 0) + model(at(loadSources, index));
+
   function compare(who: string, index: number, value: number | string) {
     if (value !== expected(index)) {
       problems.push(`${who} of node ${index}: ${value} instead of ${expected(index)}`);
     }
   }
-  const read = (index: number) =>
-    compare(
-      'reader',
-      index,
-      resultOf(() => container.read(at(nodes, index))),
-    );
+  const read = (index: number) => {
+    const found = resultOf(() => container.read(at(nodes, index)));
+    compare('reader', index, found);
+  };
 
   const deeds = {
     set() {
@@ -121,15 +154,21 @@ function createWorld(pick: Pick) {
     listen() {
       const index = pick(nodeCount);
       const other = pick(nodeCount);
-      let heard = expected(index);
-      // Whoever begins to listen to a failure gets it thrown.
-      if (typeof heard === 'string') return;
-      const leave = container.listen(at(nodes, index), (next) => {
+      let heard: number | string = '';
+      let reactions = 3;
+      const hear = (next: number) => {
         heard = next;
         read(other);
-      });
+        if (reactions > 0 && pick(4) === 0) {
+          reactions -= 1;
+          deeds.set();
+        }
+      };
+      // Whoever begins to listen to a failure gets it thrown.
+      if (typeof resultOf(() => container.read(at(nodes, index))) === 'string') return;
+      const leave = container.listen(at(nodes, index), hear, true);
       const check = () => typeof expected(index) === 'number' && compare('listener', index, heard);
-      audience.push({ check, leave });
+      audience.push({ watched: at(nodes, index), check, leave });
     },
     /** A place on a screen, which is covered and uncovered. */
     show() {
@@ -145,14 +184,18 @@ function createWorld(pick: Pick) {
         else if (resultOf(view.value) !== drawn) problems.push(`node ${index} changed on a covered page`);
         if (pick(3) === 0) activity.show(!activity.active);
       };
-      audience.push({ check, leave });
+      audience.push({ watched: at(nodes, index), check, leave });
+    },
+    load() {
+      const watched = at(loads, pick(loadCount));
+      audience.push({ watched, leave: container.listen(watched, () => {}) });
     },
     leave() {
       if (audience.length > 0) audience.splice(pick(audience.length), 1)[0]?.leave();
     },
     check() {
       container.flush();
-      for (const { check } of audience) check();
+      for (const { check } of audience) check?.();
       for (let index = 0; index < nodeCount; index += 1) if (pick(3) === 0) read(index);
     },
     invalidate() {
@@ -169,9 +212,26 @@ function createWorld(pick: Pick) {
       lastSeen.clear();
       for (const unkept of container.unkept()) container.reset(unkept);
     },
-    /** Lets batches run, which dispose what nobody needs. */
+    /** Lets loads end and batches run, which dispose what nobody needs. */
     async wait() {
-      for (let batch = 0; batch < 4; batch += 1) await new Promise((resolve) => setImmediate(resolve));
+      waiting = true;
+      for (let task = 0; task < 20; task += 1) await nextTask();
+      waiting = false;
+      for (const [index, load] of loads.entries()) {
+        if (!container.exists(load)) continue;
+        const { loading, hasError, value } = container.read(load);
+        const found = loading ? 'still loading' : hasError ? 'failed' : value;
+        const result = resultOf(() => loaded(index));
+        // Which of its sources failed first is a matter of chance.
+        const wanted = typeof result === 'string' ? 'failed' : result;
+        if (found !== wanted) problems.push(`load ${index}: ${found} instead of ${wanted}`);
+      }
+      const needed = new Set(audience.map(({ watched }) => watched));
+      // Grows while it is walked through.
+      for (const one of needed) for (const source of sources.get(one) ?? []) needed.add(source);
+      for (const { name } of container.unkept().filter((one) => !needed.has(one))) {
+        problems.push(`${name} outlives its use`);
+      }
       for (const index of recipes.keys()) if (!container.exists(at(nodes, index))) lastSeen.delete(index);
     },
   };
@@ -189,7 +249,7 @@ function randomPick(seed: number): Pick {
   };
 }
 
-const often = ['set', 'set', 'set', 'read', 'listen', 'show', 'leave', 'check', 'check'] as const;
+const often = ['set', 'set', 'set', 'read', 'listen', 'show', 'load', 'leave', 'check', 'check'] as const;
 const seldom = ['invalidate', 'reset', 'changeAccount', 'wait'] as const;
 
 test('whatever happens, values are what their recipes say, built no more than needed and disposed at last', async () => {
@@ -203,11 +263,9 @@ test('whatever happens, values are what their recipes say, built no more than ne
       done.push(deed);
       await deeds[deed]();
     }
-    expect(problems, `seed ${seed}: ${done.join(' ')}`).toEqual([]);
-
     while (audience.length > 0) deeds.leave();
-    for (let round = 0; round < nodeCount; round += 1) await deeds.wait();
-    expect(container.unkept(), `seed ${seed}: nobody needs them`).toEqual([]);
+    await deeds.wait();
+    expect(problems, `seed ${seed}: ${done.join(' ')}`).toEqual([]);
     container.dispose();
   }
 });
