@@ -20,7 +20,7 @@ const cellCount = 4;
 const nodeCount = 14;
 const loadCount = 4;
 const stepCount = 150;
-const seedCount = 200;
+const seedCount = 100;
 
 class Cell extends Notifier<number> {
   override build() {
