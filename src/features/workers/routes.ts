@@ -28,3 +28,5 @@ export const openWorkerDetail = (
   _workerNo: string,
   _options: WorkerDetailOptions = {},
 ) => navigator.push(comingPage('技师详情'));
+
+export { WorkerTravelText } from './presentation/worker-travel-text.tsx';
