@@ -20,6 +20,7 @@ import { Kit, type KitSection } from './kit/kit-page.tsx';
 import { listsSection } from './kit/lists.tsx';
 import { locationSection } from './kit/location.tsx';
 import { navigationBarSection } from './kit/navigation-bar.tsx';
+import { ordersSection } from './kit/orders.tsx';
 import { paymentSection } from './kit/payment.tsx';
 import { pickersSection } from './kit/pickers.tsx';
 import { sampleRegions } from './kit/sample-regions.ts';
@@ -56,6 +57,7 @@ const sections: KitSection[] = [
   couponSection,
   locationSection,
   accountSection,
+  ordersSection,
   paymentSection,
   workbenchSection,
 ];

@@ -9,45 +9,63 @@ interface CorvaneTabBarProps {
   labels: readonly ReactNode[];
   /** Small labels leave room for more tabs. */
   size?: 'medium' | 'small';
+  /** Keeps the first tab in sight while the others scroll away below it. */
+  pinsFirst?: boolean;
+  /** The line is as wide as the label above it unless given. */
+  lineWidth?: number;
   className?: string;
   testId?: string;
 }
 
 /** The tabs of a page, with a line below the selected one that follows the finger from page to page. */
-export function CorvaneTabBar({ tabs, labels, size = 'medium', className, testId }: CorvaneTabBarProps) {
+export function CorvaneTabBar({
+  tabs,
+  labels,
+  size = 'medium',
+  pinsFirst = false,
+  lineWidth,
+  className,
+  testId,
+}: CorvaneTabBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const line = useRef<HTMLDivElement>(null);
   const selected = useSelectedTab(tabs);
 
   useEffect(() => {
-    if (!bar.current || !line.current) return;
-    const draw = drawLine.bind(undefined, tabs, bar.current, line.current);
+    const view = bar.current;
+    if (!view || !line.current) return;
+    const draw = drawLine.bind(undefined, tabs, view, line.current, lineWidth);
     // Labels change their width with the text size, and tabs with that of the screen.
     const widths = new ResizeObserver(draw);
-    for (const tab of bar.current.querySelectorAll('[role=tab]')) widths.observe(tab);
+    for (const tab of view.querySelectorAll('[role=tab]')) widths.observe(tab);
     const stop = tabs.subscribe(draw);
+    // A pinned tab takes its line along.
+    if (pinsFirst) view.addEventListener('scroll', draw, { passive: true });
     return () => {
       stop();
       widths.disconnect();
+      view.removeEventListener('scroll', draw);
     };
   });
 
   const wasShown = useRef(false);
   useEffect(() => {
     const view = bar.current;
-    const tab = view?.querySelectorAll<HTMLElement>('[role=tab]')[selected];
+    const allTabs = view?.querySelectorAll<HTMLElement>('[role=tab]');
+    const tab = allTabs?.[selected];
     if (!view || !tab) return;
-    view.scrollTo({
-      left: tab.offsetLeft + (tab.offsetWidth - view.clientWidth) / 2,
-      behavior: wasShown.current ? 'smooth' : 'instant',
-    });
+    const behavior = wasShown.current ? 'smooth' : 'instant';
     wasShown.current = true;
-  }, [selected]);
+    if (pinsFirst && selected === 0) return;
+    const pinnedWidth = pinsFirst ? (allTabs[0]?.offsetWidth ?? 0) : 0;
+    const left = tab.offsetLeft + (tab.offsetWidth - view.clientWidth - pinnedWidth) / 2;
+    view.scrollTo({ left, behavior });
+  }, [selected, pinsFirst]);
 
   return (
     <div
       ref={bar}
-      className={clsx(styles.bar, size === 'small' && styles.small, className)}
+      className={clsx(styles.bar, size === 'small' && styles.small, pinsFirst && styles.pinsFirst, className)}
       role="tablist"
       data-testid={testId}
     >
@@ -71,18 +89,21 @@ export function CorvaneTabBar({ tabs, labels, size = 'medium', className, testId
 }
 
 /** Puts the line below the label of the selected tab, or as far between two labels as the pages have moved. */
-function drawLine(tabs: TabController, bar: HTMLElement, line: HTMLElement) {
+function drawLine(tabs: TabController, bar: HTMLElement, line: HTMLElement, fixedWidth?: number) {
   const { position } = tabs.state;
   const from = labelPlace(bar, Math.floor(position));
   const to = labelPlace(bar, Math.ceil(position)) ?? from;
   if (!from || !to) return;
   const between = (start: number, end: number) => start + (end - start) * (position % 1);
-  const width = between(from.width, to.width);
-  line.style.transform = `translateX(${between(from.left, to.left)}px) scaleX(${width / 100})`;
+  const width = fixedWidth ?? between(from.width, to.width);
+  const left = between(from.center, to.center) - width / 2;
+  line.style.transform = `translateX(${left}px) scaleX(${width / 100})`;
 }
 
 function labelPlace(bar: HTMLElement, index: number) {
   const tab = bar.querySelectorAll<HTMLElement>('[role=tab]')[index];
   const label = tab?.querySelector('span');
-  return tab && label && { left: tab.offsetLeft + label.offsetLeft, width: label.offsetWidth };
+  if (!tab || !label) return undefined;
+  const width = label.offsetWidth;
+  return { center: tab.offsetLeft + label.offsetLeft + width / 2, width };
 }

@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react';
+import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import type { IconName } from '../icons/icon-shapes.ts';
+import { CorvaneInsetDivider } from '../surfaces/corvane-divider.tsx';
+import { CorvaneSectionTitle } from '../surfaces/corvane-section-heading.tsx';
+import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
+import { CorvanePriceText } from '../text/corvane-price-text.tsx';
+import { CorvaneText } from '../text/corvane-text.tsx';
+import styles from './corvane-order-detail.module.css';
+
+interface CorvaneOrderDetailGroupProps {
+  title: string;
+  /** Rows, mostly. */
+  children: ReactNode;
+  testId?: string;
+}
+
+/** A card of an order's page with what belongs together. */
+export const CorvaneOrderDetailGroup = ({ title, children, testId }: CorvaneOrderDetailGroupProps) => (
+  <CorvaneSurfaceCard padding="16px 16px 12px" testId={testId}>
+    <div className={styles.title}>
+      <CorvaneSectionTitle title={title} />
+    </div>
+    {children}
+  </CorvaneSurfaceCard>
+);
+
+interface CorvaneOrderDetailRowProps {
+  label: string;
+  value: string;
+  /** Makes the row a button: copies the value, calls the number. */
+  onTap?: (() => void) | undefined;
+  /** Says what a tap does. */
+  actionIcon?: IconName;
+  /** What is read aloud for the button, in place of label and value. */
+  semanticLabel?: string;
+  trailing?: ReactNode;
+  testId?: string;
+}
+
+/** A label and its value, which moves below the label where both are too wide for one line. */
+export function CorvaneOrderDetailRow({
+  label,
+  value,
+  onTap,
+  actionIcon,
+  semanticLabel = `${label}${value}`,
+  trailing,
+  testId,
+}: CorvaneOrderDetailRowProps) {
+  const content = (
+    <>
+      <span className={styles.label}>{label}</span>
+      <span className={styles.value}>
+        <CorvaneText className={styles.valueText}>{value}</CorvaneText>
+        {onTap && actionIcon && <CorvaneIcon icon={actionIcon} size={18} className={styles.actionIcon} />}
+        {trailing}
+      </span>
+    </>
+  );
+  if (!onTap) {
+    return (
+      <div className={styles.row} data-testid={testId}>
+        {content}
+      </div>
+    );
+  }
+  return (
+    <CorvanePressable
+      className={styles.tappableRow}
+      onPressed={onTap}
+      semanticLabel={semanticLabel}
+      testId={testId}
+    >
+      {content}
+    </CorvanePressable>
+  );
+}
+
+interface CorvaneOrderMoneyRowProps {
+  label: string;
+  amountCents: number;
+  emphasized?: boolean;
+}
+
+export const CorvaneOrderMoneyRow = ({
+  label,
+  amountCents,
+  emphasized = false,
+}: CorvaneOrderMoneyRowProps) => (
+  <div className={styles.row}>
+    <span className={styles.label}>{label}</span>
+    <span className={styles.value}>
+      <CorvanePriceText amountCents={amountCents} size="body" color={emphasized ? 'price' : 'onSurface'} />
+    </span>
+  </div>
+);
+
+/** Stands between what an order is and what it costs. */
+export const CorvaneOrderAmountDivider = () => <CorvaneInsetDivider verticalPadding={8} />;
