@@ -28,6 +28,7 @@ export function browserAnswers(incoming: Incoming): Answers {
       getDeviceSystemInfo: () => ({ osName: 'Android', modelName: 'Browser' }),
       getDeviceBrand: () => browserDevice,
     },
+    'cn.kestrafe.customer/photo_library': { saveImage: ({ bytes }) => download(bytes) },
     'cn.kestrafe.customer/getui_push': {
       isConfigured: () => true,
       initialize: () => 'browser-push-token',
@@ -107,6 +108,17 @@ function openLink(url: string): boolean {
   const known = ['https:', 'http:', 'tel:', 'mailto:'].includes(link.protocol);
   if (known) link.click();
   return known;
+}
+
+function download(image: Uint8Array): void {
+  const isPng = image[0] === 0x89;
+  const url = URL.createObjectURL(new Blob([new Uint8Array(image)]));
+  Object.assign(document.createElement('a'), {
+    href: url,
+    download: isPng ? '图片.png' : '图片.jpg',
+  }).click();
+  // The browser reads it a moment later.
+  setTimeout(() => URL.revokeObjectURL(url), 60_000);
 }
 
 /** A browser hides redirects and most foreign answers from scripts: those fail here. */

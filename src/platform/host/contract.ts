@@ -20,6 +20,11 @@ export type HostCalls = {
     getDeviceBrand(): { readonly manufacturer?: string; readonly brand?: string } | null;
   };
 
+  'cn.kestrafe.customer/photo_library': {
+    /** Fails with `PERMISSION_DENIED`, `INVALID_IMAGE`, or `SCREENSHOT_REQUIRED` where the system saves none. */
+    saveImage(args: { readonly bytes: Uint8Array }): void;
+  };
+
   'cn.kestrafe.customer/image_encoder': {
     encodeJpeg(args: {
       /** A path in the app's files. A host that can't reach them leaves the method out; the page encodes then. */
