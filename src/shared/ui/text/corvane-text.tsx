@@ -13,7 +13,7 @@ export interface CorvaneTextProps {
   children: ReactNode;
   variant?: CorvaneTextRole;
   color?: Color;
-  /** Ends a longer text with an ellipsis. */
+  /** Ends a longer text with an ellipsis. From two lines on, larger letters get more lines for the same words. */
   maxLines?: number;
   /** Gives all figures one width, for numbers that change in place. */
   tabular?: boolean;
@@ -47,7 +47,7 @@ export function CorvaneText({
         maxLines !== undefined && (maxLines === 1 ? styles.oneLine : styles.lines),
         className,
       )}
-      style={{ color: cssColor(color), WebkitLineClamp: maxLines, ...style }}
+      style={{ color: cssColor(color), '--lines': maxLines, ...style } as CSSProperties}
       role={semanticsLabel === undefined ? undefined : 'img'}
       aria-label={semanticsLabel}
       data-testid={testId}
