@@ -34,11 +34,13 @@ test('who declines is asked again at the next start', async ({ page, open }) => 
 
 test('an answer that the phone can not keep may be given again', async ({ page, open, expectedErrors }) => {
   expectedErrors.push(/Application start failed/);
-  await playPhone(page, {});
+  await playPhone(page, { textScale: 2 });
+  await page.setViewportSize({ width: 320, height: 640 });
   await open();
   await page.evaluate(() => window.__host?.answer('cn.kestrafe.customer/privacy_consent', 'accept', false));
   await page.getByRole('button', { name: '同意' }).click();
   await expect(page.getByRole('alert')).toHaveText('无法保存隐私授权，请重试。');
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   await page.evaluate(() => window.__host?.restore('cn.kestrafe.customer/privacy_consent', 'accept'));
   await page.getByRole('button', { name: '同意' }).click();
   await expect(page.getByRole('alert')).toBeHidden();
