@@ -1,8 +1,8 @@
 import { reportUncaught } from '#platform/report-uncaught.ts';
 
 /**
- * Passes each value on to everybody who listens at that moment. A listener that fails stops no other, and one that
- * emits something itself leads to no disorder: all hear the values one after the other.
+ * Passes each value on to everybody who listens at that moment. A listener that fails stops no other. What a listener
+ * emits itself follows when all have heard the value before.
  *
  * ```ts
  * readonly #changes = new Broadcast<Mode>();
@@ -35,7 +35,7 @@ export class Broadcast<Value = void> {
 
   readonly emit = (value: Value): void => {
     this.#underWay.push(value);
-    // A listener emits this one while the others are still being told of the last: it is passed on below.
+    // A listener emits this one while the others still wait for the last: it is passed on below.
     if (this.#underWay.length > 1) return;
     for (const next of this.#underWay) this.#pass(next);
     this.#underWay = [];

@@ -25,7 +25,7 @@ export abstract class StateHolder<S extends object> {
     return this.#state;
   }
 
-  /** Replaces what is given and tells everyone. */
+  /** Replaces what is given and notifies everyone. */
   protected update(changes: Partial<S>): void {
     this.#state = { ...this.#state, ...changes };
     this.#changes.emit();

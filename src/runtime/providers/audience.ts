@@ -12,7 +12,7 @@ export interface Seat {
 
 /** Everybody who needs one value, and why. */
 export class Audience {
-  readonly #tell: (event: ListenerEvent) => void;
+  readonly #notify: (event: ListenerEvent) => void;
   readonly #changed: () => void;
   #listening = 0;
   #active = 0;
@@ -20,9 +20,9 @@ export class Audience {
   #awaiting = 0;
   #expected?: () => void;
 
-  /** `tell` hears of each listener, `changed` of every change of the need. */
-  constructor(tell: (event: ListenerEvent) => void, changed: () => void) {
-    this.#tell = tell;
+  /** `notify` is called with each event of a listener, `changed` with every change of the need. */
+  constructor(notify: (event: ListenerEvent) => void, changed: () => void) {
+    this.#notify = notify;
     this.#changed = changed;
   }
 
@@ -47,24 +47,24 @@ export class Audience {
       if (isActive) return;
       isActive = true;
       this.#active += 1;
-      if (this.#active === 1) this.#tell('resumed');
+      if (this.#active === 1) this.#notify('resumed');
       this.#changed();
     };
     const pause = () => {
       if (!isActive) return;
       isActive = false;
       this.#active -= 1;
-      if (this.#active === 0) this.#tell('paused');
+      if (this.#active === 0) this.#notify('paused');
     };
     const leave = once(() => {
       this.#listening -= 1;
-      this.#tell('removed');
+      this.#notify('removed');
       pause();
       this.#changed();
     });
     this.#listening += 1;
     if (active) resume();
-    this.#tell('added');
+    this.#notify('added');
     return { pause, resume, leave };
   }
 
@@ -79,7 +79,7 @@ export class Audience {
 
   /**
    * Keeps a value that a render has read until its component has mounted: React renders in slices and twice, and
-   * drops renders without a word, so that only time tells of those that come to nothing.
+   * drops renders without notice, so that only a time limit finds those that come to nothing.
    */
   expectScreen() {
     this.#expected?.();

@@ -5,13 +5,13 @@ import { runSoon } from './schedule.ts';
 
 const mostRefreshes = 10_000;
 
-/** Collects what happened to values, and sees to all of it at once: makes them anew, tells screens, lets them go. */
+/** Collects what happened to values, and sees to all of it at once: rebuilds them, notifies screens, disposes them. */
 export class Batch {
   readonly #registry: Registry;
   readonly #outdated = new Set<AnyEntry>();
   readonly #changed = new Set<AnyEntry>();
   #unneeded = new Set<AnyEntry>();
-  /** Unneeded already when the last batch was told, and not taken up by what was drawn then. */
+  /** Unneeded already when the last batch was shown, and not taken up by what was drawn then. */
   #leaving = new Set<AnyEntry>();
   #cancel?: () => void;
 
@@ -19,13 +19,13 @@ export class Batch {
     this.#registry = registry;
   }
 
-  /** Has an outdated value made anew. */
+  /** Has an outdated value rebuilt. */
   refresh(entry: AnyEntry) {
     this.#outdated.add(entry);
     this.#schedule();
   }
 
-  /** Has the screens told of a change. */
+  /** Has the screens notified of a change. */
   show(entry: AnyEntry) {
     this.#changed.add(entry);
     this.#schedule();
@@ -41,9 +41,9 @@ export class Batch {
     this.#refreshAll();
     const changed = [...this.#changed].filter((entry) => entry.screens.watching);
     this.#changed.clear();
-    // First all, then the telling: whoever renders now sees the whole batch.
+    // First all values, then the notifications: whoever renders now sees the whole batch.
     for (const entry of changed) entry.screens.renew();
-    for (const entry of changed) entry.screens.tell();
+    for (const entry of changed) entry.screens.notify();
   }
 
   /** Forgets what waits: all values are gone. */
@@ -58,8 +58,8 @@ export class Batch {
   }
 
   #run() {
-    // React draws what it is told of only when this task has ended. The next batch has to come after that, for it lets
-    // go of what nobody has taken up.
+    // React renders what it was notified of only when this task has ended. The next batch has to come after that, for
+    // it disposes what no render has taken up.
     queueMicrotask(() => {
       this.#cancel = undefined;
       if (this.#hasWork) this.#schedule();

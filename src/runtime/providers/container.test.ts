@@ -34,10 +34,10 @@ class Cell<S> extends Notifier<S> {
 
 const cell = <S>(name: string, first: S) => notifier(name, () => new Cell(first));
 
-/** Long enough for whatever nobody needs to be let go. */
+/** Long enough for whatever nobody needs to be disposed. */
 const nextBatches = () => new Promise((resolve) => setTimeout(resolve, 20));
 
-test('a value is made anew when it is read or once per batch, and only if what it picked has changed', async () => {
+test('a value is rebuilt when it is read or once per batch, and only if what it picked has changed', async () => {
   const container = new Container();
   const person = cell('person', { name: '林', age: 30 });
   const greet = vi.fn((ref: Ref) => `你好，${ref.watch(person, ({ name }) => name)}`);
@@ -176,7 +176,25 @@ test('a value goes with what it needed after the next batch, unless somebody lis
   await vi.waitFor(() => expect(closed).toEqual(['top', 'base', 'top', 'base']));
 });
 
-test('a disposed container lets go of the newest first and gives nothing more', () => {
+test('what holds itself outlives its listeners and rebuilds, until everything unkept is reset', async () => {
+  const container = new Container();
+  const account = cell('account', 'first');
+  const draft = provider('draft', (ref) => {
+    ref.onDispose(ref.hold());
+    return { of: ref.watch(account) };
+  });
+  container.listen(draft, () => {})();
+  container.notifier(account).set('second');
+  const rebuilt = container.read(draft);
+  await nextBatches();
+  expect(container.read(draft)).toBe(rebuilt);
+
+  for (const unkept of container.unkept()) container.reset(unkept);
+  await nextBatches();
+  expect(container.unkept()).toEqual([]);
+});
+
+test('a disposed container disposes the newest first and returns nothing more', () => {
   const container = new Container();
   const closed: string[] = [];
   const service = (name: string, needs: (ref: Ref) => void = () => {}) =>
@@ -195,7 +213,7 @@ test('a disposed container lets go of the newest first and gives nothing more', 
   expect(() => container.read(store)).toThrow('store: the container is disposed');
 });
 
-test('a notifier is built anew on the same object, and starts anew only after it was let go', async () => {
+test('a notifier is rebuilt on the same object, and is a new one only after it was disposed', async () => {
   const container = new Container();
   const start = cell('start', 10);
   const log: string[] = [];

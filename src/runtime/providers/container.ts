@@ -15,12 +15,12 @@ import { View } from './view.ts';
  * ```
  */
 export class Container extends Access {
-  /** `report` hears what listeners and hooks throw; they never stop each other. */
+  /** `report` is called with what listeners and hooks throw; they never stop each other. */
   constructor(bindings: readonly Binding[] = [], report: (error: unknown) => void = reportUncaught) {
     super(new Registry(bindings, report));
   }
 
-  /** Tells now what waits for the next batch. */
+  /** Does now what waits for the next batch. */
   flush() {
     this.registry.batch.flush();
   }
@@ -30,7 +30,7 @@ export class Container extends Access {
     return new View(this.registry, provider, activity);
   }
 
-  /** Lets every value go, the newest first. */
+  /** Disposes every value, the newest first. */
   dispose() {
     this.registry.dispose();
   }

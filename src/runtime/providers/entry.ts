@@ -18,7 +18,7 @@ const mostBuilds = 10;
 // biome-ignore lint/suspicious/noExplicitAny: the registry holds values of every type side by side.
 export type AnyEntry = Entry<any>;
 
-/** The life of one provider's value: made on first use, made anew when it is outdated, let go at last. */
+/** The life of one provider's value: built on first use, rebuilt when it is outdated, disposed at last. */
 export class Entry<S> {
   readonly provider: Provider<S>;
   readonly audience: Audience;
@@ -48,7 +48,7 @@ export class Entry<S> {
     this.#changes = new Broadcast(registry.report);
     this.screens = new Screens(() => this.refresh(), registry);
     this.audience = new Audience(
-      (event) => this.#build?.tellListenerEvent(event),
+      (event) => this.#build?.notifyListenerEvent(event),
       () => this.#needChanged(),
     );
   }
@@ -84,9 +84,9 @@ export class Entry<S> {
 
   /** Makes the value if there is none, or if something that it watched has changed. */
   refresh(): Result<S> {
-    if (this.#released) throw new ProviderError(`${this.provider.name} was let go`);
+    if (this.#released) throw new ProviderError(`${this.provider.name} was disposed`);
     if (this.#making) throw this.#registry.circleTo(this);
-    // Listeners hear of the new value before it is returned here, and may change what it was made from.
+    // Listeners are notified of the new value before it is returned here, and may change what it was made from.
     for (let builds = 0; this.#freshness !== 'fresh' && builds < mostBuilds; ) {
       if (this.#freshness === 'suspect') this.#check();
       else {
@@ -103,8 +103,8 @@ export class Entry<S> {
     const next = { value };
     if (sameResult(before, next)) return;
     this.#result = next;
-    // While the value is being made nobody could read it: they are told when it is there.
-    if (!this.#making) this.#tell(next, before);
+    // While the value is being made nobody could read it: they are notified when it is there.
+    if (!this.#making) this.#notify(next, before);
   }
 
   readNotifier(): AnyNotifier {
@@ -137,7 +137,7 @@ export class Entry<S> {
     this.#doubt('outdated');
   }
 
-  /** Forgets the value. One that nobody needs starts anew altogether. */
+  /** Forgets the value. One that nobody needs is disposed. */
   reset() {
     if (this.audience.empty) return this.release();
     // At once: the next build may be long in coming, and what still runs belongs to the one before.
@@ -146,7 +146,7 @@ export class Entry<S> {
     this.invalidate();
   }
 
-  /** The value won't outlive this build. Nor will what was made from it, which tells of the same person. */
+  /** The value won't outlive this build. Nor will what was made from it, which is about the same person. */
   forget() {
     if (this.#forgotten) return;
     this.#forgotten = true;
@@ -191,7 +191,7 @@ export class Entry<S> {
     const build = this.#build;
     const doubts = this.#doubts;
     const isOutdated = build?.isOutdated();
-    // The sources told their listeners, and one of those read this value: it is made already.
+    // The sources notified their listeners, and one of those read this value: it is made already.
     if (build !== this.#build) return;
     if (isOutdated) this.#freshness = 'outdated';
     // With new doubts, a source that was asked first may have changed after that.
@@ -212,7 +212,7 @@ export class Entry<S> {
     last?.end();
     if (this.#forgotten) {
       this.#result = undefined;
-      // Its fields may tell of the same person, and what it still does for them must not reach the next one.
+      // Its fields may be about the same person, and what it still does for them must not reach the next one.
       this.notifier = undefined;
     }
     this.#forgotten = false;
@@ -220,8 +220,8 @@ export class Entry<S> {
     const changed = !sameResult(before, next);
     this.#result = changed ? next : before;
     build.returned();
-    if (changed) this.#tell(next, before);
-    this.#registry.tellNews();
+    if (changed) this.#notify(next, before);
+    this.#registry.notifyPending();
   }
 
   #run(build: RunningBuild<S>): Result<S> {
@@ -236,12 +236,12 @@ export class Entry<S> {
     }
   }
 
-  #tell(next: Result<S>, before: Result<S> | undefined) {
+  #notify(next: Result<S>, before: Result<S> | undefined) {
     const previous = valueIn(before);
     if (!failureIn(next)) this.#retries.startOver();
     this.outcome.follow(valueIn(next), previous);
     if (this.screens.watching) this.#registry.batch.show(this);
-    // Doubt spreads before anybody is told: a listener that reads what was made from this value gets it anew.
+    // Doubt spreads before anybody is notified: a listener that reads what was made from this value gets a new one.
     for (const watcher of this.watchers) watcher.suspect();
     if ('value' in next) this.#registry.announce(() => this.#changes.emit({ next: next.value, previous }));
   }

@@ -3,7 +3,7 @@
  *
  * `provider.ts` declares recipes. A `Container` keeps one `Entry` for each provider in use, and a `RunningBuild`, known
  * as `ref`, for each time that a value is made. A change makes everything above it suspect at once; the next `Batch`
- * makes anew what somebody listens to, tells all screens together, and lets go of what nobody needs. Each place on a
+ * rebuilds what somebody listens to, notifies all screens together, and disposes what nobody needs. Each place on a
  * screen is a `View`.
  */
 

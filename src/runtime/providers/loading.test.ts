@@ -105,7 +105,7 @@ test('not every failure is tried again', async () => {
   }
 });
 
-test('whoever watches a failed load fails with it, and is built anew when that one is tried again', async () => {
+test('whoever watches a failed load fails with it, and is rebuilt when that one is tried again', async () => {
   const load = vi.fn(async () => {
     if (load.mock.calls.length === 1) throw new Error('lost');
     return 2;
@@ -122,7 +122,7 @@ test('whoever watches a failed load fails with it, and is built anew when that o
   expect(build).toHaveBeenCalledTimes(2);
 });
 
-test('loading anew what failed with its source loads the source anew', async () => {
+test('loading again what failed with its source loads the source again', async () => {
   const load = vi.fn(() => Promise.reject<number>(new Error('lost')));
   const inner = asyncProvider('inner', load, { retry: false });
   const outer = asyncProvider('outer', async (ref) => (await ref.need(inner)) * 10);

@@ -20,7 +20,7 @@ abstract class StateOwner<S> {
     return this.#build;
   }
 
-  /** What screens and other providers see: replace it, never change it. Once let go, nobody hears it any more. */
+  /** What screens and other providers see: replace it, never change it. Once disposed, it notifies nobody any more. */
   get state(): S {
     return this.#build.state as S;
   }
@@ -37,7 +37,7 @@ abstract class StateOwner<S> {
 }
 
 /**
- * A controller with an immutable state. `build()` gives the first one, and runs again on the same object, whose
+ * A controller with an immutable state. `build()` returns the first one, and runs again on the same object, whose
  * fields persist, when something that it watched changes.
  *
  * ```ts
@@ -51,7 +51,7 @@ export abstract class Notifier<S> extends StateOwner<S> {
   abstract build(): S;
 }
 
-/** A controller whose state is loaded first: `build()` gives a promise, `state` is the `AsyncValue` of it. */
+/** A controller whose state is loaded first: `build()` returns a promise, `state` is the `AsyncValue` of it. */
 export abstract class AsyncNotifier<T> extends StateOwner<AsyncValue<T>> {
   abstract build(): T | Promise<T>;
 }

@@ -1,7 +1,7 @@
 import { AsyncValue } from './async-value.ts';
 import { ProviderError } from './provider-error.ts';
 
-/** Follows the states of a load and gives the result of its running or last try as a promise. */
+/** Follows the states of a load and returns the result of its running or last try as a promise. */
 export class Outcome {
   /** Rises whenever there is another result to wait for. */
   attempt = 0;
@@ -14,16 +14,16 @@ export class Outcome {
     if (next instanceof AsyncValue && !next.loading) this.#settle(next);
   }
 
-  /** The result of the try that `state` tells of. */
+  /** The result of the try that `state` belongs to. */
   of<T>(state: AsyncValue<T>): Promise<T> {
     if (!state.loading) return resultOf(state);
     this.#running ??= pending();
     return this.#running.result as Promise<T>;
   }
 
-  /** Nothing more will come: the value was let go. */
+  /** Nothing more will come: the value was disposed. */
   abandon(name: string) {
-    if (this.#running) this.#settle(AsyncValue.failed(new ProviderError(`${name} was let go`)));
+    if (this.#running) this.#settle(AsyncValue.failed(new ProviderError(`${name} was disposed`)));
   }
 
   #settle(state: AsyncValue<unknown>) {
@@ -44,7 +44,7 @@ function pending() {
   return { result: optional(result), settle };
 }
 
-/** Nobody has to wait for a result: the state tells of a failure too. */
+/** Nobody has to wait for a result: the state holds a failure too. */
 export function optional<T>(result: Promise<T>): Promise<T> {
   result.catch(() => {});
   return result;

@@ -89,7 +89,7 @@ const publish = (state: number) => {
   container.notifier(count).state = state;
 };
 
-test('screens are told in one batch, soon; until then every render sees the last one', async () => {
+test('screens are notified in one batch, soon; until then every render sees the last one', async () => {
   const drawn = vi.fn();
   const texts = [<Text key="1" of={count} drawn={drawn} />, <Text key="2" of={double} drawn={drawn} />];
   await show(texts);

@@ -6,7 +6,7 @@ import type { NotifierProvider, Provider } from './provider.ts';
 /** Hears each change. `previous` is undefined for the first value, and for the first one after a failure. */
 export type Listener<S> = (next: S, previous: S | undefined) => void;
 
-/** What the container tells `ref.onListeners`. */
+/** What `ref.onListeners` is called with. */
 export type ListenerEvent = 'added' | 'removed' | 'paused' | 'resumed';
 
 /** One provider, or a family with all its members. */
@@ -22,13 +22,13 @@ export interface Providers {
   listen<S>(provider: Provider<S>, listener: Listener<S>, now?: boolean): () => void;
   /** Whether the value, or one of the family, is there; never makes it. */
   exists(target: Target): boolean;
-  /** Waits for the running try, or gives the result of the last one. */
+  /** Waits for the running try, or returns the result of the last one. */
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
-  /** Loads anew and gives the result of this one try. */
+  /** Loads again and returns the result of this one try. */
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /**
-   * Has the value made anew when it is next needed; the old one is kept until then. If it failed because of what it
-   * was made from, that is made anew too.
+   * Has the value rebuilt when it is next needed; the old one is kept until then. If it failed because of what it
+   * was made from, that is rebuilt too.
    */
   invalidate(target: Target): void;
   /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
@@ -42,16 +42,16 @@ export interface Providers {
  * that one whether it is still `alive`.
  */
 export interface Ref extends Providers {
-  /** The value of another provider; when it changes, or what `select` picks from it, this one is built anew. */
+  /** The value of another provider; when it changes, or what `select` picks from it, this one is rebuilt. */
   watch<S>(provider: Provider<S>): S;
   watch<S, R>(provider: Provider<S>, select: (state: S) => R): R;
   /** The same for a load: waits for its value. */
   need<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
-  /** Runs when this build is over: before the next one, or when the value is let go. */
+  /** Runs when this build is over: before the next one, or when the value is disposed. */
   onDispose(hook: () => void): void;
-  /** Has this very provider built anew. */
+  /** Has this very provider rebuilt. */
   invalidateSelf(): void;
-  /** False once another build took over or the value was let go. */
+  /** False once another build took over or the value was disposed. */
   readonly alive: boolean;
   /** Keeps the value without listeners, across builds too, until the returned function is called. */
   hold(): () => void;

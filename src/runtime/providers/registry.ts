@@ -80,13 +80,13 @@ export class Registry {
     }
   }
 
-  /** Has listeners told at once; while a value is being made, as soon as it is there, since they may read it. */
-  announce(tell: () => void) {
-    this.#news.push(tell);
-    this.tellNews();
+  /** Has listeners notified at once; while a value is being made, as soon as it is there, since they may read it. */
+  announce(notify: () => void) {
+    this.#news.push(notify);
+    this.notifyPending();
   }
 
-  tellNews() {
+  notifyPending() {
     while (this.#making.length === 0 && this.#news.length > 0) this.#news.shift()?.();
   }
 

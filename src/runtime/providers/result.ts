@@ -12,7 +12,7 @@ export function valueIn<S>(result: Result<S> | undefined): S | undefined {
   return result && 'value' in result ? result.value : undefined;
 }
 
-/** The error that a build threw or that its `AsyncValue` tells of. */
+/** The error that a build threw or that its `AsyncValue` holds. */
 export function failureIn(result: Result<unknown> | undefined): { readonly error: unknown } | undefined {
   if (!result || 'error' in result) return result;
   return result.value instanceof AsyncValue && result.value.hasError ? result.value : undefined;

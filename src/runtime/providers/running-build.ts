@@ -18,7 +18,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   readonly #changes: (() => boolean)[] = [];
   readonly #hooks = new Set<() => void>();
   readonly #listenerEvents: Broadcast<ListenerEvent>;
-  /** It keeps what it watched until this build knows what it needs, or a source would be let go and loaded again. */
+  /** It keeps what it watched until this build knows what it needs, or a source would be disposed and loaded again. */
   #predecessor?: RunningBuild<S>;
   #over = false;
   #finished = false;
@@ -102,7 +102,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   retryAfter(error: unknown) {
-    // Whoever watches a failed provider is built anew when that one succeeds.
+    // Whoever watches a failed provider is rebuilt when that one succeeds.
     const passedOn = [...this.#sources.keys()].some((source) => source.failedWith(error));
     return this.alive && !passedOn && this.#entry.retryAfter(error);
   }
@@ -143,11 +143,11 @@ export class RunningBuild<S> extends Access implements Build<S> {
     if (this.alive) this.#entry.forget();
   }
 
-  tellListenerEvent(event: ListenerEvent) {
+  notifyListenerEvent(event: ListenerEvent) {
     if (this.alive) this.#listenerEvents.emit(event);
   }
 
-  /** Another build takes over, or the value is forgotten or let go. */
+  /** Another build takes over, or the value is forgotten or disposed. */
   end() {
     this.#over = true;
     for (const hook of [...this.#hooks].reverse()) this.registry.attempt(hook);

@@ -23,11 +23,11 @@ export class Screens<S> {
     return this.#shown;
   }
 
-  /** Adds a screen; `tell` says that there is something new to look at. */
-  add(tell: () => void): () => void {
-    // The value may have changed since the render, without a batch to tell of it.
+  /** Adds a screen; `notify` is called when there is something new to look at. */
+  add(notify: () => void): () => void {
+    // The value may have changed since the render, without a batch that notified anybody.
     this.look();
-    return this.#news.listen(tell);
+    return this.#news.listen(notify);
   }
 
   /** From now on every render sees the present value. */
@@ -35,7 +35,7 @@ export class Screens<S> {
     this.#shown = this.#present();
   }
 
-  tell() {
+  notify() {
     this.#news.emit();
   }
 }

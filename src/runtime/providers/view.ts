@@ -22,17 +22,17 @@ export class View<S> {
     return unwrap(this.#seen);
   };
 
-  /** Calls `tell` after each batch that brings a new value, and when the view shows again. */
-  readonly subscribe = (tell: () => void): (() => void) => {
+  /** Calls `notify` after each batch that brings a new value, and when the view is uncovered. */
+  readonly subscribe = (notify: () => void): (() => void) => {
     const entry = this.#registry.of(this.#provider);
     const seat = entry.audience.join(this.#activity.active);
     entry.audience.screenArrived();
-    let leaveScreen = this.#activity.active ? entry.screens.add(tell) : undefined;
+    let leaveScreen = this.#activity.active ? entry.screens.add(notify) : undefined;
     const stopFollowing = this.#activity.listen((active) => {
       if (active) {
         seat.resume();
-        leaveScreen = entry.screens.add(tell);
-        tell();
+        leaveScreen = entry.screens.add(notify);
+        notify();
       } else {
         leaveScreen?.();
         seat.pause();
