@@ -1,5 +1,20 @@
 /** What other features and the application's root need of orders. */
 export {
+  type CustomerOrderTabs,
+  customerOrderSummaryProvider,
+  customerOrderTabsProvider,
+} from './application/customer-order-tabs.ts';
+export {
+  customerOrderEventLookupProvider,
+  workerOrderEventLookupProvider,
+} from './application/order-event-lookup.ts';
+export {
+  customerOrderListProvider,
+  workerAfterSaleOrderListProvider,
+  workerOrdersProvider,
+  workerRegularOrderListProvider,
+} from './application/order-list-controller.ts';
+export {
   customerOrderRealtimeProvider,
   type OrderRealtimeState,
   workerOrderRealtimeProvider,

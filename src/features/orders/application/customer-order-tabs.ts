@@ -1,0 +1,67 @@
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { asyncProvider, family, type Providers, provider } from '#runtime/providers/index.ts';
+import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { type OrderListTab, orderIsUnfinished } from '../domain/order-list-tab.ts';
+import {
+  customerAfterSaleOrderListProvider,
+  customerOrderListProvider,
+  customerRegularOrderListProvider,
+  type OrderListProvider,
+} from './order-list-controller.ts';
+import { customerOrderRealtimeProvider } from './order-realtime-controller.ts';
+
+/** How many of the customer's orders wait for something. Every piece of news has them counted anew. */
+export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) => {
+  ref.watch(customerOrderRealtimeProvider);
+  return ref.watch(customerOrderRepositoryProvider).summary();
+});
+
+/** The list that a tab of the customer's orders shows a part of. */
+export function customerOrderListOf(tab: OrderListTab): OrderListProvider {
+  if (tab === 'all') return customerOrderListProvider;
+  return tab === 'afterSale' ? customerAfterSaleOrderListProvider : customerRegularOrderListProvider;
+}
+
+/** The customer's lists and the numbers above them, for whoever changes an order. */
+export class CustomerOrderTabs {
+  readonly #providers: Providers;
+
+  constructor(providers: Providers) {
+    this.#providers = providers;
+  }
+
+  /** Loads a tab and the numbers anew. Failures are for the list to tell. */
+  async refresh(tab: OrderListTab): Promise<void> {
+    await Promise.allSettled([
+      this.#providers.refresh(customerOrderListOf(tab)),
+      this.#providers.refresh(customerOrderSummaryProvider),
+    ]);
+  }
+
+  /** Has the lists loaded anew once they are seen again; the numbers too where an order has moved on. */
+  invalidateLists({ summary = false } = {}) {
+    this.#providers.invalidate(customerOrderListProvider);
+    this.#providers.invalidate(customerRegularOrderListProvider);
+    this.#providers.invalidate(customerAfterSaleOrderListProvider);
+    if (summary) this.#providers.invalidate(customerOrderSummaryProvider);
+  }
+}
+
+export const customerOrderTabsProvider = provider('customerOrderTabs', (ref) => new CustomerOrderTabs(ref), {
+  keep: true,
+});
+
+/** Looks after a tab every 15 s while somebody sees it and its list has orders that aren't finished. */
+export const customerOrderPollingProvider = family((tab: OrderListTab) =>
+  provider('customerOrderPolling', (ref) => {
+    if (tab === 'afterSale') return;
+    const poll = () => {
+      const { value, loading } = ref.read(customerOrderListOf(tab));
+      if (!loading && value?.items.some(orderIsUnfinished)) {
+        void ref.read(customerOrderTabsProvider).refresh(tab);
+      }
+    };
+    const timer = setInterval(() => !ref.paused && lifecycle.state !== 'paused' && poll(), 15_000);
+    ref.onDispose(() => clearInterval(timer));
+  }),
+);

@@ -1,0 +1,40 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { provider } from '#runtime/providers/index.ts';
+import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
+
+/** Fetches the order that a piece of news is about: once, however many lists and pages ask for it. */
+export class OrderEventLookup {
+  readonly #fetch: (orderId: string) => Promise<FulfillmentOrderModel>;
+  readonly #fetched = new WeakMap<object, Map<string, Promise<FulfillmentOrderModel>>>();
+
+  constructor(fetch: (orderId: string) => Promise<FulfillmentOrderModel>) {
+    this.#fetch = fetch;
+  }
+
+  /** `event` is the state that brought the news. */
+  get(orderId: string, event: object): Promise<FulfillmentOrderModel> {
+    const ofEvent = this.#fetched.get(event) ?? new Map<string, Promise<FulfillmentOrderModel>>();
+    this.#fetched.set(event, ofEvent);
+    const order = ofEvent.get(orderId) ?? this.#fetchChecked(orderId);
+    ofEvent.set(orderId, order);
+    return order;
+  }
+
+  async #fetchChecked(orderId: string) {
+    const order = await this.#fetch(orderId);
+    if (order.id !== orderId) throw new StateError('订单响应不匹配');
+    return order;
+  }
+}
+
+export const customerOrderEventLookupProvider = provider('customerOrderEventLookup', (ref) => {
+  const orders = ref.watch(customerOrderRepositoryProvider);
+  return new OrderEventLookup((orderId) => orders.get(orderId));
+});
+
+export const workerOrderEventLookupProvider = provider('workerOrderEventLookup', (ref) => {
+  const orders = ref.watch(workerOrderRepositoryProvider);
+  return new OrderEventLookup((orderId) => orders.get(orderId));
+});

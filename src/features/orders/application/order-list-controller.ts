@@ -1,0 +1,167 @@
+import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
+import { AsyncValue, type NotifierProvider, notifier, type Provider } from '#runtime/providers/index.ts';
+import { firstPage } from '#shared/application/paginated-list-controller.ts';
+import { type PaginatedList, PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import {
+  customerOrderCacheProvider,
+  type OrderCache,
+  type OrderCacheChange,
+  type OrderPageQuery,
+  workerOrderCacheProvider,
+} from '../data/order-cache.ts';
+import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
+import {
+  customerOrderEventLookupProvider,
+  type OrderEventLookup,
+  workerOrderEventLookupProvider,
+} from './order-event-lookup.ts';
+import {
+  customerOrderRealtimeProvider,
+  type OrderRealtimeState,
+  workerOrderRealtimeProvider,
+} from './order-realtime-controller.ts';
+
+/** Where the orders of one role come from. */
+interface OrderSource {
+  readonly repository: Provider<{
+    list(query: OrderPageQuery): Promise<FulfillmentOrderPageModel>;
+    reconcileCache(): Promise<void>;
+  }>;
+  readonly cache: Provider<OrderCache | undefined>;
+  readonly news: Provider<OrderRealtimeState>;
+  readonly lookup: Provider<OrderEventLookup>;
+}
+
+/**
+ * One list of orders, the newest first. It opens with what the device remembers, and follows every change that anybody
+ * hears of. Loading it anew (`refresh`, `invalidate`) leaves the first 20; a failure then leaves what is there.
+ */
+export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
+  private readonly source: OrderSource;
+  private readonly hasAfterSale: boolean | undefined;
+  private isOutdated = false;
+
+  /** `hasAfterSale` keeps those with an after-sale, or those without one. */
+  constructor(source: OrderSource, hasAfterSale?: boolean) {
+    super();
+    this.source = source;
+    this.hasAfterSale = hasAfterSale;
+  }
+
+  override async build(): Promise<PaginatedList<FulfillmentOrderModel>> {
+    const { ref, source } = this;
+    ref.watch(source.repository);
+    const cache = ref.watch(source.cache);
+    ref.listen(source.news, (news) => void this.hear(news));
+    if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
+    this.reconcileRegularly();
+
+    const stored = this.state.hasValue ? undefined : await cache?.readPage(this.hasAfterSale);
+    if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
+    for (;;) {
+      this.isOutdated = false;
+      const list = await this.loadFirstPage();
+      if (!this.isOutdated || !ref.alive) return list;
+      this.state = AsyncValue.of(list).toLoading();
+    }
+  }
+
+  protected override async fetchPage(page: number) {
+    const orders = this.ref.read(this.source.repository);
+    const { items, total } = await orders.list({ page, pageSize: 20, hasAfterSale: this.hasAfterSale });
+    return { items: items.filter((order) => this.admits(order)), total };
+  }
+
+  protected override itemKey(order: FulfillmentOrderModel) {
+    return order.id;
+  }
+
+  private async loadFirstPage() {
+    try {
+      return firstPage(await this.fetchPage(1));
+    } catch (error) {
+      if (this.state.value) return this.state.value;
+      throw error;
+    }
+  }
+
+  private admits({ afterSaleStatus }: FulfillmentOrderModel) {
+    return this.hasAfterSale === undefined || this.hasAfterSale === (afterSaleStatus !== undefined);
+  }
+
+  /** Asks the server for the orders that nobody has asked for lately. */
+  private reconcileRegularly() {
+    const { ref, source } = this;
+    const reconcile = () => {
+      if (!ref.paused)
+        ref
+          .read(source.repository)
+          .reconcileCache()
+          .catch(() => undefined);
+    };
+    reconcile();
+    const timer = setInterval(reconcile, 30_000);
+    ref.onDispose(() => clearInterval(timer));
+  }
+
+  /** Puts the new copy of an order in the place of the old one, or takes it away if it belongs elsewhere now. */
+  private follow({ orderId, order }: OrderCacheChange) {
+    const { value: list, loading } = this.state;
+    const known = list?.items.find(({ id }) => id === orderId);
+    if (!list || !known || known === order) return;
+    const shown = order && this.admits(order) ? [order] : [];
+    const items = list.items.flatMap((other) => (other === known ? shown : other));
+    const total = list.total - 1 + shown.length;
+    const next = AsyncValue.of({ ...list, items, total });
+    this.state = loading ? next.toLoading() : next;
+  }
+
+  private async hear(news: OrderRealtimeState) {
+    const { ref, source } = this;
+    const orderId = news.change?.orderId;
+    // A list that nobody sees is loaded when it shows again.
+    if (news.reconnected || !orderId || ref.paused) return this.renew();
+    // Whoever fetches an order tells the cache of it, and so every list that has it.
+    const order = await ref
+      .read(source.lookup)
+      .get(orderId, news)
+      .catch(() => undefined);
+    const isNew = order && this.admits(order) && !this.state.value?.items.some(({ id }) => id === orderId);
+    if (ref.alive && isNew) this.renew();
+  }
+
+  /** Loads the list anew; a load that is under way ends first, or a slow connection would never show one. */
+  private renew() {
+    if (this.state.loading) this.isOutdated = true;
+    else this.ref.invalidateSelf();
+  }
+}
+
+export type OrderListProvider = NotifierProvider<OrderListController>;
+
+const customerOrders: OrderSource = {
+  repository: customerOrderRepositoryProvider,
+  cache: customerOrderCacheProvider,
+  news: customerOrderRealtimeProvider,
+  lookup: customerOrderEventLookupProvider,
+};
+
+const workerOrders: OrderSource = {
+  repository: workerOrderRepositoryProvider,
+  cache: workerOrderCacheProvider,
+  news: workerOrderRealtimeProvider,
+  lookup: workerOrderEventLookupProvider,
+};
+
+const orderList = (name: string, source: OrderSource, hasAfterSale?: boolean): OrderListProvider =>
+  notifier(name, () => new OrderListController(source, hasAfterSale));
+
+export const customerOrderListProvider = orderList('customerOrders', customerOrders);
+/** Without those that have an after-sale. */
+export const customerRegularOrderListProvider = orderList('customerRegularOrders', customerOrders, false);
+export const customerAfterSaleOrderListProvider = orderList('customerAfterSaleOrders', customerOrders, true);
+
+export const workerOrdersProvider = orderList('workerOrders', workerOrders);
+export const workerRegularOrderListProvider = orderList('workerRegularOrders', workerOrders, false);
+export const workerAfterSaleOrderListProvider = orderList('workerAfterSaleOrders', workerOrders, true);
