@@ -16,6 +16,7 @@ import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
+import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { slotBindings } from './slot-bindings.ts';
 import { workerBindings } from './worker-bindings.ts';
@@ -33,6 +34,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...locationBindings(network),
     ...addressBindings(network),
     ...homeBindings,
+    ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
     ...couponBindings(network),
     ...bookingBindings(network),

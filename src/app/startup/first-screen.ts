@@ -52,8 +52,10 @@ export const firstScreenProvider = notifier('firstScreen', () => new FirstScreen
 export const startupProgressProvider = provider('startupProgress', (ref) => {
   const screen = ref.watch(firstScreenProvider);
   const canEnter = screen !== 'splash';
-  // Watched from the start, so that the home page's data loads while the session is being restored.
-  const homeDataSettled = ref.watch(homeDataSettledProvider);
+  // Watched before the session is restored, so that the home page's data loads meanwhile; but not before it is known
+  // what of it the device has.
+  const localReady = ref.watch(localStartupProvider, ({ hasValue }) => hasValue);
+  const homeDataSettled = localReady && ref.watch(homeDataSettledProvider);
   // The switches decide which tabs exist, and those mustn't appear one by one.
   const tabsSettled = ref.watch(
     clientFeatureSettingsProvider,

@@ -1,4 +1,5 @@
-/** What other features and the application's root need of the place at which a customer wants to be visited. */
+/** What other features and the application's root need of the home: its banners, and where a customer wants to be visited. */
+export { homeBannersProvider } from './application/home-banners-controller.ts';
 export { homeCurrentLocationProvider } from './application/home-current-location-controller.ts';
 export {
   HomeInitialLocationPermission,
@@ -10,6 +11,7 @@ export {
   homeServiceAddressIdProvider,
   homeServiceLocationProvider,
 } from './application/home-service-location.ts';
+export { homeBannerRepositoryProvider } from './domain/home-banner-repository.ts';
 export { homeLocationCacheProvider, homeQueryLocationCacheProvider } from './domain/home-location-caches.ts';
 export type { HomeQueryLocationSelection } from './domain/home-query-location.ts';
 export { type HomeServiceLocation, resolveHomeServiceAddress } from './domain/home-service-location.ts';

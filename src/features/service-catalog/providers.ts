@@ -1,0 +1,6 @@
+/** What other features and the application's root need of the services. */
+export { serviceCatalogProvider } from './application/service-catalog-controller.ts';
+export {
+  type ServiceCatalogRepository,
+  serviceCatalogRepositoryProvider,
+} from './domain/service-catalog-repository.ts';

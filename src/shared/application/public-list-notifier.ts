@@ -1,0 +1,33 @@
+import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { AsyncNotifier, AsyncValue } from '#runtime/providers/index.ts';
+
+/**
+ * A list that is the same for everybody. What an earlier start has saved shows at once, and a newer list takes over.
+ * Declare its provider with `{ retry: false }`: whoever shows the failure offers to try again.
+ */
+export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly Item[]> {
+  readonly #fetches = new SingleFlight<readonly Item[]>();
+  #isFirstBuild = true;
+
+  protected abstract readonly cached: readonly Item[] | undefined;
+  protected abstract fetch(): Promise<readonly Item[]>;
+
+  override build() {
+    const { ref } = this;
+    const cached = this.#isFirstBuild ? this.cached : undefined;
+    this.#isFirstBuild = false;
+    if (!cached) return this.#fetches.run(() => this.fetch());
+    setTimeout(() => ref.alive && void this.reload());
+    return cached;
+  }
+
+  /** Never fails: a failure becomes the state, beside the list so far. */
+  async reload(): Promise<void> {
+    this.state = this.state.toLoading();
+    try {
+      this.state = AsyncValue.of(await this.#fetches.run(() => this.fetch()));
+    } catch (error) {
+      this.state = this.state.toFailed(error);
+    }
+  }
+}
