@@ -14,4 +14,8 @@ export {
 export { homeBannerRepositoryProvider } from './domain/home-banner-repository.ts';
 export { homeLocationCacheProvider, homeQueryLocationCacheProvider } from './domain/home-location-caches.ts';
 export type { HomeQueryLocationSelection } from './domain/home-query-location.ts';
-export { type HomeServiceLocation, resolveHomeServiceAddress } from './domain/home-service-location.ts';
+export {
+  type HomeServiceLocation,
+  resolveHomeServiceAddress,
+  servicePlaceAt,
+} from './domain/home-service-location.ts';

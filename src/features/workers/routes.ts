@@ -1,24 +1,28 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import type { HomeServiceLocation } from '#features/home/domain/home-service-location.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
+const workersPage = lazyPage(() =>
+  import('./presentation/customer-workers-page.tsx').then((module) => module.CustomerWorkersPage),
+);
+
 /** The customer's tab with the technicians near by. */
-export const customerWorkersPage = () => comingPage('技师');
+export const customerWorkersPage = () => workersPage({ isTab: true });
 
 /** The same list as a page; a booking made from it uses the coupon. */
-export const openWorkers = (navigator: Navigator, _options: { readonly couponId?: string } = {}) =>
-  navigator.push(comingPage('技师'));
+export const openWorkers = (navigator: Navigator, { couponId }: { readonly couponId?: string } = {}) =>
+  navigator.push(workersPage({ couponId }), { name: 'workers' });
 
 /** Lets a customer choose a technician who offers the service; returns nothing when they go back. */
-export const pickWorker = (navigator: Navigator, _service: ServiceItemModel) =>
-  navigator.push<CustomerWorkerModel>(comingPage('选择技师'));
+export const pickWorker = (navigator: Navigator, service: ServiceItemModel) =>
+  navigator.push<CustomerWorkerModel>(workersPage({ service, isPicker: true }), { name: 'workerPicker' });
 
 interface WorkerDetailOptions {
   /** What is known of the technician already, so that the page isn't empty while it loads. */
   readonly worker?: CustomerWorkerModel;
-  readonly couponId?: string;
+  readonly couponId?: string | undefined;
   readonly location?: HomeServiceLocation;
 }
 

@@ -1,4 +1,5 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 
 /** The place for which technicians are looked up. It has either an address or a location. */
@@ -16,8 +17,7 @@ export function homeServiceLocationAt({
   location,
 }: Pick<HomeServiceLocation, 'address' | 'location'>): HomeServiceLocation {
   const { aoiName, poiName, district, city, formattedAddress } = location?.place ?? {};
-  const latitude = address?.latitude ?? location?.location.latitude;
-  const longitude = address?.longitude ?? location?.location.longitude;
+  const { latitude, longitude } = servicePlaceAt({ address, location });
   return {
     address,
     location,
@@ -25,6 +25,16 @@ export function homeServiceLocationAt({
     queryKey: [address?.id ?? '', degrees(latitude), degrees(longitude)].join(':'),
   };
 }
+
+/** The same place as requests about technicians name it. */
+export const servicePlaceAt = ({
+  address,
+  location,
+}: Pick<HomeServiceLocation, 'address' | 'location'> = {}): ServicePlace => ({
+  addressId: address?.id,
+  latitude: address?.latitude ?? location?.location.latitude,
+  longitude: address?.longitude ?? location?.location.longitude,
+});
 
 const degrees = (value: number | undefined) => value?.toFixed(7) ?? 'null';
 

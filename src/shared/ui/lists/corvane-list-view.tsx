@@ -1,8 +1,9 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneListContent, type CorvaneListContentProps } from './corvane-list-content.tsx';
 import styles from './corvane-list-view.module.css';
 import { CorvaneRefresh } from './corvane-refresh.tsx';
+import { keepPlace, type ListPlace } from './keep-place.ts';
 import { scrollToTop } from './scroll-to-top.ts';
 
 /** What a screen can ask of its list, by `ref`. */
@@ -18,6 +19,8 @@ export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
   onRefresh: () => Promise<unknown>;
   /** Kept free under a translucent bar. */
   topInset?: number;
+  /** For a list that is taken up again: it begins where it stood, and notes down where it stands. */
+  place?: ListPlace | undefined;
   ref?: Ref<CorvaneListViewHandle>;
 }
 
@@ -42,6 +45,7 @@ export function CorvaneListView<T>({
   header,
   onRefresh,
   topInset = 0,
+  place,
   ref,
   ...content
 }: CorvaneListViewProps<T>) {
@@ -50,14 +54,18 @@ export function CorvaneListView<T>({
     scrollToTop: () => scrollToTop(scroller.current),
     isNearTop: () => (scroller.current?.scrollTop ?? 0) <= 24,
   }));
+  // Nothing is there yet that could be pulled down.
+  const isWaiting = !content.items && !header;
+  useLayoutEffect(() => {
+    if (!isWaiting && place && scroller.current) return keepPlace(scroller.current, place);
+  }, [isWaiting, place]);
   const page = (
     <div className={styles.content} style={{ paddingTop: topInset }} onTouchMove={putKeyboardAway}>
       {header}
       <CorvaneListContent {...content} />
     </div>
   );
-  // Nothing is there yet that could be pulled down.
-  if (!content.items && !header) return <div className={styles.scroller}>{page}</div>;
+  if (isWaiting) return <div className={styles.scroller}>{page}</div>;
   return (
     <CorvaneRefresh onRefresh={onRefresh} topInset={topInset} scrollRef={scroller}>
       {page}

@@ -10,6 +10,8 @@ interface CorvaneLocationButtonProps {
   /** The place, and what a tap does. */
   semanticLabel: string;
   onTap?: (() => void) | undefined;
+  /** Leaves the pin out, where room is short. */
+  plain?: boolean;
   testId?: string;
 }
 
@@ -18,10 +20,11 @@ export const CorvaneLocationButton = ({
   label,
   semanticLabel,
   onTap,
+  plain = false,
   testId,
 }: CorvaneLocationButtonProps) => (
   <CorvanePressable className={styles.button} onPressed={onTap} semanticLabel={semanticLabel} testId={testId}>
-    <CorvaneIcon icon="location" size={20} />
+    {!plain && <CorvaneIcon icon="location" size={20} />}
     <span className={styles.place}>
       <CorvaneText maxLines={1}>{label}</CorvaneText>
       <CorvaneLocationDownArrow />

@@ -1,0 +1,251 @@
+import { useRef, useState } from 'react';
+import { isSessionExpired } from '#api/client/errors.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import type { ServiceItemModel } from '#api/service-catalog-models.ts';
+import emptyPicture from '#assets/images/worker-list-empty.svg';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import {
+  homeCurrentLocationProvider,
+  homeQueryLocationProvider,
+  servicePlaceAt,
+} from '#features/home/providers.ts';
+import { openHomeLocation } from '#features/home/routes.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneListView, type CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneLocationButton } from '#shared/ui/location/corvane-location-button.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  type CustomerWorkerSearchController,
+  customerWorkerListCacheProvider,
+  customerWorkerSearch,
+} from '../application/customer-worker-search.ts';
+import { bookableWorkerProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
+import { openWorkerDetail } from '../routes.ts';
+import styles from './customer-workers-page.module.css';
+import { WorkerCard } from './worker-card.tsx';
+import { WorkerFilterBar } from './worker-filter-bar.tsx';
+import { WorkerListSkeleton } from './worker-list-skeleton.tsx';
+
+type Search = NotifierProvider<CustomerWorkerSearchController>;
+
+interface CustomerWorkersPageProps {
+  service?: ServiceItemModel | undefined;
+  /** For the booking that is made from here. */
+  couponId?: string | undefined;
+  /** Closes with the chosen technician instead of opening their page. */
+  isPicker?: boolean;
+  /** The shell's tab, which is found again as it was left. */
+  isTab?: boolean;
+}
+
+/** The technicians near the place where the customer wants to be visited. */
+export function CustomerWorkersPage({
+  service,
+  couponId,
+  isPicker = false,
+  isTab = false,
+}: CustomerWorkersPageProps) {
+  const [search] = useState(() => customerWorkerSearch({ service, isCached: isTab }));
+  const workerRow = useWorkerRow({ search, couponId, isPicker });
+  const list = useRef<CorvaneListViewHandle>(null);
+  const place = useValue(customerWorkerListCacheProvider);
+  return (
+    <CorvanePage
+      className={styles.page}
+      appBar={
+        <CorvaneAppBar
+          titleAlignment="start"
+          leading={isTab ? null : undefined}
+          title={
+            <div className={styles.title}>
+              <LocationButton search={search} />
+              <SearchField search={search} />
+            </div>
+          }
+        />
+      }
+    >
+      <WorkerFilterBar search={search} services={[]} onChosen={() => void list.current?.scrollToTop()}>
+        <Results search={search} workerRow={workerRow} list={list} place={isTab ? place : undefined} />
+      </WorkerFilterBar>
+    </CorvanePage>
+  );
+}
+
+function LocationButton({ search }: { search: Search }) {
+  const navigator = useNavigator();
+  const place = useValue(search, ({ location }) => location?.label);
+  const hasFailed = useLocationFailure();
+  const label = place ?? (hasFailed ? '选择位置' : '位置加载中');
+  return (
+    <CorvaneLocationButton
+      plain
+      label={label}
+      semanticLabel={`${label}，点击切换地址`}
+      onTap={() => void openHomeLocation(navigator)}
+      testId="workersLocationButton"
+    />
+  );
+}
+
+/** Whether it can't be said where the customer is, as long as they haven't chosen a place. */
+function useLocationFailure() {
+  const choice = useValue(homeQueryLocationProvider);
+  const device = useValue(homeCurrentLocationProvider);
+  return choice.hasError || (choice.value?.kind === 'device' && device.hasError);
+}
+
+function SearchField({ search }: { search: Search }) {
+  const container = useContainer();
+  const [text, setText] = useState(() => container.read(search).keyword);
+  const change = (next: string, isImmediate = false) => {
+    setText(next);
+    container.notifier(search).setKeyword(next, { isImmediate });
+  };
+  return (
+    <CorvaneAppBarSearchField
+      hintText="搜索技师或服务"
+      value={text}
+      onChanged={(next) => change(next)}
+      onClear={() => change('', true)}
+    />
+  );
+}
+
+interface ResultsProps {
+  search: Search;
+  workerRow: (worker: CustomerWorkerModel) => React.ReactNode;
+  list: React.RefObject<CorvaneListViewHandle | null>;
+  place: { scrollOffset: number } | undefined;
+}
+
+function Results({ search, workerRow, list, place }: ResultsProps) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const { workers, total, location, error, refreshError, loadMoreError, ...state } = useValue(search);
+  const hasNoLocation = useLocationFailure() && !location;
+  const reload = (options?: { isSilent: boolean }) => container.notifier(search).reload(options);
+
+  if (hasNoLocation) {
+    return (
+      <CorvaneEmpty
+        fullPage
+        type="address"
+        title="暂时无法获取位置"
+        actionLabel="选择服务地址"
+        onAction={() => void openHomeLocation(navigator)}
+      />
+    );
+  }
+  const failure = [refreshError, loadMoreError].find(isSessionExpired) ?? error;
+  if (failure) {
+    return <CorvaneFetchErrorState error={failure} title="技师加载失败" onRetry={() => void reload()} />;
+  }
+  return (
+    <div className={styles.results}>
+      {refreshError !== undefined && (
+        <CorvaneButton
+          type="text"
+          size="small"
+          label="列表更新失败，点击重试"
+          onPressed={() => void reload({ isSilent: true })}
+        />
+      )}
+      {state.isRefreshing && (
+        <div className={styles.progress}>
+          <CorvaneLinearProgress />
+        </div>
+      )}
+      <div className={styles.list}>
+        <CorvaneListView
+          ref={list}
+          place={place}
+          items={workers}
+          itemKey={workerNoOf}
+          itemBuilder={workerRow}
+          separator={<div className={styles.gap} />}
+          padding="12px 16px calc(30px + var(--safe-bottom))"
+          placeholder={<WorkerListSkeleton />}
+          empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}
+          hasMore={hasMore({ items: workers, total })}
+          isLoadingMore={state.isLoadingMore}
+          loadMoreError={loadMoreError}
+          onLoadMore={() => void container.notifier(search).loadMore()}
+          onRefresh={reload}
+        />
+      </div>
+    </div>
+  );
+}
+
+const workerNoOf = ({ workerNo }: CustomerWorkerModel) => workerNo;
+
+interface WorkerRowOptions {
+  search: Search;
+  couponId: string | undefined;
+  isPicker: boolean;
+}
+
+/** The row of a technician, and what a tap on it does. The same function on every render keeps rows as they are. */
+function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const route = useRoute<CustomerWorkerModel>();
+  const isStillHere = useStillHere();
+
+  const [workerRow] = useState(() => {
+    let isChecking = false;
+
+    const open = (worker: CustomerWorkerModel) => {
+      if (!isPicker) return void openWorkerDetail(navigator, worker.workerNo, { worker, couponId });
+      if (worker.workStatus !== 'available') return CorvaneToast.info('技师暂不可预约');
+      if (!worker.withinServiceArea) return CorvaneToast.info('请选择就近技师下单');
+      route.close(worker);
+    };
+
+    /** Opens the page with what the backend says now: the list may be minutes old. */
+    const order = async (worker: CustomerWorkerModel) => {
+      if (isPicker) return open(worker);
+      if (isChecking) return;
+      const { location } = container.read(search);
+      if (!location) return CorvaneToast.info('正在获取当前位置，请稍后再试');
+      isChecking = true;
+      try {
+        const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
+        const current = await container.refresh(bookableWorkerProvider(query));
+        if (isStillHere()) open(current);
+      } catch (error) {
+        if (isStillHere()) CorvaneToast.info(refusalText(error));
+      } finally {
+        isChecking = false;
+      }
+    };
+
+    return (worker: CustomerWorkerModel) => (
+      <WorkerRow worker={worker} search={search} isPicker={isPicker} onOpen={open} onOrder={order} />
+    );
+  });
+  return workerRow;
+}
+
+function WorkerRow({
+  search,
+  ...card
+}: Omit<React.ComponentProps<typeof WorkerCard>, 'place'> & { search: Search }) {
+  const location = useValue(search, (state) => state.location);
+  return <WorkerCard {...card} place={servicePlaceAt(location)} />;
+}
+
+const refusalText = (error: unknown) =>
+  isWorkerNotAvailable(error)
+    ? '请选择就近技师下单'
+    : errorText(error, '暂时无法确认技师状态，请稍后重试', requestFailures);
