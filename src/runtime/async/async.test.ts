@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { BusySet } from './busy-set.ts';
+import { CoalescedRuns } from './coalesced-runs.ts';
 import { LatestOnly } from './latest-only.ts';
 import { startLongTimer } from './long-timer.ts';
 import { SerialQueue } from './serial-queue.ts';
@@ -17,6 +18,15 @@ test('a single flight is shared while it lasts and starts anew afterwards, also 
   await expect(flight.run(throwAtOnce)).rejects.toThrow('lost');
   expect(flight.running).toBe(false);
   expect(await flight.run(load)).toBe(2);
+});
+
+test('what is asked for during a run follows it, once', async () => {
+  const runs = new CoalescedRuns();
+  const log: string[] = [];
+  const ask = (name: string) => runs.run(async () => void log.push(name));
+  await Promise.all(['first', 'second', 'third'].map(ask));
+  await ask('fourth');
+  expect(log).toEqual(['first', 'third', 'fourth']);
 });
 
 test('only the latest operation counts', () => {

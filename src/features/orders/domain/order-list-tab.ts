@@ -1,4 +1,5 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { isPendingOrderRefund } from './refund-destination-summary.ts';
 
 export type OrderListTab =
   'all' | 'pendingPayment' | 'pendingAcceptance' | 'active' | 'completed' | 'cancelled' | 'afterSale';
@@ -41,4 +42,4 @@ export function visibleOrders(
 
 /** Whether something about an order is still to come, a refund for example. */
 export const orderIsUnfinished = ({ status, refund }: FulfillmentOrderModel) =>
-  !['COMPLETED', 'CANCELLED'].includes(status) || ['CREATED', 'PROCESSING'].includes(refund?.status ?? '');
+  !['COMPLETED', 'CANCELLED'].includes(status) || (refund !== undefined && isPendingOrderRefund(refund));

@@ -1,0 +1,158 @@
+import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { LatestOnly } from '#runtime/async/latest-only.ts';
+import { Notifier } from '#runtime/providers/index.ts';
+import { customerOrderCacheProvider } from '../data/order-cache.ts';
+import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import {
+  type CustomerOrderAfterSalesController,
+  customerOrderAfterSalesProvider,
+} from './customer-order-after-sales.ts';
+import { customerOrderRealtimeProvider, type OrderRealtimeState } from './order-realtime-controller.ts';
+
+interface CustomerAfterSaleDetailState {
+  readonly item?: CustomerOrderAfterSaleModel | undefined;
+  readonly error?: unknown;
+  readonly loading: boolean;
+  /** How often the money has arrived while somebody looked on. */
+  readonly refundsCompleted: number;
+}
+
+interface OpenedAfterSale {
+  readonly id: string;
+  /** What is known of it already. */
+  readonly initial?: CustomerOrderAfterSaleModel | undefined;
+  /** Whose orders they were when the page opened. */
+  readonly scope: string | undefined;
+}
+
+/** What the page of one after-sale shows, and what the customer can do about it. */
+export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSaleDetailState> {
+  private readonly opened: OpenedAfterSale;
+  private readonly reloads = new CoalescedRuns();
+  /** An answer to the customer's own step overtakes a load. */
+  private readonly latest = new LatestOnly();
+
+  constructor(opened: OpenedAfterSale) {
+    super();
+    this.opened = opened;
+  }
+
+  override build(): CustomerAfterSaleDetailState {
+    const { ref } = this;
+    if (ref.watch(customerOrderCacheProvider, (cache) => cache?.scope) !== this.opened.scope) {
+      return { error: new StateError('该售后记录已不可访问'), loading: false, refundsCompleted: 0 };
+    }
+    ref.listen(customerOrderRealtimeProvider, (news) => {
+      if (!ref.paused && this.concerns(news)) void this.reload();
+    });
+    ref.onListeners((event) => event === 'resumed' && void this.reload());
+    queueMicrotask(() => ref.alive && void this.reload());
+    return { item: this.state?.item ?? this.opened.initial, loading: true, refundsCompleted: 0 };
+  }
+
+  /** Failures are part of the state. */
+  reload(): Promise<void> {
+    return this.reloads.run(() => this.load());
+  }
+
+  /** `shown` is what the customer had before their eyes: they agree to nothing else. */
+  respond(shown: CustomerOrderAfterSaleModel, decision: 'AGREE' | 'REJECT') {
+    return this.act(
+      (item) => item.canRespondWorkerCancellation && (decision === 'REJECT' || hasSameDeduction(item, shown)),
+      (afterSales, item) => afterSales.respond(item, decision),
+    );
+  }
+
+  withdraw() {
+    return this.act(
+      ({ canWithdraw }) => canWithdraw,
+      (afterSales, item) => afterSales.withdraw(item),
+    );
+  }
+
+  /** Calls in the platform. */
+  intervene() {
+    return this.act(
+      ({ canRequestPlatformIntervention }) => canRequestPlatformIntervention,
+      (afterSales, item) => afterSales.intervene(item),
+    );
+  }
+
+  /** The order that the form for another round needs; nothing if there can't be one any more. */
+  async originalForResubmission(): Promise<FulfillmentOrderModel | undefined> {
+    const { ref } = this;
+    const { item } = this.state;
+    if (!item?.canResubmitNegotiation) return undefined;
+    const order = await ref.read(customerOrderRepositoryProvider).get(item.order.id);
+    return ref.alive && this.state.item?.canResubmitNegotiation ? order : undefined;
+  }
+
+  private get isClosed() {
+    return this.ref.read(customerOrderCacheProvider)?.scope !== this.opened.scope;
+  }
+
+  private concerns({ reconnected, change }: OrderRealtimeState) {
+    if (reconnected) return true;
+    if (!change || !['AFTER_SALE', 'REFUND', 'STATUS'].includes(change.changeType)) return false;
+    const orderId = this.state.item?.order.id;
+    return orderId === undefined || orderId === change.orderId;
+  }
+
+  private async load() {
+    const { ref } = this;
+    if (this.isClosed) return;
+    const isLatest = this.latest.begin();
+    this.state = { ...this.state, error: undefined, loading: true };
+    try {
+      const item = await ref.read(customerOrderRepositoryProvider).getAfterSale(this.opened.id);
+      if (ref.alive && isLatest()) this.show(item);
+    } catch (error) {
+      if (ref.alive && isLatest()) this.state = { ...this.state, error };
+    }
+    if (ref.alive) this.state = { ...this.state, loading: false };
+  }
+
+  private show(item: CustomerOrderAfterSaleModel) {
+    const { item: before, refundsCompleted } = this.state;
+    const hasArrived = before !== undefined && before.status !== 'REFUNDED' && item.status === 'REFUNDED';
+    this.state = {
+      ...this.state,
+      item,
+      error: undefined,
+      refundsCompleted: refundsCompleted + (hasArrived ? 1 : 0),
+    };
+  }
+
+  private async act(
+    isPossible: (item: CustomerOrderAfterSaleModel) => boolean,
+    step: (
+      afterSales: CustomerOrderAfterSalesController,
+      item: CustomerOrderAfterSaleModel,
+    ) => Promise<CustomerOrderAfterSaleModel | undefined>,
+  ): Promise<CustomerOrderAfterSaleModel | undefined> {
+    const { ref } = this;
+    const { item } = this.state;
+    if (!item || this.isClosed || !isPossible(item)) {
+      throw new StateError('售后状态已更新，请按最新状态操作');
+    }
+    const result = await step(ref.read(customerOrderAfterSalesProvider), item);
+    if (!ref.alive || result?.id !== this.opened.id) return undefined;
+    this.latest.cancel();
+    this.state = { ...this.state, item: result, error: undefined };
+    return result;
+  }
+}
+
+function hasSameDeduction(item: CustomerOrderAfterSaleModel, shown: CustomerOrderAfterSaleModel) {
+  const amounts = ({ customerDeduction, requestedRefundAmountCents }: CustomerOrderAfterSaleModel) =>
+    customerDeduction &&
+    [
+      customerDeduction.serviceCents,
+      customerDeduction.fareCents,
+      customerDeduction.refundCents ?? requestedRefundAmountCents,
+    ].join();
+  return amounts(item) !== undefined && amounts(item) === amounts(shown);
+}

@@ -1,0 +1,110 @@
+import type {
+  CreateCustomerOrderAfterSaleRequest,
+  CustomerOrderAfterSaleModel,
+} from '#api/customer-after-sales-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { BusySet } from '#runtime/async/busy-set.ts';
+import { asyncProvider, family, provider, type Ref } from '#runtime/providers/index.ts';
+import { customerOrderShouldLoadAfterSales } from '../domain/customer-after-sale-policy.ts';
+import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { customerOrderTabsProvider } from './customer-order-tabs.ts';
+import { customerOrderEventLookupProvider } from './order-event-lookup.ts';
+
+/**
+ * Money back for the customer's orders. Each order takes one change at a time, from whichever screen: a second one does
+ * nothing and returns nothing.
+ */
+export class CustomerOrderAfterSalesController {
+  readonly #ref: Ref;
+  readonly #changing = new BusySet<string>();
+
+  constructor(ref: Ref) {
+    this.#ref = ref;
+  }
+
+  /** An order with its after-sales, the newest first. `event` is the news that made somebody ask. */
+  async details(orderId: string, event?: object) {
+    const order = event
+      ? await this.#ref.read(customerOrderEventLookupProvider).get(orderId, event)
+      : await this.#orders.get(orderId);
+    if (!customerOrderShouldLoadAfterSales(order)) return { order, afterSales: [] };
+    try {
+      return { order, afterSales: await this.#afterSalesOf(order) };
+    } catch (historyError) {
+      return { order, afterSales: [], historyError };
+    }
+  }
+
+  /** The newest after-sale of an order, if it has any. */
+  async latest(order: FulfillmentOrderModel): Promise<CustomerOrderAfterSaleModel | undefined> {
+    const [newest] = await this.#afterSalesOf(order);
+    return newest && this.#orders.getAfterSale(newest.id);
+  }
+
+  /** Applies, or goes into the next round of `revisedId`. */
+  submit(orderId: string, application: CreateCustomerOrderAfterSaleRequest, revisedId?: string) {
+    return this.#change(orderId, () =>
+      revisedId === undefined
+        ? this.#orders.createAfterSale(orderId, application)
+        : this.#orders.resubmitAfterSale(revisedId, application),
+    );
+  }
+
+  /** Cancels an order before the technician sets off. */
+  refund(orderId: string) {
+    return this.#change(orderId, () => this.#orders.requestRefund(orderId));
+  }
+
+  /** Answers a technician who wants to cancel. */
+  respond({ id, order }: CustomerOrderAfterSaleModel, decision: 'AGREE' | 'REJECT') {
+    return this.#change(order.id, () => this.#orders.respondToWorkerCancellation(id, decision));
+  }
+
+  withdraw({ id, order }: CustomerOrderAfterSaleModel) {
+    return this.#change(order.id, () => this.#orders.withdrawAfterSale(id));
+  }
+
+  /** Calls in the platform. */
+  intervene({ id, order }: CustomerOrderAfterSaleModel) {
+    return this.#change(order.id, () => this.#orders.requestAfterSalePlatformIntervention(id));
+  }
+
+  get #orders() {
+    return this.#ref.read(customerOrderRepositoryProvider);
+  }
+
+  #change<T>(orderId: string, call: () => Promise<T>): Promise<T | undefined> {
+    return this.#changing.run(orderId, async () => {
+      const result = await call();
+      this.#ref.read(customerOrderTabsProvider).invalidateLists({ summary: true });
+      return result;
+    });
+  }
+
+  async #afterSalesOf({ id, orderNo }: FulfillmentOrderModel) {
+    const found: CustomerOrderAfterSaleModel[] = [];
+    for (let page = 1; ; page++) {
+      const { items, pageSize, total } = await this.#orders.listAfterSales(orderNo, { page, pageSize: 100 });
+      // The search by number also finds what only resembles it.
+      found.push(...items.filter(({ order }) => order.id === id));
+      if (items.length === 0 || page * pageSize >= total) break;
+    }
+    return found.sort((one, other) => other.createdAt.getTime() - one.createdAt.getTime());
+  }
+}
+
+export const customerOrderAfterSalesProvider = provider('customerOrderAfterSales', (ref) => {
+  // A change goes on when its screen has gone.
+  ref.onDispose(ref.hold());
+  return new CustomerOrderAfterSalesController(ref);
+});
+
+/** What an application would bring for one reason. */
+export const customerRefundPreviewProvider = family(
+  ({ orderId, reasonCode }: { readonly orderId: string; readonly reasonCode: string }) =>
+    asyncProvider(
+      'customerRefundPreview',
+      (ref) => ref.watch(customerOrderRepositoryProvider).previewAfterSaleRefund(orderId, reasonCode),
+      { retry: false },
+    ),
+);
