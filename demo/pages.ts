@@ -26,8 +26,11 @@ export function builtPages(dist: string): Pages {
 
 /** One build serves any port: the page reads from its head where its backend is. */
 async function pageFor(requestUrl: string, file: string): Promise<string> {
+  const { origin } = new URL(requestUrl);
   const configuration = `
     <meta name="app-env" content="dev">
-    <meta name="api-base-url" content="${new URL(requestUrl).origin}/api/v1">`;
+    <meta name="api-base-url" content="${origin}/api/v1">
+    <meta name="alipay-payment-origin" content="${origin}">
+    <meta name="alipay-web-origin" content="${origin}">`;
   return (await readFile(file, 'utf8')).replace('<head>', `$&${configuration}`);
 }

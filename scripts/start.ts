@@ -13,7 +13,10 @@ const port = Number(process.env.PORT || 5100);
 /** Serves the sources themselves and reloads the page while you type. */
 const livePages: Pages = async (server) => {
   process.env.APP_ENV = 'dev';
-  process.env.API_BASE_URL = `http://127.0.0.1:${port}/api/v1`;
+  const origin = `http://127.0.0.1:${port}`;
+  process.env.API_BASE_URL = `${origin}/api/v1`;
+  process.env.ALIPAY_PAYMENT_ORIGIN = origin;
+  process.env.ALIPAY_WEB_ORIGIN = origin;
   const vite = await createServer({ server: { middlewareMode: true, hmr: { server } } });
   return new Hono<DemoEnv>().all('*', (c) => {
     vite.middlewares(c.env.incoming, c.env.outgoing);

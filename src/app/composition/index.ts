@@ -37,7 +37,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
     ...couponBindings(network),
-    ...bookingBindings(network),
+    ...bookingBindings(network, config),
     ...workerBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),

@@ -1,11 +1,18 @@
 import { expect, test } from 'vitest';
 import { validAppConfig } from './app-config.ts';
 
+const alipay = {
+  paymentOrigin: 'https://qr.pay.test',
+  webOrigin: 'https://pay.test',
+  appHost: 'app',
+  appPackage: 'test.pay',
+};
+
 test.each([
   ['dev', 'http://127.0.0.1:8080/api/v1'],
   ['prod', 'https://api.test/api/v1'],
 ])('%s may talk to %s', (environment, apiBaseUrl) => {
-  expect(validAppConfig(environment, apiBaseUrl)).toEqual({ environment, apiBaseUrl });
+  expect(validAppConfig(environment, apiBaseUrl, alipay)).toEqual({ environment, apiBaseUrl, alipay });
 });
 
 test.each([
@@ -19,5 +26,13 @@ test.each([
     'Production API_BASE_URL must use HTTPS and a non-loopback host',
   ]),
 ])('%s with "%s" stops the start: %s', (environment = '', apiBaseUrl = '', message) => {
-  expect(() => validAppConfig(environment, apiBaseUrl)).toThrow(message);
+  expect(() => validAppConfig(environment, apiBaseUrl, alipay)).toThrow(message);
+});
+
+test('payments in production go to sites with HTTPS only', () => {
+  const configure = (environment: string, paymentOrigin: string) => () =>
+    validAppConfig(environment, 'https://api.test', { ...alipay, paymentOrigin });
+  expect(configure('dev', 'http://127.0.0.1:8080')).not.toThrow();
+  expect(configure('prod', 'http://pay.test')).toThrow('Production payments must use HTTPS');
+  expect(configure('prod', 'https://pay.test/')).toThrow('must be an origin');
 });

@@ -8,6 +8,19 @@ export interface AppConfig {
   readonly environment: AppEnvironment;
   /** An absolute address that ends in `/api/v1`; the endpoints append their paths to it. */
   readonly apiBaseUrl: string;
+  readonly alipay: AlipaySites;
+}
+
+/** Where a payment with Alipay may lead. */
+export interface AlipaySites {
+  /** `https://…`: the one site whose pages a payment begins with. */
+  readonly paymentOrigin: string;
+  /** The site on which it may go on, with all sub-domains. */
+  readonly webOrigin: string;
+  /** What links to the Alipay app name as their host. */
+  readonly appHost: string;
+  /** The Alipay app on Android. */
+  readonly appPackage: string;
 }
 
 const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
@@ -17,6 +30,13 @@ export const AppConfig = {
     return validAppConfig(
       served('app-env') ?? import.meta.env.APP_ENV ?? 'prod',
       served('api-base-url') ?? import.meta.env.API_BASE_URL ?? '',
+      {
+        paymentOrigin:
+          served('alipay-payment-origin') ?? import.meta.env.ALIPAY_PAYMENT_ORIGIN ?? 'https://qr.alipay.com',
+        webOrigin: served('alipay-web-origin') ?? import.meta.env.ALIPAY_WEB_ORIGIN ?? 'https://alipay.com',
+        appHost: import.meta.env.ALIPAY_APP_HOST ?? 'platformapi',
+        appPackage: import.meta.env.ALIPAY_APP_PACKAGE ?? 'com.eg.android.AlipayGphone',
+      },
     );
   },
 };
@@ -26,7 +46,7 @@ function served(name: string) {
   return document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content;
 }
 
-export function validAppConfig(environmentName: string, apiBaseUrl: string): AppConfig {
+export function validAppConfig(environmentName: string, apiBaseUrl: string, alipay: AlipaySites): AppConfig {
   const environment = environments.find((name) => name === environmentName);
   if (!environment) throw new StateError(`Unsupported APP_ENV: ${environmentName}`);
   if (!apiBaseUrl.trim()) {
@@ -39,7 +59,15 @@ export function validAppConfig(environmentName: string, apiBaseUrl: string): App
   if (environment === 'prod' && (url.protocol !== 'https:' || loopbackHosts.includes(url.hostname))) {
     throw new StateError('Production API_BASE_URL must use HTTPS and a non-loopback host');
   }
-  return { environment, apiBaseUrl };
+  for (const origin of [alipay.paymentOrigin, alipay.webOrigin]) {
+    const site = absoluteUrl(origin);
+    if (site?.origin !== origin)
+      throw new StateError(`${origin} must be an origin, such as https://pay.test`);
+    if (environment === 'prod' && site.protocol !== 'https:') {
+      throw new StateError('Production payments must use HTTPS');
+    }
+  }
+  return { environment, apiBaseUrl, alipay };
 }
 
 function absoluteUrl(text: string) {

@@ -4,3 +4,4 @@ export {
   bookingSettingsRepositoryProvider,
   requireBookingSettings,
 } from './application/booking-settings.ts';
+export { customerCheckoutProvider } from './application/customer-checkout-controller.ts';

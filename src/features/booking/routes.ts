@@ -17,6 +17,4 @@ export interface BookingRequest {
 export const openBooking = (navigator: Navigator, _request: BookingRequest) =>
   navigator.push(comingPage('预约服务'));
 
-/** Opens the page on which a friend can be asked to pay an order. Reload the order when it has closed. */
-export const openCustomerFriendPayPage = (navigator: Navigator, _orderId: string, _workerNo: string) =>
-  navigator.push(comingPage('好友代付'));
+export { openCustomerFriendPayPage, useUnpaidOrder } from './presentation/use-unpaid-order.tsx';

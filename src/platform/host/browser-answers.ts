@@ -4,6 +4,7 @@ import { acceptConsent, isConsentAccepted } from './browser-consent.ts';
 import { browserLocation } from './browser-location.ts';
 import { getBrowserPermission, requestBrowserPermission } from './browser-permissions.ts';
 import { browserWebViews } from './browser-web-views.ts';
+import { browserWechat } from './browser-wechat.ts';
 import type { DeviceInfo, ForeignResponse, Surroundings } from './contract.ts';
 import { HostError } from './host.ts';
 import type { Incoming } from './incoming.ts';
@@ -15,6 +16,8 @@ export const browserDevice: DeviceInfo = {
   model: 'Browser',
   androidRelease: '14',
 };
+
+const surroundingsEvents = 'cn.kestrafe.customer/platform/surroundings';
 
 /** Each answer by the web's own means; what only a phone has answers as if the person had agreed. */
 export function browserAnswers(incoming: Incoming): Answers {
@@ -52,13 +55,9 @@ export function browserAnswers(incoming: Incoming): Answers {
       isAvailable: () => true,
       getLoginToken: () => 'browser-carrier-token',
     },
-    'cn.kestrafe.corvane/wechat_open_sdk/methods': {
-      isWechatInstalled: () => true,
-      authorize: ({ state }) => ({ state, code: 'browser-wechat-code' }),
-      launchMiniProgram: () => ({ accepted: true }),
-      shareImage: () => ({ accepted: true }),
-      shareWebpage: () => ({ accepted: true }),
-    },
+    'cn.kestrafe.corvane/wechat_open_sdk/methods': browserWechat(incoming, (lifecycle) =>
+      incoming.event(surroundingsEvents, { ...surroundings(), lifecycle }),
+    ),
     'cn.kestrafe.customer/system_location': browserLocation(incoming),
     'cn.kestrafe.customer/platform': {
       getSurroundings: surroundings,
@@ -97,9 +96,7 @@ function surroundings(): Surroundings {
 
 function watchSurroundings(incoming: Incoming): void {
   if (typeof window === 'undefined') return;
-  document.addEventListener('visibilitychange', () =>
-    incoming.event('cn.kestrafe.customer/platform/surroundings', surroundings()),
-  );
+  document.addEventListener('visibilitychange', () => incoming.event(surroundingsEvents, surroundings()));
   window.addEventListener('online', () => incoming.event('cn.kestrafe.customer/network_recovery', null));
 }
 

@@ -12,12 +12,13 @@ export function browserWebViews(incoming: Incoming): WebViewAnswers {
   const frames = new Map<string, HTMLIFrameElement>();
   const tell = (event: WebViewEvent) => incoming.event('cn.kestrafe.customer/platform/web_view', event);
   return {
-    openWebView: ({ id, url, frame, javaScript }) => {
+    openWebView: ({ id, url, frame, visible, javaScript }) => {
       const element = document.createElement('iframe');
       element.setAttribute('sandbox', javaScript ? 'allow-scripts allow-forms allow-same-origin' : '');
       element.addEventListener('load', () => tell({ id, type: 'loaded' }));
       element.src = url;
       place(element, frame);
+      element.hidden = !visible;
       frames.set(id, element);
       document.body.append(element);
     },

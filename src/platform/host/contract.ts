@@ -260,17 +260,21 @@ export type Frame = {
 };
 
 /**
- * A web view of its own, with its own storage. It may go to the sites of `allowed` over HTTPS, on the usual
- * port and without a user name in the address. Anything else it cancels and reports as `blocked`; the page
- * then decides what becomes of the link.
+ * A web view of its own, with its own storage. It may go to the sites of `allowed`, without a user name in the
+ * address. Anything else it cancels and reports as `blocked`; the page then decides what becomes of the link.
  */
 export type WebViewRequest = {
   readonly id: string;
   readonly url: string;
   readonly frame: Frame;
+  /** A hidden one loads too. */
+  readonly visible: boolean;
   readonly javaScript: boolean;
-  readonly allowed: readonly { readonly host: string; readonly subdomains: boolean }[];
+  readonly allowed: readonly AllowedSite[];
 };
+
+/** `https://pay.test` names scheme, host and port; sub-domains have the same scheme and port. */
+export type AllowedSite = { readonly origin: string; readonly subdomains: boolean };
 
 export type WebViewEvent = { readonly id: string } & (
   | { readonly type: 'loaded' }

@@ -1,0 +1,60 @@
+import {
+  type CustomerOrderCheckoutModel,
+  type CustomerPaymentOptions,
+  type PaymentClientScene,
+  paymentSucceeded,
+  waitingWorker,
+} from '#api/customer-orders-models.ts';
+import { ReadableError } from '#core/errors/readable-error.ts';
+
+/** How a customer wants to pay. A friend pays on a page of their own. */
+export type PaymentChoice = PaymentClientScene | 'WECHAT_FRIEND_PAY';
+
+/** What there is to pay, the ways to do it, and the way that is marked unless the customer takes another. */
+export interface PaymentSelection {
+  readonly amountCents: number;
+  readonly options: CustomerPaymentOptions;
+  readonly scene?: PaymentClientScene;
+}
+
+/** WeChat comes first, unless the customer paid with Alipay the last time. */
+export function bookingPaymentSelection(
+  options: CustomerPaymentOptions,
+  amountCents: number,
+  lastChoice?: string,
+): PaymentSelection {
+  const { wechat, alipay } = options;
+  const prefersAlipay = alipay && (lastChoice === 'ALIPAY_NATIVE' || !wechat);
+  const scene = prefersAlipay ? 'ALIPAY_NATIVE' : wechat ? 'APP_WECHAT_MINI_PROGRAM' : undefined;
+  return { amountCents, options, scene };
+}
+
+/** `unpaid`: the payment has begun and waits for the customer; `processing`: nobody knows yet. */
+export type CustomerPaymentLaunchState = 'succeeded' | 'failed' | 'processing' | 'cancelled' | 'unpaid';
+
+/** How a payment ended, with the order as it was then. */
+export interface CustomerPaymentLaunchResult {
+  readonly state: CustomerPaymentLaunchState;
+  readonly checkout: CustomerOrderCheckoutModel;
+}
+
+export function customerPaymentLaunchState(checkout: CustomerOrderCheckoutModel): CustomerPaymentLaunchState {
+  const { status, payment } = checkout;
+  if (status === 'CANCELLED') return 'cancelled';
+  if (paymentSucceeded(checkout) || waitingWorker(checkout)) return 'succeeded';
+  if (payment?.status === 'FAILED' || payment?.status === 'CLOSED') return 'failed';
+  if (status !== 'PENDING_PAYMENT') return 'processing';
+  const providerWaits = ['WAIT_PAYING', 'NOTPAY'].includes(payment?.providerState?.toUpperCase() ?? '');
+  return payment?.status === 'CREATED' || providerWaits ? 'unpaid' : 'processing';
+}
+
+/** A payment that can't begin. */
+export class CustomerPaymentLaunchException extends ReadableError {
+  override readonly name = 'CustomerPaymentLaunchException';
+  readonly code: 'ORDER_NOT_PAYABLE' | 'ALIPAY_PAYMENT_PARAMETERS_INVALID';
+
+  constructor(code: CustomerPaymentLaunchException['code'], message: string) {
+    super(message);
+    this.code = code;
+  }
+}

@@ -1,0 +1,42 @@
+import {
+  alipayPaymentUrl,
+  type CustomerOrderCheckoutModel,
+  isAlipayNative,
+} from '#api/customer-orders-models.ts';
+import { alipaySitesProvider, isAlipayPaymentUrl } from '#core/payments/alipay-navigation-policy.ts';
+import { lazyPage, navigatorProvider } from '#runtime/navigation/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
+import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
+import { customerPaymentLaunchCoordinatorProvider } from '../application/customer-payment-launch-coordinator.ts';
+import {
+  CustomerPaymentLaunchException,
+  type CustomerPaymentLaunchResult,
+  customerPaymentLaunchState,
+} from '../domain/payment.ts';
+
+const alipayPaymentPage = lazyPage(() =>
+  import('./alipay-payment-page.tsx').then((module) => module.AlipayPaymentPage),
+);
+
+/** Leads the customer through the payment that an order's checkout has ready, and returns how it ended. */
+export async function launchCustomerPayment(
+  providers: Providers,
+  checkout: CustomerOrderCheckoutModel,
+): Promise<CustomerPaymentLaunchResult> {
+  const coordinator = providers.read(customerPaymentLaunchCoordinatorProvider);
+  const query = providers.notifier(customerCheckoutProvider).refreshPayment;
+  if (!checkout.payment || !isAlipayNative(checkout.payment)) {
+    return coordinator.launchAndConfirm(checkout, query);
+  }
+  const state = customerPaymentLaunchState(checkout);
+  if (state === 'succeeded' || state === 'cancelled') return { state, checkout };
+  const url = alipayPaymentUrl(checkout.payment);
+  if (!url || !isAlipayPaymentUrl(url, providers.read(alipaySitesProvider))) {
+    throw new CustomerPaymentLaunchException(
+      'ALIPAY_PAYMENT_PARAMETERS_INVALID',
+      '支付宝支付链接无效，请重新发起支付',
+    );
+  }
+  await providers.notifier(navigatorProvider).push(alipayPaymentPage({ url }), { name: 'alipayPayment' });
+  return coordinator.confirmPayment(checkout, query);
+}
