@@ -3,7 +3,7 @@ import wechatPicture from '#assets/auth/wechat-fill.svg';
 import emailPicture from '#assets/images/settings-email.svg';
 import { CorvaneCell } from '../cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '../cells/corvane-cell-trailing.tsx';
-import { CorvaneText } from '../text/corvane-text.tsx';
+import { FitWidth } from '../text/fit-width.tsx';
 import styles from './corvane-account-binding-row.module.css';
 import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 
@@ -43,7 +43,7 @@ export function CorvaneAccountBindingRow({
       minHeight={72}
       leading={<CorvaneAccountIcon filled asset={pictures[kind]} brandTint={kind === 'wechat'} />}
       title={title}
-      subtitle={action && value && <CorvaneText maxLines={1}>{value}</CorvaneText>}
+      subtitle={action && value && <FitWidth>{value}</FitWidth>}
       trailing={end && <CorvaneCellTrailing value={end} showArrow={onTap !== undefined} />}
       onTap={onTap}
       testId={testId}

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
+import { Broadcast } from '#runtime/broadcast.ts';
 
 const Capped = createContext(false);
 
@@ -11,10 +12,17 @@ export function useTextScale() {
 /** The host keeps the person's text size on the root element, where the styles read it too. */
 const textScale = () => Number(document.documentElement.style.getPropertyValue('--text-scale') || 1);
 
+const changes = new Broadcast();
+
+/** One observer for all, since long lists hold many who ask. */
+let observer: MutationObserver | undefined;
+
 function subscribe(listener: () => void) {
-  const observer = new MutationObserver(listener);
-  observer.observe(document.documentElement, { attributeFilter: ['style'] });
-  return () => observer.disconnect();
+  if (!observer) {
+    observer = new MutationObserver(() => changes.emit());
+    observer.observe(document.documentElement, { attributeFilter: ['style'] });
+  }
+  return changes.listen(listener);
 }
 
 /** What stands inside never grows beyond the normal text size. */

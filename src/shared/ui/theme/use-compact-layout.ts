@@ -22,17 +22,33 @@ interface CompactLayoutOptions {
 export function useCompactLayout({ minWidth = 280, maxTextScale = 18 / 14 }: CompactLayoutOptions = {}) {
   const [isNarrow, setNarrow] = useState(false);
   const measure = useCallback(
-    (element: HTMLElement | null) => {
-      if (!element) return;
-      const observer = new ResizeObserver(([entry]) => {
-        // Before the picture, so that nothing jumps.
-        if (entry) flushSync(() => setNarrow(entry.contentRect.width < minWidth));
-      });
-      observer.observe(element);
-      return () => observer.disconnect();
-    },
+    (element: HTMLElement | null) =>
+      element ? watchWidth(element, (width) => setNarrow(width < minWidth)) : undefined,
     [minWidth],
   );
   const isTextLarge = useTextScale() > maxTextScale;
   return [measure, isNarrow || isTextLarge] as const;
+}
+
+const listeners = new Map<Element, (width: number) => void>();
+
+/** One observer for all, since long lists hold many. */
+let widths: ResizeObserver | undefined;
+
+function watchWidth(element: Element, listener: (width: number) => void) {
+  widths ??= new ResizeObserver((changes) =>
+    // Drawn at once, before the picture, so that nothing jumps.
+    flushSync(() => {
+      for (const { target, contentRect } of changes) {
+        // What isn't laid out keeps its layout.
+        if (contentRect.width > 0) listeners.get(target)?.(contentRect.width);
+      }
+    }),
+  );
+  listeners.set(element, listener);
+  widths.observe(element);
+  return () => {
+    widths?.unobserve(element);
+    listeners.delete(element);
+  };
 }

@@ -16,5 +16,7 @@ export function CorvaneCountdownTimer({
   ...texts
 }: CorvaneCountdownTimerProps) {
   if (!deadline) return <TimerText text={placeholder} className={className} />;
-  return <LiveTimer textsAt={(now) => countdownTexts(deadline, now, texts)} className={className} />;
+  return (
+    <LiveTimer end={deadline} textsAt={(now) => countdownTexts(deadline, now, texts)} className={className} />
+  );
 }

@@ -6,12 +6,16 @@ import styles from './live-timer.module.css';
 
 interface LiveTimerProps {
   textsAt: (now: Date) => { shown: string; spoken: string };
+  /** From then on the text stays as it is. */
+  end?: Date;
   className?: string | undefined;
 }
 
 /** A text that follows the backend's clock. Nothing but this text is drawn again. */
-export function LiveTimer({ textsAt, className }: LiveTimerProps) {
-  const { shown, spoken } = textsAt(useValue(serverTimeProvider));
+export function LiveTimer({ textsAt, end, className }: LiveTimerProps) {
+  const lastMs = end?.getTime() ?? Number.POSITIVE_INFINITY;
+  const nowMs = useValue(serverTimeProvider, (now) => Math.min(now.getTime(), lastMs));
+  const { shown, spoken } = textsAt(new Date(nowMs));
   return <TimerText text={shown} spoken={spoken} className={className} />;
 }
 
