@@ -1,8 +1,10 @@
 import { errorText } from '#core/errors/error-text.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
+import { customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { lazyPage, type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
@@ -31,59 +33,78 @@ const outcomes: Readonly<Record<CustomerPaymentLaunchState, string>> = {
   unpaid: '尚未完成支付，可继续支付',
 };
 
+interface UnpaidOrderOptions {
+  /** The order may be another one now. Lists of orders load anew by themselves. */
+  onChanged?: () => void;
+}
+
 /**
- * What a customer can do with an order that isn't paid yet. Both tell the customer how it went, and return whether
- * the order may have changed, so that the page loads it anew.
+ * What a customer can do with an order that isn't paid yet. The customer is told how it went.
  *
  * ```tsx
- * const unpaid = useUnpaidOrder();
- * const pay = useAction(async () => (await unpaid.pay(order)) && reload());
+ * const unpaid = useUnpaidOrder(order, { onChanged: reload });
+ * <CorvaneButton label="去支付" loading={unpaid.isBusy} onPressed={unpaid.pay} />
  * ```
  */
-export function useUnpaidOrder() {
+export function useUnpaidOrder(
+  { id, worker: { workerNo } }: UnpaidOrder,
+  { onChanged }: UnpaidOrderOptions = {},
+) {
   const navigator = useNavigator();
   const providers = useContainer();
   const isStillHere = useStillHere();
+  const isBusyElsewhere = useValue(customerCheckoutProvider, (orderIds) => orderIds.has(id));
 
-  /** Asks how to pay, and leads through the payment or to the page on which a friend can be asked. */
-  async function pay({ id, worker: { workerNo } }: UnpaidOrder): Promise<boolean> {
+  const tellChange = () => {
+    providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
+    if (isStillHere()) onChanged?.();
+  };
+  const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
+
+  const choosePayment = async () => {
     const checkout = providers.notifier(customerCheckoutProvider);
     const scene = await showCustomerPaymentMethodSheet(navigator, checkout, id, workerNo);
-    if (!scene || !isStillHere()) return false;
+    if (!scene || !isStillHere()) return;
     if (scene === 'WECHAT_FRIEND_PAY') {
       await openCustomerFriendPayPage(navigator, id, workerNo);
-      return true;
+      return tellChange();
     }
     try {
       const launch = launchCustomerPayment.bind(undefined, providers);
       const result = await checkout.pay(isStillHere, launch, id, scene);
-      if (!result || !isStillHere()) return result !== undefined;
-      CorvaneToast.show(outcomes[result.state], { type: result.state === 'succeeded' ? 'success' : 'info' });
-      return result.state !== 'unpaid';
+      if (!result) return;
+      const type = result.state === 'succeeded' ? 'success' : 'info';
+      if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type });
+      if (result.state !== 'unpaid') tellChange();
     } catch (error) {
-      if (isStillHere()) CorvaneToast.show(errorText(error));
-      const hasBegun =
+      const neverBegan =
         error instanceof CustomerPaymentLaunchException || error instanceof WechatOpenSdkException;
-      return !hasBegun;
+      if (!neverBegan) tellChange();
+      throw error;
     }
-  }
+  };
+  const pay = useAction(choosePayment, showFailure);
 
-  /** Asks whether to cancel the order or to pay for it after all. */
-  async function cancel(order: UnpaidOrder): Promise<boolean> {
+  const cancel = useAction(async () => {
     const choice = await showCustomerCancelUnpaidDialog(navigator);
-    if (!choice || !isStillHere()) return false;
-    if (choice === 'continuePayment') return pay(order);
+    if (!choice || !isStillHere()) return;
+    if (choice === 'continuePayment') return choosePayment();
     try {
-      const cancelled = await providers.notifier(customerCheckoutProvider).cancelUnpaid(order.id);
+      const cancelled = await providers.notifier(customerCheckoutProvider).cancelUnpaid(id);
       if (cancelled && isStillHere()) CorvaneToast.success('订单已取消');
-      return cancelled !== undefined;
-    } catch (error) {
-      if (isStillHere()) CorvaneToast.show(errorText(error));
-      return true;
+    } finally {
+      tellChange();
     }
-  }
+  }, showFailure);
 
-  return { pay, cancel };
+  return {
+    /** Asks how to pay, and leads through the payment or to the page on which a friend can be asked. */
+    pay: () => void pay.run(),
+    /** Asks whether to cancel the order or to pay for it after all. */
+    cancel: () => void cancel.run(),
+    /** One of these runs for the order, here or on another page. */
+    isBusy: pay.isBusy || cancel.isBusy || isBusyElsewhere,
+  };
 }
 
 type CustomerCancelUnpaidAction = 'continuePayment' | 'cancelOrder';
