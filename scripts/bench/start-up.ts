@@ -1,30 +1,18 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { type Browser, chromium, type Page } from '@playwright/test';
-import react from '@vitejs/plugin-react';
-import { build, type InlineConfig } from 'vite';
-import { builtPages } from '#demo/pages.ts';
+import type { Browser, Page } from '@playwright/test';
+import type { InlineConfig } from 'vite';
 import { people } from '#demo/people.ts';
-import { startDemo } from '#demo/start-demo.ts';
 import { signIn } from '../../tests/steps.ts';
-import { ensureChromium, findChromium, quietFlags } from '../chromium.ts';
+import { measure, median, newVisitor, pageOfBench, serve, slowDown, slowdown } from './measuring.ts';
 
 const runs = 9;
-const slowdown = 4;
-
-const newVisitor = (browser: Browser) =>
-  browser.newPage({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
-
-async function slowDown(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
-}
 
 /** In milliseconds since the page was asked for. */
 interface Start {
-  readonly firstPicture: number;
+  /** A text or a picture: an empty page in the splash's colour is none. */
+  readonly firstContent: number;
   readonly screenComplete: number;
 }
 
@@ -39,9 +27,11 @@ async function start(browser: Browser, url: string): Promise<Start> {
       ? performance.now()
       : undefined,
   );
-  const painted = await page.waitForFunction(() => performance.getEntriesByName('first-paint')[0]?.startTime);
+  const painted = await page.waitForFunction(
+    () => performance.getEntriesByName('first-contentful-paint')[0]?.startTime,
+  );
   const times = {
-    firstPicture: (await painted.jsonValue()) ?? Number.NaN,
+    firstContent: (await painted.jsonValue()) ?? Number.NaN,
     screenComplete: (await complete.jsonValue()) ?? Number.NaN,
   };
   await page.context().close();
@@ -73,55 +63,45 @@ function firstChunkSize(dist: string): number {
   return files.reduce((size, file) => size + gzipSync(readFileSync(join(dist, 'app', file))).length, 0);
 }
 
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
-
-/** Builds a page and serves it with a backend of its own. */
-async function serve(dist: string, config: InlineConfig) {
-  await build({ ...config, logLevel: 'warn', build: { outDir: join(dist, 'app'), emptyOutDir: true } });
-  const { url, close } = await startDemo({ pages: builtPages(dist) });
+/** A page to start, with its figures. */
+async function prepare(dist: string, config: InlineConfig) {
+  const { url, close } = await serve(dist, config);
   return { url, close, size: firstChunkSize(dist), starts: [] as Start[] };
 }
 
-const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-const [app, empty] = await Promise.all([
-  serve(join(folder, 'app'), {}),
-  serve(join(folder, 'empty'), {
-    configFile: false,
-    root: import.meta.dirname,
-    base: './',
-    plugins: [react()],
-  }),
-  ensureChromium(),
-]);
-const browser = await chromium.launch({ executablePath: findChromium(), args: quietFlags });
-for (let run = 0; run < runs; run += 1) {
-  for (const page of [app, empty]) page.starts.push(await start(browser, page.url));
-}
+await measure(async (browser, folder) => {
+  const [app, empty] = await Promise.all([
+    prepare(join(folder, 'app'), {}),
+    prepare(join(folder, 'empty'), pageOfBench('empty-page')),
+  ]);
+  for (let run = 0; run < runs; run += 1) {
+    for (const page of [app, empty]) page.starts.push(await start(browser, page.url));
+  }
 
-const member = await newVisitor(browser);
-await member.goto(app.url);
-await member.getByRole('button', { name: '同意' }).click();
-await signIn(member, people[0]);
-await slowDown(member);
-const returns: Return[] = [];
-for (let run = 0; run < runs; run += 1) returns.push(await comeBack(member));
-await Promise.all([browser.close(), app.close(), empty.close()]);
-rmSync(folder, { recursive: true });
+  const member = await newVisitor(browser);
+  await member.goto(app.url);
+  await member.getByRole('button', { name: '同意' }).click();
+  await signIn(member, people[0]);
+  await slowDown(member);
+  const returns: Return[] = [];
+  for (let run = 0; run < runs; run += 1) returns.push(await comeBack(member));
+  await Promise.all([app.close(), empty.close()]);
 
-const compare = (unit: string, figure: (page: typeof app) => number) => ({
-  app: `${figure(app).toFixed(0)} ${unit}`,
-  'empty page': `${figure(empty).toFixed(0)} ${unit}`,
-  ratio: Number((figure(app) / figure(empty)).toFixed(2)),
-});
-console.log(`Start-up on a processor ${slowdown} times slower, median of ${runs} runs`);
-console.table({
-  'first picture': compare('ms', ({ starts }) => median(starts.map((each) => each.firstPicture))),
-  'first screen complete': compare('ms', ({ starts }) => median(starts.map((each) => each.screenComplete))),
-  'first chunk, compressed': compare('KB', ({ size }) => size / 1000),
-});
-const whenReturning = (figure: (each: Return) => number) => `${median(returns.map(figure)).toFixed(0)} ms`;
-console.log('The same for somebody who is signed in; the splash stays for 1500 ms at least');
-console.table({
-  'first screen stands under the splash': whenReturning(({ screenStands }) => screenStands),
-  'splash leaves': whenReturning(({ splashLeaves }) => splashLeaves),
+  const compare = (unit: string, figure: (page: typeof app) => number) => ({
+    app: `${figure(app).toFixed(0)} ${unit}`,
+    'empty page': `${figure(empty).toFixed(0)} ${unit}`,
+    ratio: Number((figure(app) / figure(empty)).toFixed(2)),
+  });
+  console.log(`Start-up on a processor ${slowdown} times slower, median of ${runs} runs`);
+  console.table({
+    'first content': compare('ms', ({ starts }) => median(starts.map((each) => each.firstContent))),
+    'first screen complete': compare('ms', ({ starts }) => median(starts.map((each) => each.screenComplete))),
+    'first chunk, compressed': compare('KB', ({ size }) => size / 1000),
+  });
+  const whenReturning = (figure: (each: Return) => number) => `${median(returns.map(figure)).toFixed(0)} ms`;
+  console.log('The same for somebody who is signed in; the splash stays for 1500 ms at least');
+  console.table({
+    'first screen stands under the splash': whenReturning(({ screenStands }) => screenStands),
+    'splash leaves': whenReturning(({ splashLeaves }) => splashLeaves),
+  });
 });

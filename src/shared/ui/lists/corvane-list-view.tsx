@@ -22,6 +22,8 @@ export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
   /** For a list that is taken up again: it begins where it stood, and notes down where it stands. */
   place?: ListPlace | undefined;
   ref?: Ref<CorvaneListViewHandle>;
+  /** For the scrolling part. */
+  testId?: string;
 }
 
 /**
@@ -47,6 +49,7 @@ export function CorvaneListView<T>({
   topInset = 0,
   place,
   ref,
+  testId,
   ...content
 }: CorvaneListViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -67,7 +70,7 @@ export function CorvaneListView<T>({
   );
   if (isWaiting) return <div className={styles.scroller}>{page}</div>;
   return (
-    <CorvaneRefresh onRefresh={onRefresh} topInset={topInset} scrollRef={scroller}>
+    <CorvaneRefresh onRefresh={onRefresh} topInset={topInset} scrollRef={scroller} testId={testId}>
       {page}
     </CorvaneRefresh>
   );

@@ -1,0 +1,50 @@
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import type {} from './long-list/figures.ts';
+import { measure, median, newVisitor, pageOfBench, serve, slowDown, slowdown } from './measuring.ts';
+
+/** Throws a list until its end has come by. */
+async function fling(page: Page): Promise<number> {
+  const session = await slowDown(page);
+  await page.evaluate(() => window.figures.countFrames());
+  await session.send('Input.synthesizeScrollGesture', {
+    x: 180,
+    y: 700,
+    yDistance: -130_000,
+    speed: 12_000,
+    gestureSourceType: 'mouse',
+  });
+  const { dropped, progress } = await page.evaluate(() => ({
+    dropped: window.figures.droppedFrames(),
+    progress: window.figures.progress(),
+  }));
+  if (progress < 0.9) throw new Error(`Only ${progress} of the list has come by`);
+  return dropped;
+}
+
+await measure(async (browser, folder) => {
+  const { url, close } = await serve(join(folder, 'list'), pageOfBench('long-list'));
+  const open = async (rows: number) => {
+    const page = await newVisitor(browser);
+    await page.goto(`${url}/?rows=${rows}`);
+    await page.getByText('技师 3', { exact: true }).waitFor();
+    return page;
+  };
+  const dropped: number[] = [];
+  for (let run = 0; run < 3; run += 1) {
+    const page = await open(1000);
+    dropped.push(await fling(page));
+    await page.close();
+  }
+  const page = await open(4800);
+  await slowDown(page);
+  const additions: number[] = [];
+  for (let run = 0; run < 5; run += 1)
+    additions.push(await page.evaluate(() => window.figures.timeToAddPage()));
+  await close();
+  console.log(`Long lists on a processor ${slowdown} times slower`);
+  console.table({
+    'frames dropped in a fling through 1000 rows': `${(median(dropped) * 100).toFixed(1)} %`,
+    'a page added at row 4800': `${median(additions).toFixed(0)} ms`,
+  });
+});

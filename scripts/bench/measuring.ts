@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import react from '@vitejs/plugin-react';
+import { build, type InlineConfig } from 'vite';
+import { builtPages } from '#demo/pages.ts';
+import { startDemo } from '#demo/start-demo.ts';
+import { ensureChromium, findChromium, quietFlags } from '../chromium.ts';
+
+export const slowdown = 4;
+
+/** Runs measurements in a browser, and removes what they built afterwards. */
+export async function measure(run: (browser: Browser, folder: string) => Promise<void>): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+  await ensureChromium();
+  const browser = await chromium.launch({ executablePath: findChromium(), args: quietFlags });
+  try {
+    await run(browser, folder);
+  } finally {
+    await browser.close();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+export const newVisitor = (browser: Browser): Promise<Page> =>
+  browser.newPage({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
+
+export async function slowDown(page: Page): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  return session;
+}
+
+/** Builds a page and serves it with a backend of its own. */
+export async function serve(dist: string, config: InlineConfig) {
+  await build({ ...config, logLevel: 'warn', build: { outDir: join(dist, 'app'), emptyOutDir: true } });
+  return startDemo({ pages: builtPages(dist) });
+}
+
+/** The configuration of a page in this folder, which isn't the application. */
+export const pageOfBench = (name: string): InlineConfig => ({
+  configFile: false,
+  root: join(import.meta.dirname, name),
+  base: './',
+  plugins: [react()],
+});
+
+export const median = (values: number[]) =>
+  [...values].sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
