@@ -21,9 +21,9 @@ export const addresses = {
       [
         accountIdOf(customer),
         [
-          atPlace(customer, '文新家园 5 幢', '2 单元 1203 室', '家', { isDefault: true }),
-          atPlace(customer, '海创园 3 号楼', '6 楼前台', '公司'),
-          atPlace(customer, '德胜新村', '31 幢 4 单元 502 室', '爸妈家', {
+          atPlace(customer, '文新家园 5 幢', '2 单元 1203 室', 'HOME', { isDefault: true }),
+          atPlace(customer, '海创园 3 号楼', '6 楼前台', 'COMPANY'),
+          atPlace(customer, '德胜新村', '31 幢 4 单元 502 室', 'OTHER', {
             contactName: '林建国',
             contactGender: 'MALE',
           }),
@@ -38,7 +38,7 @@ export const addresses = {
       ],
       [
         accountIdOf(otherCustomer),
-        [atPlace(otherCustomer, '彩虹城 18 幢', '1801 室', '家', { isDefault: true })],
+        [atPlace(otherCustomer, '彩虹城 18 幢', '1801 室', 'HOME', { isDefault: true })],
       ],
     ]);
 

@@ -17,6 +17,19 @@ const placeFacts = [
 /** What stands at a point. No fact is empty, and codes have six digits. */
 export type DeviceLocationPlace = { readonly [Fact in (typeof placeFacts)[number]]?: string };
 
+/** What people call a place. */
+export const displayNameOf = ({
+  aoiName,
+  poiName,
+  district,
+  city,
+  formattedAddress,
+}: DeviceLocationPlace = {}) => aoiName ?? poiName ?? district ?? city ?? formattedAddress ?? '当前位置';
+
+/** From the province down. A municipality is province and city at once. */
+export const regionsOf = ({ province, city, district }: DeviceLocationPlace = {}) =>
+  [...new Set([province, city, district])].filter(Boolean);
+
 /** Where the device was, or a place that a person picked. */
 export interface DeviceLocationObservation {
   /** GCJ-02, as all maps and addresses. */
@@ -63,7 +76,8 @@ function refuseFailure({ isMocked, errorCode, errorInfo, coordType }: Facts) {
   }
 }
 
-function placeIn(result: Facts): DeviceLocationPlace | undefined {
+/** What an answer knows of the place that it is about. */
+export function placeIn(result: Facts): DeviceLocationPlace | undefined {
   const facts = Object.fromEntries(placeFacts.map((fact) => [fact, textIn(result[fact])]));
   const districtCode = facts.districtCode?.match(/^\d{6}$/)?.[0];
   const place = {

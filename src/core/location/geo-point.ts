@@ -3,3 +3,6 @@ export interface GeoPoint {
   readonly latitude: number;
   readonly longitude: number;
 }
+
+export const isSamePoint = (a: GeoPoint, b: GeoPoint) =>
+  a.latitude === b.latitude && a.longitude === b.longitude;

@@ -1,8 +1,13 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
 /** The customer's first tab. */
 export const customerHomePage = () => comingPage('首页');
 
+const locationPage = lazyPage(() =>
+  import('./presentation/customer-home-location-page.tsx').then((module) => module.CustomerHomeLocationPage),
+);
+
 /** Where technicians are looked for: here, at a saved address or elsewhere. The choice reaches everybody by itself. */
-export const openHomeLocation = (navigator: Navigator) => navigator.push(comingPage('选择位置'));
+export const openHomeLocation = (navigator: Navigator) =>
+  navigator.push(locationPage(), { name: 'homeLocation' });

@@ -1,20 +1,33 @@
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { adoptPictures, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { AddressSearchPageProps } from './address-search-page.tsx';
 
-interface LocationPickerOptions {
+export interface LocationPickerOptions {
   readonly title: string;
-  readonly searchHint: string;
-  /** Where the map begins; without it, where the device is. */
-  readonly initial?: DeviceLocationObservation;
-  /** Technicians choose where they take orders, customers where they are visited. */
+  /** Customers read it beneath the search field. */
+  readonly searchHint?: string;
+  /** Where to begin; without it, where the device is. */
+  readonly initial?: DeviceLocationObservation | undefined;
+  /** Technicians choose where they take orders, customers what they send to others. */
   readonly layout: 'customer' | 'worker';
 }
 
-/** Lets a person choose a place; returns nothing when they go back. */
-export const pickLocation = (navigator: Navigator, _options: LocationPickerOptions) =>
-  navigator.push<DeviceLocationObservation>(comingPage('选择位置'));
+const locationPickerPage = lazyPage(() =>
+  import('./location-picker-page.tsx').then((module) => module.LocationPickerPage),
+);
+
+/** Lets a person pick a place near a point; returns nothing when they go back. */
+export const pickLocation = (navigator: Navigator, options: LocationPickerOptions) =>
+  navigator.push<DeviceLocationObservation>(locationPickerPage(options), { name: 'locationPicker' });
+
+const addressSearchPage = lazyPage(() =>
+  import('./address-search-page.tsx').then((module) => module.AddressSearchPage),
+);
+
+/** Lets a person find a place by its name; returns nothing when they go back. */
+export const searchAddress = (navigator: Navigator, options: AddressSearchPageProps) =>
+  navigator.push<DeviceLocationObservation>(addressSearchPage(options), { name: 'addressSearch' });
 
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */

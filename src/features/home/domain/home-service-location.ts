@@ -1,6 +1,6 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
-import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
+import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 
 /** The place for which technicians are looked up. It has either an address or a location. */
 export interface HomeServiceLocation {
@@ -16,12 +16,11 @@ export function homeServiceLocationAt({
   address,
   location,
 }: Pick<HomeServiceLocation, 'address' | 'location'>): HomeServiceLocation {
-  const { aoiName, poiName, district, city, formattedAddress } = location?.place ?? {};
   const { latitude, longitude } = servicePlaceAt({ address, location });
   return {
     address,
     location,
-    label: address?.mapAddress ?? aoiName ?? poiName ?? district ?? city ?? formattedAddress ?? '当前位置',
+    label: address?.mapAddress ?? displayNameOf(location?.place),
     queryKey: [address?.id ?? '', degrees(latitude), degrees(longitude)].join(':'),
   };
 }

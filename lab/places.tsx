@@ -1,0 +1,70 @@
+import '#shared/ui/theme/theme.css';
+import { useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { bindingsFor } from '#app/composition/index.ts';
+import { CustomerApp } from '#app/customer-app.tsx';
+import { AppConfig } from '#core/config/app-config.ts';
+import { openAddresses, pickAddress } from '#features/address/routes.ts';
+import { homeServiceLocationProvider } from '#features/home/providers.ts';
+import { openHomeLocation } from '#features/home/routes.ts';
+import { followSurroundings } from '#platform/host/surroundings-style.ts';
+import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { Container, ProviderScope, useContainer, useValue } from '#runtime/providers/index.ts';
+import { pickLocation } from '#shared/presentation/routes.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
+
+// The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
+
+const point = { latitude: 30.2697, longitude: 120.1298 };
+
+const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>> = {
+  管理地址: openAddresses,
+  选择服务地址: async (navigator) => (await pickAddress(navigator))?.mapAddress,
+  首页位置: openHomeLocation,
+  发送位置: async (navigator) =>
+    nameOf(
+      await pickLocation(navigator, {
+        title: '选择位置',
+        searchHint: '搜索地点，或从附近地点中选择',
+        layout: 'customer',
+      }),
+    ),
+  接单位置: async (navigator) =>
+    nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
+  导航: (navigator) =>
+    showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name: '黄龙体育中心' }),
+};
+
+const nameOf = (picked: Awaited<ReturnType<typeof pickLocation>>) => picked?.place?.poiName;
+
+function Doors() {
+  const navigator = useContainer().notifier(navigatorProvider);
+  const isFirst = useValue(navigatorProvider, (layers) => layers.length === 1);
+  const place = useValue(homeServiceLocationProvider, (location) => location?.label);
+  const [outcome, setOutcome] = useState<unknown>();
+  if (!isFirst) return null;
+  return (
+    <div style={{ position: 'fixed', top: 8, left: 8, right: 8, fontSize: 14 }}>
+      {Object.entries(doors).map(([name, open]) => (
+        <button
+          key={name}
+          type="button"
+          style={{ minHeight: 44, margin: 2 }}
+          onClick={async () => setOutcome(await open(navigator))}
+        >
+          {name}
+        </button>
+      ))}
+      <output aria-label="结果">{String(outcome ?? '没有')}</output>，
+      <output aria-label="服务位置">{place ?? '没有'}</output>
+    </div>
+  );
+}
+
+await followSurroundings();
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <ProviderScope container={new Container(bindingsFor(AppConfig.fromEnvironment()))}>
+    <CustomerApp />
+    <Doors />
+  </ProviderScope>,
+);

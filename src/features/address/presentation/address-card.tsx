@@ -1,0 +1,87 @@
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
+import { addressContact, addressLabelText, addressTitle } from '../domain/address-texts.ts';
+import styles from './address-card.module.css';
+
+interface AddressCardProps {
+  address: CustomerAddressModel;
+  /** The list loads or changes; nothing can be tapped meanwhile. */
+  isBusy: boolean;
+  onTap: () => void;
+  selectMode: boolean;
+  isSelected: boolean;
+}
+
+export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: AddressCardProps) {
+  return (
+    <CorvaneSurfaceCard testId={`addressCard_${address.id}`}>
+      <CorvanePressable className={styles.summary} onPressed={isBusy ? undefined : onTap}>
+        {address.label && <CorvaneTag label={addressLabelText(address.label)} />}
+        <span className={styles.texts}>
+          <CorvaneText
+            className={styles.title}
+            maxLines={2}
+            testId={selectMode ? 'serviceAddressTitle' : 'managementAddressTitle'}
+          >
+            {addressTitle(address)}
+          </CorvaneText>
+          <CorvaneText
+            variant="secondary"
+            maxLines={1}
+            testId={selectMode ? 'serviceAddressContact' : 'managementAddressContact'}
+          >
+            {addressContact(address)}
+          </CorvaneText>
+        </span>
+        {!selectMode && <CorvaneDisclosureArrow />}
+        {selectMode && address.locationReady && <CorvaneSelectionIndicator selected={isSelected} />}
+      </CorvanePressable>
+      {!selectMode && (
+        <>
+          <CorvaneInsetDivider indent={16} endIndent={16} />
+          <div className={styles.actions}>
+            <DefaultMark address={address} isBusy={isBusy} />
+          </div>
+        </>
+      )}
+    </CorvaneSurfaceCard>
+  );
+}
+
+function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'isBusy'>) {
+  const container = useContainer();
+  const setDefault = async () => {
+    if (await container.notifier(customerAddressesProvider).setDefault(address.id)) return;
+    const { error } = container.read(customerAddressesProvider);
+    if (error) CorvaneToast.error(errorText(error));
+  };
+  if (address.isDefault) {
+    return (
+      <span className={styles.default}>
+        <CorvaneIcon icon="success" size={16} />
+        默认地址
+      </span>
+    );
+  }
+  return (
+    <CorvaneButton
+      type="text"
+      size="small"
+      label="设为默认"
+      onPressed={isBusy ? undefined : () => void setDefault()}
+      testId="addressSetDefaultButton"
+    />
+  );
+}

@@ -1,0 +1,86 @@
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
+import { openAddressForm, openNewAddress } from '../routes.ts';
+import { AddressCard } from './address-card.tsx';
+import styles from './customer-addresses-page.module.css';
+
+interface CustomerAddressesPageProps {
+  /** Closes with the address that is tapped, instead of opening it. */
+  selectMode?: boolean;
+  selectedAddressId?: string | undefined;
+}
+
+/** The places at which a customer can be visited. */
+export function CustomerAddressesPage({ selectMode = false, selectedAddressId }: CustomerAddressesPageProps) {
+  const navigator = useNavigator();
+  const route = useRoute<CustomerAddressModel>();
+  const container = useContainer();
+  const addresses = useValue(customerAddressesProvider);
+
+  const cardOf = (address: CustomerAddressModel) => {
+    const edit = () => void openAddressForm(navigator, address);
+    const choose = () => route.close(address);
+    return (
+      <AddressCard
+        key={address.id}
+        address={address}
+        isBusy={addresses.loading}
+        onTap={selectMode && address.locationReady ? choose : edit}
+        selectMode={selectMode}
+        isSelected={address.id === selectedAddressId}
+      />
+    );
+  };
+
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={selectMode ? '选择地址' : '地址管理'} />}
+      className={styles.content}
+      bottomBar={
+        addresses.hasValue && (
+          <CorvaneBottomActionBar>
+            <CorvaneButton
+              size="large"
+              expand
+              label="添加新地址"
+              onPressed={() => void openNewAddress(navigator)}
+            />
+          </CorvaneBottomActionBar>
+        )
+      }
+    >
+      {addresses.match({
+        value: (list) => (
+          <CorvaneRefresh onRefresh={() => container.refresh(customerAddressesProvider)}>
+            {list.length === 0 ? (
+              <CorvanePageStateScrollView>
+                <CorvaneEmpty fullPage type="address" title="暂无地址" />
+              </CorvanePageStateScrollView>
+            ) : (
+              <div className={styles.list}>{list.map(cardOf)}</div>
+            )}
+          </CorvaneRefresh>
+        ),
+        error: (error) => (
+          <CorvaneFetchErrorState
+            error={error}
+            title="地址加载失败"
+            onRetry={() => container.invalidate(customerAddressesProvider)}
+          />
+        ),
+        loading: () => <CorvaneProgress />,
+      })}
+    </CorvanePage>
+  );
+}
