@@ -84,7 +84,7 @@ function CustomerPicker({ picker, title, searchHint }: PickerProps) {
       }
       bottomBar={
         <CorvaneBottomActionBar>
-          <CorvaneText as="p" maxLines={1} className={styles.chosen}>
+          <CorvaneText as="p" maxLines={selected && 1} className={styles.chosen}>
             {selected ? `已选 ${selected.name}` : '请从列表中选择一个地点'}
           </CorvaneText>
           <ConfirmButton picker={picker} size="default" />

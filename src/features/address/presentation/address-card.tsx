@@ -39,7 +39,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
           </CorvaneText>
           <CorvaneText
             variant="secondary"
-            maxLines={1}
+            maxLines={2}
             testId={selectMode ? 'serviceAddressContact' : 'managementAddressContact'}
           >
             {addressContact(address)}

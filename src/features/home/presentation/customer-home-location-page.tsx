@@ -226,7 +226,7 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
       }
       subtitle={
         <CorvaneText
-          maxLines={1}
+          maxLines={2}
           color={locationReady ? undefined : 'error'}
           testId="homeOrderAddressContact"
         >
