@@ -99,12 +99,15 @@ export const customerOrderAfterSalesProvider = provider('customerOrderAfterSales
   return new CustomerOrderAfterSalesController(ref);
 });
 
-/** What an application would bring for one reason. */
+/** What an application would bring for one reason; nothing until one is chosen. */
 export const customerRefundPreviewProvider = family(
-  ({ orderId, reasonCode }: { readonly orderId: string; readonly reasonCode: string }) =>
+  ({ orderId, reasonCode }: { readonly orderId: string; readonly reasonCode?: string | undefined }) =>
     asyncProvider(
       'customerRefundPreview',
-      (ref) => ref.watch(customerOrderRepositoryProvider).previewAfterSaleRefund(orderId, reasonCode),
+      async (ref) =>
+        reasonCode === undefined
+          ? undefined
+          : ref.watch(customerOrderRepositoryProvider).previewAfterSaleRefund(orderId, reasonCode),
       { retry: false },
     ),
 );
