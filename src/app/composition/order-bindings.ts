@@ -5,6 +5,7 @@ import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orde
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
 import {
   customerOrderCacheProvider,
+  customerOrderRealtimeProvider,
   customerOrderRealtimeRepositoryProvider,
   customerOrderRepositoryProvider,
   customerReviewRepositoryProvider,
@@ -13,8 +14,13 @@ import {
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
+import { openCustomerOrderDetail } from '#features/orders/routes.ts';
 import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
-import { customerRefreshesProvider, workerRefreshesProvider } from '#shared/application/feature-slots.ts';
+import {
+  customerRefreshesProvider,
+  notificationTargetsProvider,
+  workerRefreshesProvider,
+} from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
 export function orderBindings(
@@ -39,6 +45,18 @@ export function orderBindings(
   const workerOrders = signedIn(async () => (await import('#api/worker-orders-api.ts')).WorkerOrdersApi);
   return [
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
+    fillWith(customerRefreshesProvider, (ref) => ({
+      resume() {
+        // Whoever shows orders then loads them anew.
+        if (ref.exists(customerOrderRealtimeProvider)) ref.notifier(customerOrderRealtimeProvider).resume();
+      },
+    })),
+    fillWith(notificationTargetsProvider, (ref) => ({
+      async customerOrder(orderId) {
+        const order = await ref.read(customerOrderRepositoryProvider).get(orderId);
+        return (navigator) => openCustomerOrderDetail(navigator, order);
+      },
+    })),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),

@@ -8,3 +8,5 @@ export const openWorkerAfterSaleDetail = (
   _afterSaleId: string,
   _initial?: WorkerAfterSaleModel,
 ) => navigator.push(comingPage('售后详情'));
+
+export { UnreachableFeeAmounts } from './presentation/unreachable-fee-amounts.tsx';

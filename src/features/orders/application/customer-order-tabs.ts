@@ -1,3 +1,5 @@
+import { customerAddressesProvider } from '#features/address/providers.ts';
+import { homeServiceAddressIdProvider, resolveHomeServiceAddress } from '#features/home/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, type Providers, provider } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
@@ -64,4 +66,12 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
     const timer = setInterval(() => !ref.paused && lifecycle.state !== 'paused' && poll(), 15_000);
     ref.onDispose(() => clearInterval(timer));
   }),
+);
+
+/** Where the customer wants to be visited, for a look at the technician of an order. */
+export const customerOrderAddressProvider = provider('customerOrderAddress', (ref) =>
+  resolveHomeServiceAddress(
+    ref.watch(customerAddressesProvider).value ?? [],
+    ref.watch(homeServiceAddressIdProvider),
+  ),
 );

@@ -28,7 +28,10 @@ export interface CustomerRefundEntry {
   readonly afterSale?: CustomerOrderAfterSaleModel | undefined;
 }
 
-export function customerRefundTarget({ order, afterSale }: CustomerRefundEntry, now: Date): CustomerRefundTarget {
+export function customerRefundTarget(
+  { order, afterSale }: CustomerRefundEntry,
+  now: Date,
+): CustomerRefundTarget {
   const refunds = orderRefunds(order);
   if (afterSale && afterSaleIsActive(afterSale.status)) return 'afterSaleDetail';
   if (!refunds.some(isPendingOrderRefund)) {

@@ -99,7 +99,10 @@ function AfterSaleCard({ item }: { item: CustomerOrderAfterSaleModel }) {
         <AfterSaleAmounts item={item} />
       </div>
       {status === 'WORKER_REJECTED' && customerActionDeadlineAt && (
-        <div className={styles.deadline} style={{ color: cssColor(corvaneStatusToneColors[tone].foreground) }}>
+        <div
+          className={styles.deadline}
+          style={{ color: cssColor(corvaneStatusToneColors[tone].foreground) }}
+        >
           请选择后续处理方式
           <span data-testid="afterSaleActionCountdown">
             <CorvaneCountdownTimer

@@ -28,7 +28,8 @@ export function initialReason(
   { status }: FulfillmentOrderModel,
   revised: CustomerOrderAfterSaleModel | undefined,
 ): AfterSaleReason {
-  if (status === 'EN_ROUTE' || !revised || revised.reasonCode === personalCode) return { category: 'personal' };
+  if (status === 'EN_ROUTE' || !revised || revised.reasonCode === personalCode)
+    return { category: 'personal' };
   const { reasonCode } = revised;
   return { category: 'merchant', ...(reasonCode in merchantReasons && { code: reasonCode }) };
 }

@@ -17,7 +17,11 @@ import {
   customerRemainingRefundAmountCents,
 } from '../domain/customer-after-sale-policy.ts';
 import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
-import { openCustomerAfterSaleApply, openCustomerAfterSaleDetail, openCustomerOrderReview } from '../routes.ts';
+import {
+  openCustomerAfterSaleApply,
+  openCustomerAfterSaleDetail,
+  openCustomerOrderReview,
+} from '../routes.ts';
 import { showOrderFailure } from './order-failure.ts';
 import styles from './order-page.module.css';
 
@@ -100,10 +104,7 @@ function progressLabel(unreachable: string | undefined) {
 }
 
 /** A paid order is given back in full as long as the technician hasn't set off. */
-function useCancellationBeforeDeparture(
-  { order }: CustomerOrderDetailState,
-  onChanged: () => Promise<void>,
-) {
+function useCancellationBeforeDeparture({ order }: CustomerOrderDetailState, onChanged: () => Promise<void>) {
   const navigator = useNavigator();
   const providers = useContainer();
   const isStillHere = useStillHere();

@@ -17,12 +17,12 @@ import { CustomerOrderActions } from './customer-order-actions.tsx';
 import { CustomerOrderContactCard } from './customer-order-contact-card.tsx';
 import { CustomerOrderInformationCard } from './customer-order-information-card.tsx';
 import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
+import { OrderErrorNotice } from './order-error-notice.tsx';
+import { orderFailureText } from './order-failure.ts';
 import {
   OrderFulfillmentTimelineCard,
   shouldShowOrderFulfillmentTimeline,
 } from './order-fulfillment-timeline-card.tsx';
-import { OrderErrorNotice } from './order-error-notice.tsx';
-import { orderFailureText } from './order-failure.ts';
 import styles from './order-page.module.css';
 import { useOrderChat } from './use-order-chat.ts';
 

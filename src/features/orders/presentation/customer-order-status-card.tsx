@@ -32,7 +32,9 @@ export function CustomerOrderStatusCard({
   }
   if (order.succeededRefundAmountCents > 0 && ['退款成功', '部分退款'].includes(status.label)) {
     const hint = `${yuanText(order.succeededRefundAmountCents)} 已原路退回`;
-    return <CorvaneOrderStatusPanel {...panel} title={status.label} hint={hint} icon="success" tone="success" />;
+    return (
+      <CorvaneOrderStatusPanel {...panel} title={status.label} hint={hint} icon="success" tone="success" />
+    );
   }
   const startCode = startCodeOf(order);
   if (startCode) {
@@ -87,16 +89,17 @@ const cancelledHints: Readonly<Record<string, string>> = {
   FAILED: '订单已取消，但退款未成功，请联系客服处理。',
 };
 
-function statusHint({ displayStatus, status, fulfillmentEndedAt, refund }: FulfillmentOrderModel, label: string) {
+function statusHint(
+  { displayStatus, status, fulfillmentEndedAt, refund }: FulfillmentOrderModel,
+  label: string,
+) {
   switch (displayStatus) {
     case 'REFUNDING':
       return '退款正在原路退回，请留意到账情况。';
     case 'REFUND_FAILED':
       return '退款遇到异常，请在售后记录中查看处理进度。';
     case 'AFTER_SALE_PROCESSING':
-      return fulfillmentEndedAt
-        ? '现场履约已结束，售后仍在处理中。'
-        : '售后正在处理中，请关注处理进度。';
+      return fulfillmentEndedAt ? '现场履约已结束，售后仍在处理中。' : '售后正在处理中，请关注处理进度。';
   }
   if (label === '现场已结束') return '本次现场履约已结束，可在售后记录中查看处理结果。';
   if (status === 'CANCELLED') return cancelledHints[refund?.status ?? ''] ?? '订单已取消。';

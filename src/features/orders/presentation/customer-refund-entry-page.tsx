@@ -52,7 +52,9 @@ export function CustomerRefundEntryPage({ orderId }: { orderId: string }) {
     case 'applyAfterSale':
       return <CustomerAfterSaleApplyPage order={order} />;
     case 'destination':
-      return <RefundDestinationPage orderTotalCents={order.amount.totalCents} refunds={orderRefunds(order)} />;
+      return (
+        <RefundDestinationPage orderTotalCents={order.amount.totalCents} refunds={orderRefunds(order)} />
+      );
     case 'cancelBeforeDeparture':
       return <CancellationPage order={order} />;
     default:

@@ -45,7 +45,9 @@ export function RefundDestinationPage({ orderTotalCents, refunds }: RefundDestin
     >
       {!summary && <CorvaneEmpty fullPage type="records" title="暂无退款记录" />}
       {summary && <RefundSummaryCard summary={summary} />}
-      {summary && only && (second ? <RefundRecordsCard summary={summary} /> : <RefundFlowCard refund={only} />)}
+      {summary &&
+        only &&
+        (second ? <RefundRecordsCard summary={summary} /> : <RefundFlowCard refund={only} />)}
       {summary && (
         <CorvaneText as="p" variant="secondary" className={styles.note}>
           退款成功后，实际到账时间以原支付渠道和银行处理进度为准。
