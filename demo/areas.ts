@@ -20,6 +20,7 @@ import { orders } from './areas/orders.ts';
 import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
 import { regions } from './areas/regions.ts';
+import { reports } from './areas/reports.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
 import { shopWindow } from './areas/shop-window.ts';
@@ -56,6 +57,7 @@ export const areas: readonly Area[] = [
   bookings,
   coupons,
   reviews,
+  reports,
   technicians,
   checkout,
   visits,

@@ -71,6 +71,6 @@ const builtInTagLabels = new Map([
   ['POOR_COMMUNICATION', '沟通不畅'],
 ]);
 
-export function workerReviewTagLabel({ tags }: CustomerWorkerReviewModel, code: string) {
+export function workerReviewTagLabel({ tags }: Pick<CustomerWorkerReviewModel, 'tags'>, code: string) {
   return tags.find((tag) => tag.code === code)?.label ?? builtInTagLabels.get(code) ?? code;
 }

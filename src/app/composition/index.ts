@@ -8,12 +8,14 @@ import { addressBindings } from './address-bindings.ts';
 import { appModeBindings } from './app-mode-bindings.ts';
 import { bookingBindings } from './booking-bindings.ts';
 import { clientFeatureBindings } from './client-feature-bindings.ts';
+import { contentBindings } from './content-bindings.ts';
 import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { locationBindings } from './location-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
+import { portalBindings } from './portal-bindings.ts';
 import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { shopWindowBindings } from './shop-window-bindings.ts';
@@ -39,6 +41,8 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...couponBindings(network),
     ...bookingBindings(network, config),
     ...workerBindings(network),
+    ...portalBindings(network),
+    ...contentBindings(network),
     ...appModeBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     ...slotBindings,

@@ -1,11 +1,17 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
+export { RatingStars } from './presentation/rating-stars.tsx';
+export { ReviewContent } from './presentation/review-content.tsx';
 export { ReviewsAvailabilityGate } from './presentation/reviews-availability-gate.tsx';
 
+const reviewsPage = lazyPage(() =>
+  import('./presentation/worker-reviews-page.tsx').then((module) => module.WorkerReviewsPage),
+);
+
 /** What customers say of a technician, as other customers read it. */
-export const openCustomerWorkerReviews = (navigator: Navigator, _workerNo: string) =>
-  navigator.push(comingPage('全部评价'));
+export const openCustomerWorkerReviews = (navigator: Navigator, workerNo: string) =>
+  navigator.push(reviewsPage({ workerNo }), { name: 'workerReviews' });
 
 /** What customers say of the signed-in technician. */
-export const openWorkerReviews = (navigator: Navigator) => navigator.push(comingPage('客户评价'));
+export const openWorkerReviews = (navigator: Navigator) =>
+  navigator.push(reviewsPage(), { name: 'workerReviews' });

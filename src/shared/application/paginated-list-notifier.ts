@@ -20,25 +20,29 @@ export interface PaginatedList<T> extends ListPage<T> {
  * }
  * const couponsProvider = notifier('coupons', () => new Coupons());
  * ```
+ *
+ * What else the pages bring, such as a summary, stands beside the items: the newest page's.
  */
-export abstract class PaginatedListNotifier<T> extends AsyncNotifier<PaginatedList<T>> {
+export abstract class PaginatedListNotifier<T, More extends object = object> extends AsyncNotifier<
+  PaginatedList<T> & More
+> {
   readonly #latest = new LatestOnly();
 
   /** Pages are counted from 1. */
-  protected abstract fetchPage(page: number): Promise<ListPage<T>>;
+  protected abstract fetchPage(page: number): Promise<ListPage<T> & More>;
   /** What makes an item the same one on two pages. */
   protected abstract itemKey(item: T): string;
 
   /** Loads as many pages as are shown: whoever comes back to a long list finds their place. */
-  override async build(): Promise<PaginatedList<T>> {
+  override async build(): Promise<PaginatedList<T> & More> {
     const shownPages = this.state.value?.page ?? 1;
     const [first, ...others] = await Promise.all(
       Array.from({ length: shownPages }, (_, index) => this.fetchPage(index + 1)),
     );
-    let list: PaginatedList<T> = firstPage(first as ListPage<T>);
+    let list = { ...(first as ListPage<T> & More), ...firstPage(first as ListPage<T>) };
     for (const next of others) {
       if (!hasMore(list)) break;
-      list = withNextPage(list, next, (item) => this.itemKey(item));
+      list = { ...next, ...withNextPage(list, next, (item) => this.itemKey(item)) };
     }
     return list;
   }
@@ -49,21 +53,25 @@ export abstract class PaginatedListNotifier<T> extends AsyncNotifier<PaginatedLi
     if (!before || loading || before.isLoadingMore || !hasMore(before)) return;
     const { ref } = this;
     const isLatest = this.#latest.begin();
-    this.#show({ ...before, isLoadingMore: true, loadMoreError: undefined });
-    let outcome: Partial<PaginatedList<T>>;
+    this.show({ ...before, isLoadingMore: true, loadMoreError: undefined });
+    let outcome: Partial<PaginatedList<T> & More>;
     try {
       const next = await this.fetchPage(before.page + 1);
-      outcome = withNextPage(this.state.value ?? before, next, (item) => this.itemKey(item));
+      outcome = {
+        ...next,
+        ...withNextPage(this.state.value ?? before, next, (item) => this.itemKey(item)),
+      };
     } catch (loadMoreError) {
-      outcome = { loadMoreError };
+      outcome = { loadMoreError } as typeof outcome;
     }
     const { value: list } = this.state;
     if (!isLatest() || !list?.isLoadingMore) return;
     // While the list is loaded anew, the page belongs to the old one.
-    this.#show({ ...list, ...(ref.alive && outcome), isLoadingMore: false });
+    this.show({ ...list, ...(ref.alive && outcome), isLoadingMore: false });
   }
 
-  #show(list: PaginatedList<T>) {
+  /** Replaces the list, also while it is being loaded anew. */
+  protected show(list: PaginatedList<T> & More) {
     const next = AsyncValue.of(list);
     this.state = this.state.loading ? next.toLoading() : next;
   }

@@ -1,0 +1,6 @@
+/** What other features and the application's root need of what accounts show to everybody. */
+export { accountHomepageProvider, unfollowAccount } from './application/account-homepage.ts';
+export {
+  accountContentRepositoryProvider,
+  isAccountInteractionBlocked,
+} from './domain/account-content-repository.ts';

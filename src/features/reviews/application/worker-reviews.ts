@@ -1,0 +1,102 @@
+import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
+import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
+import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
+import { asyncProvider, family, notifier, type Providers } from '#runtime/providers/index.ts';
+import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { workerReviewsRepositoryProvider } from '../domain/worker-reviews-repository.ts';
+
+/** In the order of their tabs. */
+export const reviewFilters: readonly WorkerReviewFilter[] = ['all', 'fiveStar', 'withContent', 'lowScore'];
+
+interface ReviewListQuery {
+  /** The signed-in technician reads their own without a number. */
+  readonly workerNo: string | undefined;
+  readonly filter: WorkerReviewFilter;
+}
+
+export class WorkerReviewList extends PaginatedListNotifier<
+  CustomerWorkerReviewModel,
+  { readonly summary: WorkerReviewSummaryModel }
+> {
+  readonly #query: ReviewListQuery;
+
+  constructor(query: ReviewListQuery) {
+    super();
+    this.#query = query;
+  }
+
+  protected fetchPage(page: number) {
+    const { workerNo, filter } = this.#query;
+    const repository = this.ref.read(workerReviewsRepositoryProvider);
+    const request = { page, pageSize: 20 };
+    return workerNo === undefined
+      ? repository.list(filter, request)
+      : repository.listCustomerWorker(workerNo, filter, request);
+  }
+
+  protected itemKey(review: CustomerWorkerReviewModel) {
+    return review.id;
+  }
+
+  change(reviewId: string, changes: Partial<CustomerWorkerReviewModel>) {
+    const { value: list } = this.state;
+    if (!list?.items.some(({ id }) => id === reviewId)) return;
+    const items = list.items.map((review) => (review.id === reviewId ? { ...review, ...changes } : review));
+    this.show({ ...list, items });
+  }
+}
+
+export const workerReviewListProvider = family((query: ReviewListQuery) =>
+  notifier('workerReviewList', () => new WorkerReviewList(query), { retry: false }),
+);
+
+/** A review may stand in several lists at once. */
+function changeReview(
+  providers: Providers,
+  { workerNo, reviewId }: ReviewKey,
+  changes: Partial<CustomerWorkerReviewModel>,
+) {
+  for (const filter of reviewFilters) {
+    const list = workerReviewListProvider({ workerNo, filter });
+    if (providers.exists(list)) providers.notifier(list).change(reviewId, changes);
+  }
+}
+
+/** The newest reviews of a technician, for their page. */
+export const customerWorkerReviewPreviewProvider = family((workerNo: string) =>
+  asyncProvider('customerWorkerReviewPreview', (ref) =>
+    ref.watch(workerReviewsRepositoryProvider).listCustomerWorker(workerNo, 'all', { page: 1, pageSize: 3 }),
+  ),
+);
+
+interface ReviewKey {
+  readonly workerNo: string;
+  readonly reviewId: string;
+}
+
+/** Counts a view for as long as somebody looks at the review. Who comes back to it counts again. */
+export const customerReviewViewsProvider = family((review: ReviewKey) =>
+  asyncProvider(
+    'customerReviewViews',
+    async (ref) => {
+      const viewCount = await ref
+        .watch(workerReviewsRepositoryProvider)
+        .recordCustomerReviewView(review.workerNo, review.reviewId);
+      changeReview(ref, review, { viewCount });
+      return viewCount;
+    },
+    { retry: false },
+  ),
+);
+
+/** Tells whether a review helped; no feedback takes it back. The lists have the new numbers afterwards. */
+export async function saveReviewFeedback(
+  providers: Providers,
+  review: ReviewKey,
+  feedback: WorkerReviewFeedback | undefined,
+) {
+  const { value, ...counts } = await providers
+    .read(workerReviewsRepositoryProvider)
+    .updateCustomerReviewFeedback(review.workerNo, review.reviewId, feedback);
+  changeReview(providers, review, { viewerFeedback: value, ...counts });
+}

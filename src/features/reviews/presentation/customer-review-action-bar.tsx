@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
+import { customerPortalRepositoryProvider } from '#features/portal/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { saveReviewFeedback } from '../application/worker-reviews.ts';
+import styles from './customer-review-action-bar.module.css';
+
+interface CustomerReviewActionBarProps {
+  workerNo: string;
+  review: CustomerWorkerReviewModel;
+}
+
+/** How many have read a review, whether it helped, and the way to report it. */
+export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActionBarProps) {
+  const container = useContainer();
+  const report = useReport(review.id);
+  /** What the person has just chosen, until the backend has answered. */
+  const [choice, setChoice] = useState<{ readonly feedback: WorkerReviewFeedback | undefined }>();
+  const { feedback } = choice ?? { feedback: review.viewerFeedback };
+  const save = useAction(
+    async (next: WorkerReviewFeedback | undefined) => {
+      setChoice({ feedback: next });
+      await saveReviewFeedback(container, { workerNo, reviewId: review.id }, next).finally(() =>
+        setChoice(undefined),
+      );
+    },
+    () => CorvaneToast.info('操作失败，请稍后重试'),
+  );
+
+  const button = (value: WorkerReviewFeedback, label: string, count: number) => (
+    <CorvanePressable
+      className={styles.feedback}
+      onPressed={() => void save.run(feedback === value ? undefined : value)}
+      aria-pressed={feedback === value}
+    >
+      <CorvaneIcon icon={value === 'useful' ? 'thumbUp' : 'thumbDown'} size={16} />
+      {`${label} ${count}`}
+    </CorvanePressable>
+  );
+  return (
+    <div className={styles.bar}>
+      <span>{`浏览 ${review.viewCount}`}</span>
+      <div className={styles.actions}>
+        {button('useful', '有用', review.usefulCount)}
+        {button('notUseful', '没用', review.notUsefulCount)}
+        <CorvaneIconButton
+          icon="more"
+          iconSize={20}
+          size="medium"
+          color="currentColor"
+          semanticLabel="更多评价操作"
+          onPressed={() => void report.run()}
+        />
+      </div>
+    </div>
+  );
+}
+
+function useReport(reviewId: string) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  return useAction(
+    async () => {
+      const action = { value: true, label: '举报该评价', destructive: true };
+      if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
+      await container.read(customerPortalRepositoryProvider).createReport({
+        targetType: 'REVIEW',
+        targetId: reviewId,
+        category: '评价内容不当',
+        description: '举报该评价内容，请平台核实处理。',
+        filePaths: [],
+      });
+      if (isStillHere()) CorvaneToast.success('举报已提交');
+    },
+    () => CorvaneToast.info('举报提交失败，请稍后重试'),
+  );
+}

@@ -1,0 +1,192 @@
+import { useRef, useState } from 'react';
+import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
+import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
+import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
+import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
+import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  customerReviewViewsProvider,
+  reviewFilters,
+  workerReviewListProvider,
+} from '../application/worker-reviews.ts';
+import { CustomerReviewActionBar } from './customer-review-action-bar.tsx';
+import { ReviewContent } from './review-content.tsx';
+import { ReviewSummary } from './review-summary.tsx';
+import { ReviewsAvailabilityGate } from './reviews-availability-gate.tsx';
+import { useInView } from './use-in-view.ts';
+import styles from './worker-reviews-page.module.css';
+
+interface WorkerReviewsPageProps {
+  /** Whose reviews a customer reads. The signed-in technician reads their own without a number. */
+  workerNo?: string | undefined;
+}
+
+export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
+  <ReviewsAvailabilityGate>
+    <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="客户评价" />}>
+      <Reviews workerNo={workerNo} />
+    </CorvanePage>
+  </ReviewsAvailabilityGate>
+);
+
+function Reviews({ workerNo }: WorkerReviewsPageProps) {
+  const container = useContainer();
+  const allReviews = workerReviewListProvider({ workerNo, filter: 'all' });
+  const { value, error, hasError, loading } = useValue(allReviews);
+  if (value) return <ReviewTabs workerNo={workerNo} summary={value.summary} />;
+  if (!hasError || loading) return <CorvaneProgress />;
+  return (
+    <CorvaneFetchErrorState
+      error={error}
+      title="评价加载失败"
+      onRetry={() => container.invalidate(allReviews)}
+    />
+  );
+}
+
+function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: WorkerReviewSummaryModel }) {
+  const container = useContainer();
+  const isStillHere = useStillHere();
+  const tabs = useTabController();
+  const refresh = async () => {
+    const filter = reviewFilters[tabs.state.selected] ?? 'all';
+    try {
+      await container.refresh(workerReviewListProvider({ workerNo, filter }));
+    } catch {
+      if (isStillHere()) CorvaneToast.info('评价刷新失败，请稍后重试', 4000);
+    }
+  };
+  const counts: Record<WorkerReviewFilter, readonly [string, number]> = {
+    all: ['全部', summary.reviewCount],
+    fiveStar: ['五星', summary.fiveStarCount],
+    withContent: ['有内容', summary.withContentCount],
+    lowScore: ['低分', summary.lowScoreCount],
+  };
+  return (
+    <>
+      {reviewFilters.map((filter) => (
+        <Preload key={filter} workerNo={workerNo} filter={filter} />
+      ))}
+      <CorvanePinnedTabs
+        tabs={tabs}
+        header={<ReviewSummary summary={summary} />}
+        bar={
+          <CorvaneTabBar
+            size="small"
+            tabs={tabs}
+            className={styles.bar}
+            labels={reviewFilters.map((filter) => {
+              const [label, count] = counts[filter];
+              return (
+                <span key={filter} className={styles.tab}>
+                  {label}
+                  <small>{count}</small>
+                </span>
+              );
+            })}
+          />
+        }
+        pages={reviewFilters.map((filter) => <ReviewList key={filter} workerNo={workerNo} filter={filter} />)}
+        onRefresh={refresh}
+        testId="workerReviewScroll"
+      />
+    </>
+  );
+}
+
+interface ReviewListProps extends WorkerReviewsPageProps {
+  filter: WorkerReviewFilter;
+}
+
+/** Loads a tab before it is opened. */
+function Preload({ workerNo, filter }: ReviewListProps) {
+  useListen(workerReviewListProvider({ workerNo, filter }), () => {});
+  return null;
+}
+
+function ReviewList({ workerNo, filter }: ReviewListProps) {
+  const container = useContainer();
+  const reviews = workerReviewListProvider({ workerNo, filter });
+  const { value: list, error, hasError, loading } = useValue(reviews);
+  // The same function on every render keeps rows as they are.
+  const [reviewRow] = useState(() => (review: CustomerWorkerReviewModel) => (
+    <ReviewRow review={review} workerNo={workerNo} />
+  ));
+  const loadMore = () => void container.notifier(reviews).loadMore();
+  return (
+    <CorvaneListContent
+      items={list?.items}
+      itemKey={reviewIdOf}
+      itemBuilder={reviewRow}
+      separator={<div className={styles.gap} />}
+      padding="8px 16px calc(24px + var(--safe-bottom))"
+      placeholder={
+        hasError &&
+        !loading && (
+          <CorvaneFetchErrorState
+            error={error}
+            title="评价加载失败"
+            onRetry={() => container.invalidate(reviews)}
+          />
+        )
+      }
+      empty={<CorvaneEmpty type="messages" title="暂无评价" />}
+      hasMore={hasMore({ items: list?.items, total: list?.total ?? 0 })}
+      isLoadingMore={list?.isLoadingMore}
+      loadMoreError={list?.loadMoreError}
+      onLoadMore={loadMore}
+      footer={
+        <div className={styles.footer}>
+          {list?.isLoadingMore && <CorvaneCircularProgress strokeWidth={3} />}
+          {list?.loadMoreError !== undefined && (
+            <>
+              更多评价加载失败
+              <CorvaneButton type="text" label="重新加载" onPressed={loadMore} />
+            </>
+          )}
+          {list && !hasMore(list) && '到底了~'}
+        </div>
+      }
+    />
+  );
+}
+
+const reviewIdOf = ({ id }: CustomerWorkerReviewModel) => id;
+
+function ReviewRow({ review, workerNo }: WorkerReviewsPageProps & { review: CustomerWorkerReviewModel }) {
+  const row = useRef<HTMLDivElement>(null);
+  const isInView = useInView(row);
+  return (
+    <CorvaneSurfaceCard padding={16}>
+      <div ref={row}>
+        <ReviewContent review={review} />
+        {workerNo !== undefined && (
+          <>
+            {isInView && <View workerNo={workerNo} reviewId={review.id} />}
+            <CustomerReviewActionBar workerNo={workerNo} review={review} />
+          </>
+        )}
+      </div>
+    </CorvaneSurfaceCard>
+  );
+}
+
+/** Counts as one reading of the review. */
+function View(review: { workerNo: string; reviewId: string }) {
+  useListen(customerReviewViewsProvider(review), () => {});
+  return null;
+}
