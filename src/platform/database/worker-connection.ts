@@ -81,12 +81,10 @@ class WorkerConnection implements SqlConnection {
   }
 
   async #close(): Promise<void> {
-    try {
-      await this.#call({ type: 'close' });
-    } finally {
-      // The file is locked for as long as the worker lives, and the next one would wait for it.
-      this.end();
-    }
+    // What fails here changes nothing: the next opening recovers a file as after a crash.
+    await this.#call({ type: 'close' }).catch(() => undefined);
+    // The file is locked for as long as the worker lives, and the next one would wait for it.
+    this.end();
   }
 
   end(): void {

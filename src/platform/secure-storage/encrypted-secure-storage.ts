@@ -1,5 +1,7 @@
 import { promisifyRequest } from 'idb-keyval';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { files } from '../files/index.ts';
+import { isDiskFull } from '../full-disk.ts';
 import { host } from '../host/index.ts';
 import type { SecureStorage } from './secure-storage.ts';
 
@@ -29,19 +31,33 @@ export class EncryptedSecureStorage implements SecureStorage {
   }
 
   write(name: string, value: string): Promise<void> {
-    return this.#changes.run(async () => {
-      const { database, key } = await this.#open();
+    return this.#change(name, value, async ({ database, key }) => {
       const sealed = await encrypt(key, name, value);
       await change(database, 'values', (values) => values.put(sealed, name));
-      this.#memory.set(name, value);
     });
   }
 
   delete(name: string): Promise<void> {
+    return this.#change(name, undefined, ({ database }) =>
+      change(database, 'values', (values) => values.delete(name)),
+    );
+  }
+
+  #change(name: string, value: string | undefined, store: (vault: Vault) => Promise<void>): Promise<void> {
     return this.#changes.run(async () => {
-      const { database } = await this.#open();
-      await change(database, 'values', (values) => values.delete(name));
-      this.#memory.set(name, undefined);
+      const opening = this.#open();
+      try {
+        await store(await opening);
+        this.#memory.set(name, value);
+      } catch (error) {
+        // After a failure the browser may refuse every further change until its database is opened again.
+        if (this.#vault === opening) this.#vault = undefined;
+        void opening.then(
+          ({ database }) => database.close(),
+          () => undefined,
+        );
+        throw await reasonOf(error);
+      }
     });
   }
 
@@ -66,6 +82,18 @@ function inTime<T>(answer: Promise<T>): Promise<T> {
     const limit = setTimeout(() => reject(new Error('The secure storage does not answer')), answerLimitMs);
     answer.then(resolve, reject).finally(() => clearTimeout(limit));
   });
+}
+
+/** On a full disk the browser's database fails in words that change; its file system says what is the matter. */
+async function reasonOf(error: unknown): Promise<unknown> {
+  const probe = files.temporary('probe');
+  try {
+    await files.write(probe, new Uint8Array(1_000_000));
+    await files.remove(probe);
+    return error;
+  } catch (reason) {
+    return isDiskFull(reason) ? reason : error;
+  }
 }
 
 type Vault = { readonly database: IDBDatabase; readonly key: CryptoKey };
