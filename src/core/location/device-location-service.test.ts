@@ -109,3 +109,76 @@ test('asks for the permission only if it may, and tells what stands in the way',
   isServiceOn = false;
   expect(await codeOf(true)).toBe('LOCATION_SERVICE_DISABLED');
 });
+
+/** A phone that is followed: `send` is its next fix. */
+function followedPhone() {
+  let hear: ((event: { sessionId: string; location: LocationFix }) => void) | undefined;
+  const startTracking = vi.fn(async (_: { sessionId: string }) => {});
+  const stopTracking = vi.fn(async (_: { sessionId: string }) => {});
+  const calls: typeof answers = { ...answers, startTracking, stopTracking };
+  const phone = {
+    invoke: (_: string, method: string, request: never) => calls[method]?.(request),
+    handle: (_channel: string, _method: string, handler: typeof hear) => {
+      hear = handler;
+      return () => {
+        hear = undefined;
+      };
+    },
+  } as unknown as Host;
+  const followed = new DeviceLocationService(phone, permissions, { resolve } as unknown as LocationBackend);
+  const send = (location: LocationFix) =>
+    hear?.({ sessionId: startTracking.mock.lastCall?.[0].sessionId ?? '', location });
+  return { followed, startTracking, stopTracking, send };
+}
+
+test('a device is followed once for all, and of the fixes that pile up only the newest counts', async () => {
+  const { followed, startTracking, send } = followedPhone();
+  const [locations, same] = await Promise.all([followed.startLiveTracking(), followed.startLiveTracking()]);
+  expect(same).toBe(locations);
+  expect(startTracking).toHaveBeenCalledTimes(1);
+
+  const heard = vi.fn();
+  locations.listen(heard);
+  for (const latitude of [30, 31, 32, 33]) send({ ...fix, latitude });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(resolve.mock.calls.map(([{ latitude }]) => latitude)).toEqual([30, 33]);
+  expect(heard).toHaveBeenCalledTimes(2);
+
+  // A rough position is known already, for a while.
+  await followed.getCurrentObservationGcj02('homeDisplay', false);
+  expect(getLocation).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(21_000);
+  await followed.getCurrentObservationGcj02('homeDisplay', false);
+  expect(getLocation).toHaveBeenCalledTimes(1);
+});
+
+test('what is stopped while it starts leaves nothing running', async () => {
+  const { followed, startTracking, stopTracking } = followedPhone();
+  const starting = expect(followed.startLiveTracking()).rejects.toMatchObject({ code: 'LOCATION_CANCELLED' });
+  await followed.stopLiveTracking();
+  await starting;
+  expect(startTracking.mock.calls.length).toBe(stopTracking.mock.calls.length);
+});
+
+test('the phone may end it, and the next start begins anew', async () => {
+  const { followed, startTracking, stopTracking, send } = followedPhone();
+  const { ended } = await followed.startLiveTracking();
+  send({ terminal: true, errorInfo: '系统已停止定位' });
+  expect(await ended).toMatchObject({ code: 'LOCATION_TRACKING_STOPPED', message: '系统已停止定位' });
+  await followed.startLiveTracking();
+  expect(startTracking).toHaveBeenCalledTimes(2);
+  expect(stopTracking).toHaveBeenCalledTimes(1);
+});
+
+test('it needs notifications, and asks for them only before a departure', async () => {
+  const { followed } = followedPhone();
+  const status = vi.spyOn(permissions, 'status');
+  status.mockImplementation(async (name) => (name === 'location' ? 'granted' : 'askable'));
+  const refusal = { code: 'LOCATION_NOTIFICATION_PERMISSION_DENIED' };
+  await expect(followed.startLiveTracking()).rejects.toMatchObject(refusal);
+  expect(request).not.toHaveBeenCalled();
+  request.mockResolvedValue('granted');
+  await followed.prepareLiveTracking();
+  expect(request).toHaveBeenCalledTimes(1);
+  status.mockRestore();
+});

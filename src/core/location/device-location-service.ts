@@ -12,9 +12,18 @@ import {
   type DeviceLocationPurpose,
   deviceLocationPolicies,
 } from './device-location-policies.ts';
+import { LiveLocationSession, type LiveLocations } from './live-location-session.ts';
 
 /** A fix is of use only right after it was taken. */
 const maxFixAgeMs = 30_000;
+
+/** A device that is followed needn't be located again for a rough position. */
+const maxLiveAgeMs = 20_000;
+
+const liveLocationUse =
+  '用于技师出发后向订单用户持续共享履约位置，直到结束共享；共享期间通过前台服务保持定位并显示通知。拒绝后无法开启位置共享。';
+const liveNotificationUse =
+  '用于在技师持续共享履约位置期间显示位置共享通知，方便你了解共享状态。拒绝后无法开启持续共享。';
 
 /** The backend converts what the phone measures into the coordinates of the maps, and knows what stands there. */
 export type LocationBackend = SignedIn<LocationApi>;
@@ -27,6 +36,7 @@ export class DeviceLocationService {
   private readonly permissions: AppPermissions;
   private readonly backend: LocationBackend;
   private readonly running = new Map<string, Promise<DeviceLocationObservation>>();
+  private live?: { readonly session: LiveLocationSession; readonly started: Promise<LiveLocations> };
   private requestCount = 0;
 
   constructor(host: Host, permissions: AppPermissions, backend: LocationBackend) {
@@ -63,6 +73,36 @@ export class DeviceLocationService {
     );
   }
 
+  /** Asks for what following the device needs, and fails if the person refuses. */
+  prepareLiveTracking(): Promise<void> {
+    return this.requireLiveAccess(true);
+  }
+
+  /** Follows the device until `stopLiveTracking`, without asking for anything. Whoever starts it again joins. */
+  startLiveTracking(): Promise<LiveLocations> {
+    if (this.live) return this.live.started;
+    const session = new LiveLocationSession({
+      host: this.host,
+      id: `tracking-${this.nextId()}`,
+      requireAccess: () => this.requireLiveAccess(false),
+      resolve: (fix) => this.resolveSystemLocation(fix, false),
+    });
+    const live = { session, started: session.start() };
+    const forget = () => {
+      if (this.live === live) this.live = undefined;
+    };
+    live.started.then(({ ended }) => ended.then(forget), forget);
+    this.live = live;
+    return live.started;
+  }
+
+  /** A start that is under way fails with `LOCATION_CANCELLED`. */
+  async stopLiveTracking(): Promise<void> {
+    const { live } = this;
+    this.live = undefined;
+    await live?.session.stop();
+  }
+
   /** Whether that page of the system's settings opened. */
   async openLocationSettings(): Promise<boolean> {
     return (await this.host.invoke('cn.kestrafe.customer/system_location', 'openLocationSettings')) ?? false;
@@ -74,6 +114,8 @@ export class DeviceLocationService {
 
   private async locate(policy: DeviceLocationPolicy, requestPermission: boolean) {
     await this.requireAccess(policy.use, requestPermission);
+    const followed = this.live?.session.latest;
+    if (!policy.precise && followed && ageOf(followed.locationAcquiredAt) <= maxLiveAgeMs) return followed;
     const fix = await this.getFix(policy);
     const { maxAcceptedAccuracyMeters } = policy;
     // A fix that reports a failure has no accuracy.
@@ -107,11 +149,31 @@ export class DeviceLocationService {
     throw new DeviceLocationException('LOCATION_PERMISSION_DENIED', '未获得定位权限，无法使用当前定位功能');
   }
 
+  private async requireLiveAccess(requestPermission: boolean) {
+    await this.requireAccess(liveLocationUse, requestPermission);
+    const before = await this.permissions.status('notifications');
+    if (before === 'granted') return;
+    const canAsk = before === 'askable' && requestPermission;
+    if (
+      canAsk &&
+      (await this.permissions.request('notifications', '通知', liveNotificationUse)) === 'granted'
+    )
+      return;
+    throw new DeviceLocationException(
+      'LOCATION_NOTIFICATION_PERMISSION_DENIED',
+      '持续共享位置需要通知权限，请在系统设置中开启',
+    );
+  }
+
+  private nextId() {
+    this.requestCount += 1;
+    return this.requestCount;
+  }
+
   /** What the phone measures. */
   private async getFix(policy: DeviceLocationPolicy): Promise<LocationFix> {
     const { timeoutMs, precise } = policy;
-    this.requestCount += 1;
-    const requestId = `request-${this.requestCount}`;
+    const requestId = `request-${this.nextId()}`;
     const request = this.host.invoke('cn.kestrafe.customer/system_location', 'getLocation', {
       requestId,
       timeoutMillis: timeoutMs,
@@ -163,12 +225,15 @@ export class DeviceLocationService {
   }
 }
 
+/** In milliseconds. The phone's clock may also be ahead. */
+const ageOf = (moment: Date) => Math.abs(Date.now() - moment.getTime());
+
 function acquisitionOf({ timestampMillis }: LocationFix) {
   const acquiredAt = new Date(Number(timestampMillis));
   if (!(acquiredAt.getTime() > 0)) {
     throw new DeviceLocationException('LOCATION_STALE', '定位时间无效，请重新定位');
   }
-  if (Math.abs(Date.now() - acquiredAt.getTime()) > maxFixAgeMs) {
+  if (ageOf(acquiredAt) > maxFixAgeMs) {
     throw new DeviceLocationException('LOCATION_STALE', '定位结果已过期，请重新定位');
   }
   return acquiredAt;

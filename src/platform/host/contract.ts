@@ -96,6 +96,10 @@ export type HostCalls = {
   'cn.kestrafe.customer/system_location': {
     getLocation(args: LocationRequest): LocationFix | null;
     cancelRequest(args: { readonly requestId: string }): void;
+    /**
+     * Sends `locationChanged` until `stopTracking`, behind a notification while the app is out of sight. The page must go
+     * on running then: don't pause the WebView or its timers. When it can't go on, the last fix is `terminal`.
+     */
     startTracking(args: { readonly sessionId: string }): void;
     stopTracking(args: { readonly sessionId: string }): void;
     openLocationSettings(): boolean | null;

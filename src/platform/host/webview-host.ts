@@ -22,7 +22,7 @@ import { Incoming } from './incoming.ts';
  *
  * Each side numbers its own calls; an id is answered exactly once, in any order. Every call must be answered,
  * those with nothing to say by null. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A page that
- * was reloaded says `ready` again: forget the calls of the old one. The channels, their methods and their
+ * was reloaded says `ready` again: forget the calls of the old one and end its tracking sessions. The channels, their methods and their
  * values are those of `contract.ts`.
  *
  * The album opens by the page's file inputs: answer `onShowFileChooser` with the system's picker for what the input

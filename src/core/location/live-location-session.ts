@@ -1,0 +1,105 @@
+import { type Host, HostError, type LocationFix } from '#platform/host/index.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
+import { DeviceLocationException } from './device-location-exception.ts';
+import type { DeviceLocationObservation } from './device-location-observation.ts';
+
+const channel = 'cn.kestrafe.customer/system_location';
+
+/** The positions of a device on its way. They go on while the application is out of sight. */
+export interface LiveLocations {
+  /** Hears each position until the returned function is called. */
+  readonly listen: (hear: (location: DeviceLocationObservation) => void) => () => void;
+  /** Settles when no more come, with the reason if it was the phone that ended them. */
+  readonly ended: Promise<DeviceLocationException | undefined>;
+}
+
+interface SessionSteps {
+  readonly host: Host;
+  readonly id: string;
+  /** Fails if the device must not be located. */
+  readonly requireAccess: () => Promise<void>;
+  /** Where on the map that is. */
+  readonly resolve: (fix: LocationFix) => Promise<DeviceLocationObservation>;
+}
+
+/** Follows the device once, from `start` to `stop`. */
+export class LiveLocationSession {
+  latest?: DeviceLocationObservation;
+  private readonly steps: SessionSteps;
+  private readonly locations = new Broadcast<DeviceLocationObservation>();
+  private end: (reason?: DeviceLocationException) => void = () => {};
+  private readonly ended = new Promise<DeviceLocationException | undefined>((resolve) => {
+    this.end = resolve;
+  });
+  private isOver = false;
+  private stopHearing?: () => void;
+  /** Only the newest one waits while another is looked up. */
+  private nextFix?: LocationFix;
+  private isResolving = false;
+
+  constructor(steps: SessionSteps) {
+    this.steps = steps;
+  }
+
+  async start(): Promise<LiveLocations> {
+    const { host, id: sessionId, requireAccess } = this.steps;
+    await requireAccess();
+    this.refuseIfOver();
+    this.stopHearing = host.handle(channel, 'locationChanged', (event) => {
+      if (event.sessionId === sessionId) this.hear(event.location);
+    });
+    try {
+      await host.invoke(channel, 'startTracking', { sessionId });
+    } catch (error) {
+      await this.stop().catch(() => undefined);
+      throw readable(error, '持续定位启动失败，请稍后重试');
+    }
+    this.refuseIfOver();
+    return { listen: this.locations.listen, ended: this.ended };
+  }
+
+  async stop(reason?: DeviceLocationException): Promise<void> {
+    if (this.isOver) return;
+    this.isOver = true;
+    this.end(reason);
+    // The phone hasn't been asked yet.
+    if (!this.stopHearing) return;
+    this.stopHearing();
+    const { host, id: sessionId } = this.steps;
+    await host.invoke(channel, 'stopTracking', { sessionId }).catch((error) => {
+      throw readable(error, '停止位置共享失败');
+    });
+  }
+
+  private refuseIfOver() {
+    if (this.isOver) throw new DeviceLocationException('LOCATION_CANCELLED', '位置共享已停止');
+  }
+
+  private hear(fix: LocationFix) {
+    if (fix.terminal) {
+      const text = fix.errorInfo || '位置共享已中断';
+      void this.stop(new DeviceLocationException('LOCATION_TRACKING_STOPPED', text)).catch(() => undefined);
+      return;
+    }
+    this.nextFix = fix;
+    if (!this.isResolving) void this.resolveFixes();
+  }
+
+  private async resolveFixes() {
+    this.isResolving = true;
+    while (this.nextFix) {
+      const fix = this.nextFix;
+      this.nextFix = undefined;
+      // One that can't be found on the map is left out: the next one comes soon.
+      const location = await this.steps.resolve(fix).catch(() => undefined);
+      if (this.isOver) break;
+      if (!location) continue;
+      this.latest = location;
+      this.locations.emit(location);
+    }
+    this.isResolving = false;
+  }
+}
+
+const readable = (error: unknown, text: string) =>
+  error instanceof HostError ? new DeviceLocationException(error.code, error.message || text) : error;
