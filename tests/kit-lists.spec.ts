@@ -55,6 +55,10 @@ test('a person swipes between lists; each keeps its place, and only those that w
   await tab('已取消').tap();
   await expect(page.getByText('已取消的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
   await expect(loads).not.toContainText(/待接单|进行中|已完成|售后/);
+  await page.getByText('已取消的订单 2', { exact: true }).tap();
+  await expect(page.getByRole('heading', { name: '已取消的订单 2' })).toBeInViewport({ ratio: 1 });
+  await page.goBack();
+  await expect(page.getByText('已取消的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
 
   await tab('全部').tap();
   await expect(place).toBeInViewport({ ratio: 1 });

@@ -1,5 +1,8 @@
 import { useState } from 'react';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import type { ListPage } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
@@ -13,7 +16,14 @@ import { type KitSection, Sample } from './kit-page.tsx';
 const states = ['全部', '待付款', '待接单', '进行中', '已完成', '已取消', '售后'];
 
 const itself = (order: string) => order;
-const orderRow = (order: string) => <CorvaneDisclosureCell title={order} onTap={() => {}} />;
+const orderRow = (order: string) => <Order title={order} />;
+
+function Order({ title }: { title: string }) {
+  const navigator = useNavigator();
+  const open = () =>
+    void navigator.push(<CorvanePage appBar={<CorvaneAppBar title={title} />}>{null}</CorvanePage>);
+  return <CorvaneDisclosureCell title={title} onTap={open} />;
+}
 
 function Tabs() {
   const tabs = useTabController();
