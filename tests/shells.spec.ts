@@ -7,6 +7,7 @@ import { openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician] = people;
 
+const home = (page: Page) => page.getByTestId('homeAppBarSearch');
 const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 test.beforeEach(async ({ page, open }) => {
@@ -21,12 +22,12 @@ test('a tab goes from under the person when it is switched off, and comes back',
   await expect(title(page, '发现')).toBeVisible();
 
   actions.switch('posts', false);
-  await expect(title(page, '首页')).toBeVisible();
+  await expect(home(page)).toBeVisible();
   await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '消息', '我的']);
 
   actions.switch('posts', true);
   await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', '消息', '我的']);
-  await expect(title(page, '首页')).toBeVisible();
+  await expect(home(page)).toBeVisible();
 });
 
 test('a technician whose approval is withdrawn loses the workspace and can go back to booking', async ({
@@ -43,7 +44,7 @@ test('a technician whose approval is withdrawn loses the workspace and can go ba
   await expect(tabs(page)).toBeHidden();
 
   await page.getByTestId('workerOnboardingSwitchModeButton').click();
-  await expect(title(page, '首页')).toBeVisible();
+  await expect(home(page)).toBeVisible();
   await openTab(page, '我的');
   await page.getByRole('button', { name: '技师工作台' }).click();
   await expect(page.getByText('请先完成全部入驻审核')).toBeVisible();
@@ -80,7 +81,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
   await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
 
   await signIn(page, customer);
-  await expect(title(page, '首页')).toBeVisible();
+  await expect(home(page)).toBeVisible();
   await openTab(page, '我的');
   await expect(page.getByText(technician.name)).toHaveCount(0);
 

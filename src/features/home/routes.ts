@@ -1,8 +1,9 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
 /** The customer's first tab. */
-export const customerHomePage = () => comingPage('首页');
+export const customerHomePage = lazyPage(() =>
+  import('./presentation/customer-home-page.tsx').then((module) => module.CustomerHomePage),
+);
 
 const locationPage = lazyPage(() =>
   import('./presentation/customer-home-location-page.tsx').then((module) => module.CustomerHomeLocationPage),

@@ -1,5 +1,9 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+
+const customerServicesPage = lazyPage(() =>
+  import('./presentation/customer-services-page.tsx').then((module) => module.CustomerServicesPage),
+);
 
 /** All services. */
-export const openServices = (navigator: Navigator) => navigator.push(comingPage('全部服务'));
+export const openServices = (navigator: Navigator) =>
+  navigator.push(customerServicesPage(), { name: 'services' });

@@ -1,0 +1,91 @@
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { pickAddress } from '#features/address/routes.ts';
+import { openWorkerDetail } from '#features/workers/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { customerHomeQueryProvider, homeNearbyWorkersProvider } from '../application/customer-home-query.ts';
+import { homeQueryLocationProvider } from '../application/home-query-location-controller.ts';
+import type { HomeQueryLocationSelection } from '../domain/home-query-location.ts';
+import styles from './home-nearby-workers.module.css';
+import { HomeMessage, HomeSectionHeading } from './home-section.tsx';
+import { HomeWorkerTile, HomeWorkerTileSkeleton } from './home-worker-tile.tsx';
+
+const shownCount = 3;
+
+/** The best technicians near the chosen place, or what is missing to find them. */
+export const HomeNearbyWorkers = ({ onMore }: { onMore: () => void }) => (
+  <section className={styles.section}>
+    <HomeSectionHeading title="附近技师" onMore={onMore} testId="homeMoreWorkers" />
+    <Content />
+  </section>
+);
+
+function Content() {
+  const { selection, current, nearby } = useValue(customerHomeQueryProvider);
+  if (selection && nearby) return <Workers selection={selection} />;
+  if (selection?.address) return <AddressMessage title="地址未定位" actionLabel="完善地址" />;
+  if (!selection || current.loading) return <Skeletons />;
+  return <AddressMessage title="选择服务地址" actionLabel="选择地址" />;
+}
+
+function AddressMessage({ title, actionLabel }: { title: string; actionLabel: string }) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const choose = async () => {
+    const places = container.notifier(homeQueryLocationProvider);
+    const address = await pickAddress(navigator, places.state.value?.address?.id);
+    if (address) await container.notifier(homeQueryLocationProvider).selectAddress(address);
+  };
+  return (
+    <CorvaneSurfaceCard padding={12}>
+      <HomeMessage type="address" title={title} actionLabel={actionLabel} onAction={() => void choose()} />
+    </CorvaneSurfaceCard>
+  );
+}
+
+function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const { nearby } = useValue(customerHomeQueryProvider);
+  const workersProvider = homeNearbyWorkersProvider(selection);
+  const open = (worker: CustomerWorkerModel) => void openWorkerDetail(navigator, worker.workerNo, { worker });
+  return useValue(workersProvider).match({
+    value: (workers) =>
+      workers.length === 0 ? (
+        <CorvaneSurfaceCard padding={12}>
+          <HomeMessage type="data" title="附近暂无技师" />
+        </CorvaneSurfaceCard>
+      ) : (
+        <div className={styles.workers} data-testid="nearbyWorkersList">
+          {workers.slice(0, shownCount).map((worker) => (
+            <HomeWorkerTile
+              key={worker.workerNo}
+              worker={worker}
+              place={nearby}
+              onOpen={() => open(worker)}
+            />
+          ))}
+        </div>
+      ),
+    error: (error) => (
+      <CorvaneErrorState
+        compact
+        title="附近技师加载失败"
+        message={errorText(error, '附近技师加载失败，请稍后重试', requestFailures)}
+        actionLabel="重试"
+        onAction={() => container.invalidate(workersProvider)}
+      />
+    ),
+    loading: () => <Skeletons />,
+  });
+}
+
+const Skeletons = () => (
+  <div className={styles.workers} role="status" aria-label="附近技师加载中">
+    <HomeWorkerTileSkeleton />
+    <HomeWorkerTileSkeleton />
+  </div>
+);

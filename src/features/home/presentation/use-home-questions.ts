@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
+import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import type { CityMismatch, CustomerHomeActions } from '../application/customer-home-actions.ts';
+import { homeCurrentLocationProvider } from '../application/home-current-location-controller.ts';
+import { homeInitialLocationPermissionProvider } from '../application/home-initial-location-permission.ts';
+import { homeQueryLocationProvider } from '../application/home-query-location-controller.ts';
+
+/**
+ * What the home asks by itself, once the person sees it: whether it may know where the device is, and whether a place
+ * in another city, remembered from an earlier start, still holds.
+ */
+export function useHomeQuestions(actions: CustomerHomeActions) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const isSplashGone = useAppStartupVisibility();
+  const tab = useValue(customerShellTabProvider);
+  const isInView = useIsTop() && isSplashGone && tab === 'home';
+  const canAsk = () =>
+    isStillHere() &&
+    route.isTop() &&
+    container.read(customerShellTabProvider) === 'home' &&
+    lifecycle.state === 'resumed';
+
+  const askForLocation = useEffectEvent(async () => {
+    const permission = container.read(homeInitialLocationPermissionProvider);
+    if (permission.handled || !isInView || !canAsk()) return;
+    try {
+      if (await permission.requestOnce(canAsk))
+        await container.notifier(homeCurrentLocationProvider).reload();
+    } catch (error) {
+      console.info('Initial location permission unavailable:', error instanceof Error ? error.name : error);
+    }
+  });
+
+  const isAskingForCity = useRef(false);
+  const askForCity = useEffectEvent(async () => {
+    const { cityMismatch } = actions;
+    if (!cityMismatch || isAskingForCity.current || !isInView || !canAsk()) return;
+    isAskingForCity.current = true;
+    const confirmed = await showCorvaneConfirmDialog(navigator, '切换', ...question(cityMismatch));
+    if (isStillHere()) await actions.resolveCityMismatch(confirmed);
+    isAskingForCity.current = false;
+  });
+
+  const selection = useValue(homeQueryLocationProvider);
+  const device = useValue(homeCurrentLocationProvider);
+  useEffect(() => {
+    if (isInView) void askForLocation();
+    return lifecycle.listen(() => void askForLocation());
+  }, [isInView]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can bring about another city
+  useEffect(() => {
+    void askForCity();
+  }, [isInView, selection, device]);
+}
+
+function question({ current, selected }: CityMismatch) {
+  const here = cityLabel(current) ?? '当前城市';
+  const there = cityLabel(selected) ?? '已选城市';
+  return [
+    `切换到${here}？`,
+    {
+      message: `当前定位在${here}，与已选择的${there}不一致。你可以切换到当前位置，也可以继续查看${there}的技师。`,
+    },
+  ] as const;
+}
+
+/** 杭州市 is 杭州 to its people. */
+const cityLabel = (name: string | undefined) => name?.trim().replace(/市$/, '') || undefined;
