@@ -18,9 +18,12 @@ import {
 /** How the customer pays: in a WeChat mini program or on an Alipay page. */
 export type PaymentClientScene = 'APP_WECHAT_MINI_PROGRAM' | 'ALIPAY_NATIVE';
 
+/** How an order is to be paid: a friend pays on a page of their own. */
+export type PaymentChoice = PaymentClientScene | 'WECHAT_FRIEND_PAY';
+
 /** An order as a customer places it. */
 export interface CreateCustomerOrderRequest {
-  readonly paymentClientScene?: PaymentClientScene;
+  readonly paymentClientScene?: PaymentChoice;
   /** The same for every attempt to place this order, so that it is placed once. */
   readonly clientRequestId: string;
   readonly serviceItemId: string;

@@ -1,20 +1,13 @@
-import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import type { ServiceItemModel } from '#api/service-catalog-models.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
-
-export interface BookingRequest {
-  readonly service: ServiceItemModel;
-  /** Without one, the page finds who can come. */
-  readonly worker?: CustomerWorkerModel;
-  readonly address?: CustomerAddressModel;
-  readonly couponId?: string;
-  /** Keeps the address: the page neither follows the home's place nor changes it. */
-  readonly isAddressFixed?: boolean;
-}
-
-export const openBooking = (navigator: Navigator, _request: BookingRequest) =>
-  navigator.push(comingPage('预约服务'));
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { BookingRequest } from './application/booking-controller.ts';
 
 export { openCustomerFriendPayPage, useUnpaidOrder } from './presentation/use-unpaid-order.tsx';
+export type { BookingRequest };
+
+const bookingPage = lazyPage(() =>
+  import('./presentation/customer-booking-page.tsx').then((module) => module.CustomerBookingPage),
+);
+
+/** Where a customer books a service. */
+export const openBooking = (navigator: Navigator, request: BookingRequest) =>
+  navigator.push(bookingPage({ request }), { name: 'booking' });

@@ -7,9 +7,6 @@ import {
 } from '#api/customer-orders-models.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 
-/** How a customer wants to pay. A friend pays on a page of their own. */
-export type PaymentChoice = PaymentClientScene | 'WECHAT_FRIEND_PAY';
-
 /** What there is to pay, the ways to do it, and the way that is marked unless the customer takes another. */
 export interface PaymentSelection {
   readonly amountCents: number;

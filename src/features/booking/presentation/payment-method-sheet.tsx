@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ApiException } from '#api/client/errors.ts';
-import type { CustomerPaymentOptions } from '#api/customer-orders-models.ts';
+import type { CustomerPaymentOptions, PaymentChoice } from '#api/customer-orders-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import {
@@ -21,7 +21,6 @@ import type { CustomerCheckoutController } from '../application/customer-checkou
 import {
   bookingPaymentSelection,
   CustomerPaymentLaunchException,
-  type PaymentChoice,
   type PaymentSelection,
 } from '../domain/payment.ts';
 import styles from './payment-method-sheet.module.css';

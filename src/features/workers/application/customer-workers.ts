@@ -1,15 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
-import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { LatestOnly } from '#runtime/async/latest-only.ts';
-import {
-  AsyncNotifier,
-  AsyncValue,
-  asyncProvider,
-  family,
-  notifier,
-  type Ref,
-} from '#runtime/providers/index.ts';
+import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { dateText } from '#shared/format/dates.ts';
 import {
@@ -71,41 +62,23 @@ export const bookingSlotsByDateProvider = family((query: CustomerWorkerSlotQuery
   ),
 );
 
-/** What the technician's way costs. */
-export const bookingFareEstimateProvider = family(({ quantity, ...visit }: BookingFareQuery) =>
-  asyncProvider(
-    'bookingFareEstimate',
-    (ref) => ref.watch(customerWorkerRepositoryProvider).estimateFare(visit),
-    { retry: false },
-  ),
+/** What the technician's way costs. Each opened page gets a quote of its own, and names itself for that. */
+export const bookingFareEstimateProvider = family(
+  ({ pageSession, ...visit }: BookingFareQuery & { readonly pageSession: object }) =>
+    asyncProvider(
+      'bookingFareEstimate',
+      (ref) => ref.watch(customerWorkerRepositoryProvider).estimateFare(visit),
+      { retry: false },
+    ),
 );
 
-/** Who can come at a certain time. Empty until somebody has searched. */
-export class BookingWorkersController extends AsyncNotifier<readonly CustomerWorkerModel[]> {
-  readonly #searches = new LatestOnly();
-
-  build() {
-    this.#searches.cancel();
-    return [];
-  }
-
-  /** Never fails: a failure becomes the state. */
-  async search(query: BookingWorkersQuery): Promise<void> {
-    const { ref } = this;
-    const isLatest = this.#searches.begin();
-    this.state = AsyncValue.loading();
-    let found: typeof this.state;
-    try {
-      const { items } = await ref.read(customerWorkerRepositoryProvider).listAvailable(query);
-      found = AsyncValue.of(items);
-    } catch (error) {
-      found = AsyncValue.failed(error);
-    }
-    if (isLatest() && ref.alive) this.state = found;
-  }
-}
-
-export const bookingWorkersProvider = notifier('bookingWorkers', () => new BookingWorkersController());
+/** Who can come at a certain time; with a technician's number, whether this one can. */
+export const bookingWorkersProvider = family((query: BookingWorkersQuery) =>
+  asyncProvider('bookingWorkers', async (ref) => {
+    const { items } = await ref.watch(customerWorkerRepositoryProvider).listAvailable(query);
+    return items;
+  }),
+);
 
 const loadWorker = (ref: Ref, { workerNo, ...place }: CustomerWorkerDetailQuery) =>
   ref.watch(customerWorkerRepositoryProvider).get(workerNo, place);

@@ -27,6 +27,4 @@ export type BookingFareQuery = VisitStart & {
   readonly workerNo: string;
   readonly addressId: string;
   readonly travelMode: string;
-  /** Not part of the question, but another amount wants a fresh quote. */
-  readonly quantity: number;
 };

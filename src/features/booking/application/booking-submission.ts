@@ -1,0 +1,247 @@
+import { ApiException } from '#api/client/errors.ts';
+import { ServerClock } from '#api/client/server-clock.ts';
+import {
+  type CustomerOrderCheckoutModel,
+  isAlipayNative,
+  isWechatMiniProgram,
+  type PaymentChoice,
+  paymentSucceeded,
+  waitingWorker,
+} from '#api/customer-orders-models.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
+import { availableCustomerCouponsProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
+import { customerOrderRepositoryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
+import { bookingWorkersProvider } from '#features/workers/providers.ts';
+import type { NotifierProvider, Providers } from '#runtime/providers/index.ts';
+import { yuanText } from '#shared/format/money.ts';
+import {
+  bookingMayHaveCreatedOrder,
+  bookingPaymentSceneRejected,
+  matchesOrder,
+  orderRequest,
+  validationMessage,
+} from '../domain/customer-booking-draft.ts';
+import {
+  CustomerPaymentLaunchException,
+  type CustomerPaymentLaunchResult,
+  type CustomerPaymentLaunchState,
+} from '../domain/payment.ts';
+import type { BookingController, BookingState } from './booking-controller.ts';
+import { customerCheckoutProvider, customerPaymentOptionsProvider } from './customer-checkout-controller.ts';
+
+/** What sending a booking needs of the page. */
+export interface BookingScreen {
+  isStillHere(): boolean;
+  say(message: string): void;
+  choosePayment(
+    payableCents: number,
+    worker: CustomerWorkerModel,
+    last?: PaymentChoice,
+  ): Promise<PaymentChoice | undefined>;
+  launchPayment(checkout: CustomerOrderCheckoutModel): Promise<CustomerPaymentLaunchResult>;
+  askFriend(orderId: string, workerNo: string): Promise<unknown>;
+  showSuccess(checkout: CustomerOrderCheckoutModel): void;
+  /** Leaves the booking for the customer's orders. */
+  openOrders(): void;
+}
+
+const failureText = (error: unknown) =>
+  errorText(error, '查询失败，请稍后重试', [
+    ...requestFailures,
+    CustomerPaymentLaunchException,
+    WechatOpenSdkException,
+  ]);
+
+const outcomes: Readonly<Record<Exclude<CustomerPaymentLaunchState, 'succeeded'>, string>> = {
+  failed: '支付未成功，可前往订单页重新支付',
+  processing: '支付结果确认中，请在订单页查看',
+  cancelled: '订单已取消，请在订单详情查看支付及退款进度',
+  unpaid: '尚未完成支付，可在订单页继续支付',
+};
+
+/**
+ * Makes one order, and one payment, of what one page books, whatever the network does: every attempt carries the same
+ * id, and once there may be an order, only the very same booking is sent again.
+ */
+export class BookingSubmission {
+  readonly #providers: Providers;
+  readonly #booking: NotifierProvider<BookingController>;
+  readonly #screen: BookingScreen;
+  readonly #clientRequestId = newClientRequestId();
+  /** The booking of which an order came, or may have come. */
+  #sent?: Pick<BookingState, 'payableCents' | 'draft'>;
+  #payment?: { readonly workerNo: string; readonly choice: PaymentChoice };
+  /** For whom, how much and with which coupon the customer last chose how to pay. */
+  #agreement?: string;
+
+  constructor(providers: Providers, booking: NotifierProvider<BookingController>, screen: BookingScreen) {
+    this.#providers = providers;
+    this.#booking = booking;
+    this.#screen = screen;
+  }
+
+  /** Sends what the customer has seen when they tapped. The page calls it once at a time. */
+  async submit(shown: BookingState): Promise<void> {
+    const { draft, payableCents, coupon, fare } = shown;
+    const { worker } = draft;
+    const problem = this.#findProblem() ?? this.#findCouponProblem(coupon);
+    if (problem) return this.#screen.say(problem);
+    if (!worker || !fare?.value) return;
+    const isOther =
+      this.#sent && !(this.#sent.payableCents === payableCents && matchesOrder(this.#sent.draft, draft));
+    if (isOther) return this.#reviewSubmittedBooking();
+    if (fare.value.fareQuoteExpiresAt <= ServerClock.instance.now()) return this.#refreshFareQuote();
+
+    const agreement = JSON.stringify([worker.workerNo, payableCents, coupon?.id]);
+    if (agreement !== this.#agreement) {
+      const { workerNo } = worker;
+      const last = this.#payment?.workerNo === workerNo ? this.#payment.choice : undefined;
+      const choice = await this.#screen.choosePayment(payableCents, worker, last);
+      if (!choice || !this.#screen.isStillHere()) return;
+      this.#payment = { workerNo, choice };
+      const change = this.#findCouponProblem(coupon);
+      if (change) return this.#screen.say(change);
+      this.#agreement = agreement;
+    }
+
+    let checkout: CustomerOrderCheckoutModel;
+    try {
+      checkout = await this.#providers.read(customerOrderRepositoryProvider).create(
+        orderRequest(draft, {
+          clientRequestId: this.#clientRequestId,
+          fareQuoteId: fare.value.fareQuoteId,
+          paymentClientScene: this.#payment?.choice,
+        }),
+      );
+    } catch (error) {
+      return this.#explainRefusal(error, shown);
+    }
+    this.#sent = shown;
+    this.#invalidateOrders();
+    if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
+  }
+
+  get #state() {
+    return this.#providers.read(this.#booking);
+  }
+
+  #findProblem() {
+    const state = this.#state;
+    const problem = validationMessage(state.draft, state, ServerClock.instance.now());
+    if (state.workers?.hasError) this.#providers.invalidate(bookingWorkersProvider);
+    return problem;
+  }
+
+  /** The customer pays what they saw: the coupon must still take off just that. */
+  #findCouponProblem(shown: BookingState['coupon']) {
+    const { draft, coupons, coupon } = this.#state;
+    if (!draft.couponId && !shown) return undefined;
+    if (draft.couponId && coupons.hasError) return '优惠券加载失败，请点击优惠券重试';
+    if (draft.couponId && coupons.loading) return '正在确认优惠券，请稍后再试';
+    const isSame =
+      coupon !== undefined &&
+      coupon.validUntil > ServerClock.instance.now() &&
+      coupon.id === shown?.id &&
+      coupon.estimatedDiscountCents === shown.estimatedDiscountCents;
+    return isSame ? undefined : '优惠券已变更，请确认应付金额后再支付';
+  }
+
+  async #explainRefusal(error: unknown, { draft, payableCents, coupon }: BookingState) {
+    const { code = '', message = '' } = error instanceof ApiException ? error.error : {};
+    const mayExist = bookingMayHaveCreatedOrder(error);
+    if (mayExist) {
+      this.#sent = { draft, payableCents };
+      this.#invalidateOrders();
+    }
+    if (bookingPaymentSceneRejected(error)) {
+      this.#agreement = undefined;
+      this.#providers.invalidate(customerPaymentOptionsProvider);
+    }
+    if (!this.#screen.isStillHere()) return;
+    if (coupon && code.startsWith('COUPON_') && (error as ApiException).statusCode === 422) {
+      this.#agreement = undefined;
+      if (this.#state.draft.couponId === coupon.id) {
+        this.#providers.notifier(this.#booking).choose({ couponId: undefined });
+      }
+      this.#providers.invalidate(availableCustomerCouponsProvider);
+      this.#providers.invalidate(myCustomerCouponsProvider);
+      return this.#screen.say(`${message}，请重新确认应付金额`);
+    }
+    if (code === 'ORDER_REQUEST_CONFLICT') return this.#reviewSubmittedBooking();
+    if (code === 'FARE_QUOTE_EXPIRED') return this.#refreshFareQuote();
+    // Somebody else may have taken the time. An order of one's own takes it too, so this is asked only without one.
+    if (!mayExist) this.#providers.invalidate(bookingWorkersProvider);
+    this.#screen.say(failureText(error));
+  }
+
+  /** There is an order: what is left is to pay it. */
+  async #handOver(
+    checkout: CustomerOrderCheckoutModel,
+    { workerNo }: CustomerWorkerModel,
+    agreedCents: number,
+  ) {
+    const { id, status, paidTotalCents, payment } = checkout;
+    if (status === 'CANCELLED') return this.#endWith(outcomes.cancelled);
+    if (waitingWorker(checkout) || paymentSucceeded(checkout)) return this.#screen.showSuccess(checkout);
+    if (status === 'PENDING_PAYMENT' && paidTotalCents !== agreedCents) {
+      return this.#endWith(`订单应付金额为 ${yuanText(paidTotalCents, 'even')}，请在订单页确认后支付`);
+    }
+    if (this.#payment?.choice === 'WECHAT_FRIEND_PAY') {
+      await this.#screen.askFriend(id, workerNo);
+      if (this.#screen.isStillHere()) this.#screen.openOrders();
+      return;
+    }
+    const canLaunch =
+      payment &&
+      (isAlipayNative(payment) || (payment.launchTarget && isWechatMiniProgram(payment.launchTarget)));
+    if (canLaunch) await this.#pay(checkout);
+    else this.#screen.say('支付渠道暂未返回可用参数，请在订单页稍后重试');
+  }
+
+  async #pay(checkout: CustomerOrderCheckoutModel) {
+    const controller = this.#providers.notifier(customerCheckoutProvider);
+    try {
+      const result = await controller.runUnpaidOrderAction(checkout.id, () =>
+        this.#screen.launchPayment(checkout),
+      );
+      this.#invalidateOrders();
+      if (!this.#screen.isStillHere()) return;
+      if (result?.state === 'succeeded') this.#screen.showSuccess(result.checkout);
+      else this.#endWith(result ? outcomes[result.state] : '订单正在处理中，请在订单页查看');
+    } catch (error) {
+      if (this.#screen.isStillHere()) this.#endWith(failureText(error));
+    }
+  }
+
+  async #refreshFareQuote() {
+    try {
+      await this.#providers.notifier(this.#booking).refreshFare();
+      if (this.#screen.isStillHere()) this.#screen.say('出行费报价已更新，请确认费用后再次点击支付');
+    } catch (error) {
+      if (this.#screen.isStillHere()) this.#screen.say(failureText(error));
+    }
+  }
+
+  #reviewSubmittedBooking() {
+    this.#invalidateOrders();
+    this.#endWith('预约信息已变更，请先在我的订单核对上次提交的预约');
+  }
+
+  #endWith(message: string) {
+    this.#screen.say(message);
+    this.#screen.openOrders();
+  }
+
+  #invalidateOrders() {
+    this.#providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
+  }
+}
+
+/** The prefix tells the backend of this way to number requests, not of a phone. */
+function newClientRequestId() {
+  const microseconds = Math.round((performance.timeOrigin + performance.now()) * 1000);
+  const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
+  return `ios_${microseconds}_${(random % (2 ** 31 - 1)).toString(16)}`;
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
+import { openOrders } from '#features/orders/routes.ts';
+import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type NotifierProvider, useContainer } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import type { BookingController, BookingState } from '../application/booking-controller.ts';
+import { BookingSubmission } from '../application/booking-submission.ts';
+import { launchCustomerPayment } from './launch-customer-payment.ts';
+import { showBookingPaymentMethodSheet } from './payment-method-sheet.tsx';
+import { openCustomerFriendPayPage } from './use-unpaid-order.tsx';
+
+/** What 立即支付 does, one run at a time. */
+export function useBookingSubmission(booking: NotifierProvider<BookingController>) {
+  const providers = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const [submission] = useState(
+    () =>
+      new BookingSubmission(providers, booking, {
+        isStillHere,
+        say: (message) => CorvaneToast.show(message),
+        choosePayment: (payableCents, worker, last) => {
+          const options = providers.notifier(booking).paymentOptionsOf(worker);
+          return showBookingPaymentMethodSheet(navigator, payableCents, last, options);
+        },
+        launchPayment: (checkout) => launchCustomerPayment(providers, checkout),
+        askFriend: (orderId, workerNo) => openCustomerFriendPayPage(navigator, orderId, workerNo),
+        showSuccess: async (checkout) => {
+          await showPaymentSuccess(navigator, checkout);
+          if (isStillHere()) leaveForOrders(navigator);
+        },
+        openOrders: () => leaveForOrders(navigator),
+      }),
+  );
+  return useAction((shown: BookingState) => submission.submit(shown));
+}
+
+function leaveForOrders(navigator: Navigator) {
+  navigator.popToFirst();
+  void openOrders(navigator, 'all');
+}
+
+const showPaymentSuccess = (navigator: Navigator, { orderNo }: CustomerOrderCheckoutModel) =>
+  navigator.push(<PaymentSuccess orderNo={orderNo} />, {
+    kind: 'dialog',
+    name: 'paymentSuccess',
+    dismissible: false,
+  });
+
+function PaymentSuccess({ orderNo }: { orderNo: string }) {
+  const route = useRoute();
+  return (
+    <CorvaneAlertDialog
+      icon={<CorvaneIcon icon="success" size={42} />}
+      title="支付成功"
+      actions={<CorvaneButton label="查看订单" onPressed={() => route.close()} />}
+    >
+      {`订单 ${orderNo} 已进入待接单，请等待技师确认。`}
+    </CorvaneAlertDialog>
+  );
+}
