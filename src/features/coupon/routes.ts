@@ -1,9 +1,17 @@
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
+const walletPage = lazyPage(() =>
+  import('./presentation/customer-coupon-wallet-page.tsx').then((module) => module.CustomerCouponWalletPage),
+);
+const pickerPage = lazyPage(() =>
+  import('./presentation/customer-coupon-picker-page.tsx').then((module) => module.CustomerCouponPickerPage),
+);
+
 /** A customer's coupons. */
-export const openCouponWallet = (navigator: Navigator) => navigator.push(comingPage('优惠券'));
+export const openCouponWallet = (navigator: Navigator) =>
+  navigator.push(walletPage(), { name: 'couponWallet' });
 
 /** What was chosen of the offered coupons; without an id none is to be used. */
 export interface CustomerCouponSelection {
@@ -13,9 +21,9 @@ export interface CustomerCouponSelection {
 /** Lets a customer choose a coupon for a booking; returns nothing when they go back. */
 export const pickCoupon = (
   navigator: Navigator,
-  _coupons: readonly CustomerCouponModel[],
-  _selectedId?: string,
-) => navigator.push<CustomerCouponSelection>(comingPage('选择优惠券'));
+  coupons: readonly CustomerCouponModel[],
+  selectedId?: string,
+) => navigator.push<CustomerCouponSelection>(pickerPage({ coupons, selectedId }), { name: 'couponPicker' });
 
 /** The coupons that a technician gives to customers. */
 export const openWorkerCouponGrants = (navigator: Navigator) => navigator.push(comingPage('发券记录'));
