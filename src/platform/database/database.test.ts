@@ -127,3 +127,16 @@ test('a refused statement says why and leaves the database usable', async () => 
   await expect(ended).rejects.toMatchObject({ code: 1555 });
   await database.transaction().execute((transaction) => add(transaction, 3, 'c'));
 });
+
+test('a transaction that meets damage fails, and everybody goes on with a new file', async () => {
+  const { database, told, add } = openNotes();
+  await add(database, 1, 'old');
+  // The table now seems to lie where there is nothing.
+  await sql`pragma writable_schema = on`.execute(database);
+  await sql`update sqlite_schema set rootpage = 99 where name = 'notes'`.execute(database);
+  await sql`pragma schema_version = 99`.execute(database);
+  const failed = database.transaction().execute((transaction) => add(transaction, 2, 'lost'));
+  await expect(failed).rejects.toThrow(/malformed, in: insert into "notes"/);
+  await add(database, 3, 'new');
+  expect(told).toEqual(['', 'old', '', 'new']);
+});
