@@ -70,7 +70,7 @@ test('a header scrolls away with the list below it; each tab finds its place aga
   const hand = await Hand.on(page);
   const view = page.getByTestId('pinnedTabs');
   const header = view.getByText('综合评分');
-  const tab = (name: string) => view.getByRole('tab', { name, exact: true });
+  const tab = (name: string) => view.getByRole('tab', { name });
   const row = (name: string) => view.getByText(name, { exact: true });
   await view.scrollIntoViewIfNeeded();
   const top = (await view.boundingBox())?.y ?? 0;

@@ -11,6 +11,7 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
 
 const states = ['全部', '待付款', '待接单', '进行中', '已完成', '已取消', '售后'];
@@ -82,6 +83,12 @@ const reviews = {
   差评: 0,
 };
 
+const reviewLabels = Object.entries(reviews).map(([kind, count]) => (
+  <CorvaneText key={kind}>
+    {kind} <small>{count}</small>
+  </CorvaneText>
+));
+
 function Reviews() {
   const tabs = useTabController();
   return (
@@ -90,7 +97,7 @@ function Reviews() {
         <CorvanePinnedTabs
           tabs={tabs}
           header={<div style={{ padding: 48, background: '#fff' }}>综合评分 4.9</div>}
-          bar={<CorvaneTabBar tabs={tabs} labels={Object.keys(reviews)} />}
+          bar={<CorvaneTabBar tabs={tabs} labels={reviewLabels} />}
           pages={Object.entries(reviews).map(([kind, count]) => (
             <CorvaneListContent
               key={kind}
