@@ -40,7 +40,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...orderBindings(network, config),
     ...couponBindings(network),
     ...bookingBindings(network, config),
-    ...workerBindings(network),
+    ...workerBindings(network, config),
     ...portalBindings(network),
     ...contentBindings(network),
     ...appModeBindings,

@@ -10,3 +10,4 @@ export {
   nearbyWorkersProvider,
 } from './application/customer-workers.ts';
 export { customerWorkerRepositoryProvider } from './domain/customer-worker-repository.ts';
+export { workerShareOriginProvider } from './domain/worker-share-link.ts';

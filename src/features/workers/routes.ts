@@ -2,7 +2,6 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import type { HomeServiceLocation } from '#features/home/domain/home-service-location.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
 const workersPage = lazyPage(() =>
   import('./presentation/customer-workers-page.tsx').then((module) => module.CustomerWorkersPage),
@@ -26,11 +25,12 @@ interface WorkerDetailOptions {
   readonly location?: HomeServiceLocation;
 }
 
+const detailPage = lazyPage(() =>
+  import('./presentation/worker-detail-page.tsx').then((module) => module.WorkerDetailPage),
+);
+
 /** A technician's page. */
-export const openWorkerDetail = (
-  navigator: Navigator,
-  _workerNo: string,
-  _options: WorkerDetailOptions = {},
-) => navigator.push(comingPage('技师详情'));
+export const openWorkerDetail = (navigator: Navigator, workerNo: string, options: WorkerDetailOptions = {}) =>
+  navigator.push(detailPage({ workerNo, ...options }), { name: 'workerDetail' });
 
 export { WorkerTravelText } from './presentation/worker-travel-text.tsx';

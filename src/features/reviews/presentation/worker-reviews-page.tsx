@@ -8,6 +8,7 @@ import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useInView } from '#shared/ui/images/use-in-view.ts';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -27,7 +28,6 @@ import { CustomerReviewActionBar } from './customer-review-action-bar.tsx';
 import { ReviewContent } from './review-content.tsx';
 import { ReviewSummary } from './review-summary.tsx';
 import { ReviewsAvailabilityGate } from './reviews-availability-gate.tsx';
-import { useInView } from './use-in-view.ts';
 import styles from './worker-reviews-page.module.css';
 
 interface WorkerReviewsPageProps {

@@ -74,7 +74,7 @@ export function CustomerWorkersPage({
         />
       }
     >
-      <WorkerFilterBar search={search} services={[]} onChosen={() => void list.current?.scrollToTop()}>
+      <WorkerFilterBar search={search} onChosen={() => void list.current?.scrollToTop()}>
         <Results search={search} workerRow={workerRow} list={list} place={isTab ? place : undefined} />
       </WorkerFilterBar>
     </CorvanePage>

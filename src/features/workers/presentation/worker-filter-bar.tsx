@@ -1,6 +1,5 @@
 import { clsx } from 'clsx';
 import { type ReactNode, useState } from 'react';
-import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -13,7 +12,6 @@ type Menu = 'sort' | 'service' | 'advanced';
 
 interface WorkerFilterBarProps {
   search: NotifierProvider<CustomerWorkerSearchController>;
-  services: readonly ServiceItemModel[];
   /** The person wants to see other technicians. */
   onChosen: () => void;
   /** Lies below the bar; the menus open over it. */
@@ -21,7 +19,7 @@ interface WorkerFilterBarProps {
 }
 
 /** How the technicians are sorted and filtered, in three menus that open downwards. */
-export function WorkerFilterBar({ search, services, onChosen, children }: WorkerFilterBarProps) {
+export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarProps) {
   const container = useContainer();
   const sort = useValue(search, (state) => state.sort);
   const service = useValue(search, (state) => state.service);
@@ -47,7 +45,6 @@ export function WorkerFilterBar({ search, services, onChosen, children }: Worker
     ),
     service: () => (
       <ServicePanel
-        services={services}
         selected={service}
         onSelected={(next) => choose((controller) => controller.selectService(next))}
       />

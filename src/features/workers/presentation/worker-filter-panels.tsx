@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
+import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { distanceLimitText } from '#shared/format/distances.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -28,11 +30,8 @@ export function SortPanel({ selected, onSelected }: ChoiceProps<CustomerWorkerSo
   ));
 }
 
-export function ServicePanel({
-  services,
-  selected,
-  onSelected,
-}: ChoiceProps<ServiceItemModel | undefined> & { services: readonly ServiceItemModel[] }) {
+export function ServicePanel({ selected, onSelected }: ChoiceProps<ServiceItemModel | undefined>) {
+  const services = useValue(serviceCatalogProvider).value ?? [];
   return (
     <div className={styles.services}>
       <OptionRow label="全部服务" isSelected={!selected} onPressed={() => onSelected(undefined)} />

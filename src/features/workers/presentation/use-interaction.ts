@@ -1,0 +1,27 @@
+import {
+  accountBlockRelationshipProvider,
+  localBlockedAccountIdsProvider,
+} from '#features/account-blocks/providers.ts';
+import { accountHomepageProvider, isAccountInteractionBlocked } from '#features/content/providers.ts';
+import { useValue } from '#runtime/providers/index.ts';
+
+export interface Interaction {
+  readonly isBlockedByMe: boolean;
+  /** Either of the two has blocked the other. */
+  readonly isBlocked: boolean;
+  /** Undefined until that is known. */
+  readonly isFollowing: boolean | undefined;
+}
+
+/** What the customer and a technician may have to do with each other. */
+export function useInteraction(accountId: string): Interaction {
+  const homepage = useValue(accountHomepageProvider(accountId));
+  const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
+  const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
+  return {
+    isBlockedByMe,
+    isBlocked:
+      isBlockedByMe || relationship?.blockedMe === true || isAccountInteractionBlocked(homepage.error),
+    isFollowing: homepage.value?.isFollowing,
+  };
+}

@@ -1,0 +1,76 @@
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { accountBlockCommandProvider } from '#features/account-blocks/providers.ts';
+import { accountHomepageProvider } from '#features/content/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import type { Interaction } from './use-interaction.ts';
+import { heroPhotos } from './worker-hero.tsx';
+import { showWorkerShareSheet } from './worker-share-sheet.tsx';
+
+/** Shares, follows and blocks a technician. */
+export function WorkerDetailMenu({
+  worker,
+  interaction,
+}: {
+  worker: CustomerWorkerModel;
+  interaction: Interaction;
+}) {
+  const { accountId, displayName, workerNo } = worker;
+  const { isBlockedByMe, isBlocked, isFollowing } = interaction;
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+
+  const follow = useAction(
+    () => container.notifier(accountHomepageProvider(accountId)).toggleFollowing(),
+    (error) => CorvaneToast.info(errorText(error)),
+  );
+  const block = useAction(
+    async () => {
+      if (!isBlockedByMe) {
+        const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
+          message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
+        });
+        if (!confirmed || !isStillHere()) return;
+      }
+      const isDone = await container
+        .notifier(accountBlockCommandProvider)
+        .setBlocked(accountId, !isBlockedByMe);
+      if (!isDone || !isStillHere()) return;
+      container.invalidate(accountHomepageProvider(accountId));
+      CorvaneToast.success(isBlockedByMe ? '已取消拉黑' : '已拉黑该技师');
+    },
+    (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),
+  );
+
+  const followAction = {
+    label: isFollowing ? '取消关注' : '关注',
+    icon: isFollowing ? 'unfollow' : 'heart',
+    onPressed: isBlocked || follow.isBusy ? undefined : () => void follow.run(),
+  } as const;
+  return (
+    <CorvaneChatMoreMenu
+      tooltip="技师更多操作"
+      testId="workerDetailMoreButton"
+      actions={[
+        {
+          label: '分享',
+          icon: 'send',
+          onPressed: () =>
+            void showWorkerShareSheet(navigator, { displayName, workerNo, photoUrl: heroPhotos(worker)[0] }),
+        },
+        ...(isFollowing === undefined ? [] : [followAction]),
+        {
+          label: isBlockedByMe ? '取消拉黑' : '拉黑',
+          icon: 'block',
+          onPressed: block.isBusy ? undefined : () => void block.run(),
+        },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,90 @@
+import { useEffect, useState } from 'react';
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { pickAddress } from '#features/address/routes.ts';
+import {
+  type HomeServiceLocation,
+  homeServiceLocationProvider,
+  servicePlaceAt,
+} from '#features/home/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { AsyncValue, provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { customerWorkerDetailProvider } from '../application/customer-workers.ts';
+import { WorkerDetail } from './worker-detail.tsx';
+
+interface WorkerDetailPageProps {
+  workerNo: string;
+  /** Shown until the technician's own data is there. */
+  worker?: CustomerWorkerModel | undefined;
+  couponId?: string | undefined;
+  /** In place of where the customer usually wants to be visited. */
+  location?: HomeServiceLocation | undefined;
+}
+
+/** Without a place nobody can be asked about a technician. */
+const unaskedProvider = provider('unaskedWorker', () => AsyncValue.loading<CustomerWorkerModel>());
+
+/** Everything about one technician, and the way to book them. */
+export function WorkerDetailPage({ workerNo, worker, couponId, location }: WorkerDetailPageProps) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const [address, setAddress] = useState<CustomerAddressModel>();
+  const home = useValue(homeServiceLocationProvider);
+  const from = address ? { address } : (location ?? home);
+  const place = servicePlaceAt(from);
+  const hasPlace =
+    Boolean(place.addressId) || (place.latitude !== undefined && place.longitude !== undefined);
+
+  const source = hasPlace ? customerWorkerDetailProvider({ workerNo, ...place }) : unaskedProvider;
+  const detail = useValue(source);
+  // Another address asks anew. What was there stays until the answer comes.
+  const [known, setKnown] = useState(worker);
+  useEffect(() => {
+    if (detail.value) setKnown(detail.value);
+  }, [detail.value]);
+  const shown = detail.value ?? known;
+
+  const chooseAddress = async () => {
+    const chosen = await pickAddress(navigator, place.addressId);
+    if (chosen && isStillHere()) setAddress(chosen);
+  };
+
+  if (shown && !detail.hasError) {
+    return (
+      <WorkerDetail
+        worker={shown}
+        isCurrent={!hasPlace || detail.hasValue}
+        place={place}
+        booking={{ couponId, address, isAddressFixed: Boolean(location ?? address) }}
+        onChooseAddress={() => void chooseAddress()}
+      />
+    );
+  }
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title="技师详情" />}>
+      {!hasPlace ? (
+        <CorvaneEmpty
+          fullPage
+          type="address"
+          title="请选择服务地址以查看技师详情"
+          actionLabel="选择地址"
+          onAction={() => void chooseAddress()}
+        />
+      ) : detail.hasError && !detail.loading ? (
+        <CorvaneFetchErrorState
+          error={detail.error}
+          title="技师资料加载失败"
+          onRetry={() => container.invalidate(source)}
+        />
+      ) : (
+        <CorvaneProgress />
+      )}
+    </CorvanePage>
+  );
+}

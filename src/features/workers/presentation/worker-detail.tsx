@@ -1,0 +1,136 @@
+import { clsx } from 'clsx';
+import { useEffect, useRef, useState } from 'react';
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { ServicePlace } from '#api/customer-workers-api.ts';
+import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/customer-workers-models.ts';
+import { pickAddress } from '#features/address/routes.ts';
+import { openBooking } from '#features/booking/routes.ts';
+import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { customerWorkerVisit } from '../application/customer-worker-visit.ts';
+import { DetailTabs } from './detail-tabs.tsx';
+import { type DetailSection, useDetailScroll } from './use-detail-scroll.ts';
+import { useInteraction } from './use-interaction.ts';
+import styles from './worker-detail.module.css';
+import { WorkerDetailMenu } from './worker-detail-menu.tsx';
+import { WorkerHero } from './worker-hero.tsx';
+import { WorkerProfileCards } from './worker-profile-cards.tsx';
+import { openQualifications } from './worker-qualifications-sheet.tsx';
+import { WorkerReviewsPreview } from './worker-reviews-preview.tsx';
+import { FirstAvailableCard, ServiceGuarantees, WorkerServices } from './worker-services.tsx';
+
+interface WorkerDetailProps {
+  worker: CustomerWorkerModel;
+  /** False while only an older copy is known. Nothing can be booked then. */
+  isCurrent: boolean;
+  /** Where the technician is wanted. */
+  place: ServicePlace;
+  booking: {
+    readonly couponId: string | undefined;
+    readonly address: CustomerAddressModel | undefined;
+    readonly isAddressFixed: boolean;
+  };
+  onChooseAddress: () => void;
+}
+
+/** A technician's page, once there is something to show. */
+export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddress }: WorkerDetailProps) {
+  const { accountId, workerNo, displayName } = worker;
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const interaction = useInteraction(accountId);
+  const areReviewsEnabled = useValue(reviewsEnabledProvider);
+  const isBookable = isCurrent && worker.withinServiceArea && worker.workStatus === 'available';
+
+  const [visit] = useState(customerWorkerVisit);
+  useValue(visit);
+  useEffect(() => {
+    if (isCurrent) container.notifier(visit).workerVisible(workerNo);
+  }, [container, visit, isCurrent, workerNo]);
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const hero = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLElement>(null);
+  const tabs = useRef<HTMLDivElement>(null);
+  const sections: readonly DetailSection[] = areReviewsEnabled ? ['services', 'reviews'] : ['services'];
+  const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
+
+  const book = async (service: WorkerOfferedServiceModel) => {
+    const { couponId, isAddressFixed } = booking;
+    // A place that somebody else has sent is no address to visit.
+    const address = booking.address ?? (isAddressFixed ? await pickAddress(navigator) : undefined);
+    if ((isAddressFixed && !address) || !isStillHere()) return;
+    const item = { ...service, description: undefined };
+    void openBooking(navigator, {
+      service: item,
+      worker,
+      isAddressFixed,
+      ...(address && { address }),
+      ...(couponId && { couponId }),
+    });
+  };
+  const showQualifications = interaction.isBlocked
+    ? undefined
+    : () => void openQualifications(navigator, container, worker);
+
+  return (
+    <div className={styles.page}>
+      <header ref={bar} className={clsx(styles.bar, isCollapsed && styles.collapsed)}>
+        {isCollapsed ? (
+          <CorvaneIconButton
+            icon="back"
+            size="large"
+            semanticLabel="返回"
+            onPressed={() => void navigator.back()}
+          />
+        ) : (
+          <CorvaneFrostedButton onPressed={() => void navigator.back()} />
+        )}
+        <CorvanePressable
+          className={styles.title}
+          onPressed={isCollapsed ? showQualifications : undefined}
+          aria-hidden={!isCollapsed}
+        >
+          <CorvaneAvatar imageUrl={worker.avatarUrl} radius={14} />
+          <CorvaneText maxLines={1}>{displayName}</CorvaneText>
+        </CorvanePressable>
+        <WorkerDetailMenu worker={worker} interaction={interaction} />
+      </header>
+      <div ref={scroller} className={styles.scroller} data-testid="workerDetail">
+        <WorkerHero ref={hero} worker={worker} />
+        <div className={styles.content}>
+          <WorkerProfileCards
+            worker={worker}
+            place={place}
+            interaction={interaction}
+            onShowQualifications={showQualifications}
+            onChooseAddress={onChooseAddress}
+          />
+          <FirstAvailableCard worker={worker} addressId={place.addressId} isBookable={isBookable} />
+          <DetailTabs ref={tabs} sections={sections} selected={section} onSelected={openSection} />
+          <section className={styles.section} data-section="services">
+            <WorkerServices
+              services={worker.services}
+              onBook={isBookable ? (service) => void book(service) : undefined}
+            />
+          </section>
+          {areReviewsEnabled && (
+            <section className={styles.section} data-section="reviews">
+              <WorkerReviewsPreview worker={worker} visit={visit} />
+            </section>
+          )}
+          <section className={styles.section}>
+            <ServiceGuarantees />
+          </section>
+        </div>
+      </div>
+    </div>
+  );
+}

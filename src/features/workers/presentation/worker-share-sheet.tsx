@@ -1,0 +1,164 @@
+import { useEffect, useRef, useState } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
+import {
+  WechatOpenSdkException,
+  type WechatShareScene,
+  wechatOpenSdkProvider,
+} from '#core/wechat/wechat-open-sdk.ts';
+import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { asyncProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import {
+  renderCorvaneWorkerSharePoster,
+  type WorkerSharePoster,
+} from '#shared/ui/corvane-worker-share-poster.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
+import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { tokens } from '#shared/ui/theme/theme.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { workerShareOriginProvider, workerShareUrl } from '../domain/worker-share-link.ts';
+import styles from './worker-share-sheet.module.css';
+
+type WorkerShareProfile = Omit<WorkerSharePoster, 'shareUrl'>;
+
+/** Offers a poster of the technician to friends, to Moments, and to the phone's photos. */
+export const showWorkerShareSheet = (navigator: Navigator, profile: WorkerShareProfile) =>
+  navigator.push(<WorkerShareSheet profile={profile} />, { kind: 'sheet', name: 'workerShare' });
+
+type Action = 'save' | WechatShareScene;
+
+function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const [posterProvider] = useState(() =>
+    asyncProvider(
+      'workerSharePoster',
+      (ref) =>
+        renderCorvaneWorkerSharePoster({
+          ...profile,
+          shareUrl: workerShareUrl(ref.read(workerShareOriginProvider), profile.workerNo),
+        }),
+      { retry: false },
+    ),
+  );
+  const { value: poster, hasError, loading } = useValue(posterProvider);
+  const [running, setRunning] = useState<Action>();
+  const [failure, setFailure] = useState<string>();
+
+  /** One at a time: the buttons may not have been drawn as busy yet when a second tap comes. */
+  const isBusy = useRef(false);
+  const perform = async (action: Action, work: (poster: Uint8Array) => Promise<unknown>) => {
+    if (!poster || isBusy.current) return;
+    isBusy.current = true;
+    setRunning(action);
+    setFailure(undefined);
+    try {
+      await work(poster);
+    } catch (error) {
+      setFailure(
+        action === 'save'
+          ? errorText(error, '保存失败，请稍后重试', [StateError])
+          : errorText(error, '无法分享，请重试', [WechatOpenSdkException]),
+      );
+    } finally {
+      isBusy.current = false;
+      setRunning(undefined);
+    }
+  };
+  const share = (scene: WechatShareScene) =>
+    void perform(scene, async (bytes) => {
+      await container.read(wechatOpenSdkProvider).shareImage(bytes, scene);
+      if (route.isTop()) route.close();
+    });
+  const save = () =>
+    void perform('save', async (bytes) => {
+      const action = { value: true, label: '保存到相册' };
+      if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+      await container.read(photoLibraryServiceProvider).saveImage(bytes);
+      if (isStillHere()) CorvaneToast.success('已保存到相册');
+    });
+
+  return (
+    <CorvanePickerSheet title="分享">
+      <div className={styles.stage}>
+        {poster ? (
+          <Poster poster={poster} name={profile.displayName} onLongPress={save} />
+        ) : hasError && !loading ? (
+          <>
+            海报生成失败，请重试
+            <CorvaneButton
+              type="text"
+              label="重新生成"
+              onPressed={() => container.invalidate(posterProvider)}
+            />
+          </>
+        ) : (
+          <CorvaneCircularProgress label="正在生成海报" />
+        )}
+      </div>
+      {poster && <p className={styles.hint}>{running === 'save' ? '正在保存…' : '长按图片保存到相册'}</p>}
+      {failure && (
+        <p className={styles.failure} role="alert">
+          {failure}
+        </p>
+      )}
+      <div className={styles.buttons}>
+        <CorvaneButton
+          expand
+          label="微信好友"
+          loading={running === 'session'}
+          onPressed={poster && !running ? () => share('session') : undefined}
+        />
+        <CorvaneButton
+          expand
+          type="outlined"
+          label="朋友圈"
+          loading={running === 'timeline'}
+          onPressed={poster && !running ? () => share('timeline') : undefined}
+        />
+      </div>
+    </CorvanePickerSheet>
+  );
+}
+
+function Poster({
+  poster,
+  name,
+  onLongPress,
+}: {
+  poster: Uint8Array;
+  name: string;
+  onLongPress: () => void;
+}) {
+  const frame = useRef<HTMLDivElement>(null);
+  const press = useRef(onLongPress);
+  useEffect(() => {
+    press.current = onLongPress;
+  });
+  useEffect(() => {
+    const element = frame.current;
+    // The browser tells a finger that stays as it tells a mouse that asks for the menu.
+    const open = (event: Event) => {
+      event.preventDefault();
+      press.current();
+    };
+    element?.addEventListener('contextmenu', open);
+    return () => element?.removeEventListener('contextmenu', open);
+  }, []);
+  return (
+    <div ref={frame} className={styles.poster}>
+      <CorvaneImage
+        image={poster}
+        radius={tokens.radiusLg}
+        label={`${name}的技师名片`}
+        testId="workerSharePoster"
+      />
+    </div>
+  );
+}
