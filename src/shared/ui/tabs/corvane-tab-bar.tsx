@@ -48,19 +48,23 @@ export function CorvaneTabBar({
     };
   });
 
-  const wasShown = useRef(false);
+  const centred = useRef<{ tab: number; barWidth: number }>(null);
   useEffect(() => {
     const view = bar.current;
     const allTabs = view?.querySelectorAll<HTMLElement>('[role=tab]');
     const tab = allTabs?.[selected];
     if (!view || !tab) return;
-    const behavior = wasShown.current ? 'smooth' : 'instant';
-    wasShown.current = true;
+    const before = centred.current;
+    // Labels that grow, by a number for example, push the tab away.
+    if (before?.tab === selected && before.barWidth === view.scrollWidth) return;
+    centred.current = { tab: selected, barWidth: view.scrollWidth };
     if (pinsFirst && selected === 0) return;
     const pinnedWidth = pinsFirst ? (allTabs[0]?.offsetWidth ?? 0) : 0;
-    const left = tab.offsetLeft + (tab.offsetWidth - view.clientWidth - pinnedWidth) / 2;
-    view.scrollTo({ left, behavior });
-  }, [selected, pinsFirst]);
+    view.scrollTo({
+      left: tab.offsetLeft + (tab.offsetWidth - view.clientWidth - pinnedWidth) / 2,
+      behavior: before ? 'smooth' : 'instant',
+    });
+  });
 
   return (
     <div
