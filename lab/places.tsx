@@ -4,13 +4,14 @@ import { createRoot } from 'react-dom/client';
 import { bindingsFor } from '#app/composition/index.ts';
 import { CustomerApp } from '#app/customer-app.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
+import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import { openAddresses, pickAddress } from '#features/address/routes.ts';
 import { homeServiceLocationProvider } from '#features/home/providers.ts';
 import { openHomeLocation } from '#features/home/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, ProviderScope, useContainer, useValue } from '#runtime/providers/index.ts';
-import { pickLocation } from '#shared/presentation/routes.ts';
+import { openCameraCapture, pickImages, pickLocation } from '#shared/presentation/routes.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
 
 // The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
@@ -31,9 +32,25 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
     ),
   接单位置: async (navigator) =>
     nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
+  拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
+  承诺视频: async (navigator) =>
+    describe(
+      await openCameraCapture(navigator, {
+        kind: 'commitmentVideo',
+        promiseText: '本人承诺：如实填写个人信息，按平台规范提供服务，尊重每一位顾客，不私下交易。',
+        onDiagnostic: ({ code }) => diagnostics.push(code),
+      }),
+    ),
+  拍凭证: async (navigator) =>
+    describe((await pickImages(navigator, 'camera', { maximumSide: 1600, quality: 78 }))[0]),
   导航: (navigator) =>
     showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name: '黄龙体育中心' }),
 };
+
+const diagnostics: string[] = [];
+
+const describe = (taken: Partial<CorvaneCameraCaptureResult> | undefined) =>
+  [taken?.type, taken?.path?.split('.').at(-1), taken?.durationSeconds, ...diagnostics.splice(0)].join(' ');
 
 const nameOf = (picked: Awaited<ReturnType<typeof pickLocation>>) => picked?.place?.poiName;
 

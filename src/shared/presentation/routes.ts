@@ -1,7 +1,10 @@
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { adoptPictures, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
+import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
+import { files } from '#platform/files/index.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { AddressSearchPageProps } from './address-search-page.tsx';
+import type { CorvaneCameraCapturePageProps } from './camera-capture-page.tsx';
 
 export interface LocationPickerOptions {
   readonly title: string;
@@ -29,6 +32,17 @@ const addressSearchPage = lazyPage(() =>
 export const searchAddress = (navigator: Navigator, options: AddressSearchPageProps) =>
   navigator.push<DeviceLocationObservation>(addressSearchPage(options), { name: 'addressSearch' });
 
+const cameraPage = lazyPage(() =>
+  import('./camera-capture-page.tsx').then((module) => module.CorvaneCameraCapturePage),
+);
+
+/**
+ * Lets a person take a photo, or a video if the kind allows it; returns nothing when they go back. The file that it
+ * returns is the caller's, to send, to move or to remove.
+ */
+export const openCameraCapture = (navigator: Navigator, options: CorvaneCameraCapturePageProps) =>
+  navigator.push<CorvaneCameraCaptureResult>(cameraPage(options), { name: 'camera' });
+
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */
   readonly limit?: number;
@@ -44,9 +58,14 @@ interface ImageChoice extends PictureLimits {
  * ```
  */
 export async function pickImages(
-  _navigator: Navigator,
-  _source: 'album' | 'camera',
+  navigator: Navigator,
+  source: 'album' | 'camera',
   { limit, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
-  return adoptPictures(await chooseFromAlbum({ limit }), limits);
+  if (source === 'album') return adoptPictures(await chooseFromAlbum({ limit }), limits);
+  const photo = await openCameraCapture(navigator, { kind: 'photo' });
+  if (!photo) return [];
+  const pictures = await adoptPictures([photo.file], limits);
+  await files.remove(photo.path);
+  return pictures;
 }

@@ -1,0 +1,29 @@
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+
+/** In seconds. Fails if this device can't play the video. */
+export async function videoLength(file: Blob): Promise<number> {
+  const video = document.createElement('video');
+  video.preload = 'metadata';
+  video.src = URL.createObjectURL(file);
+  try {
+    return await withTimeLimit(12_000, durationOf(video));
+  } finally {
+    URL.revokeObjectURL(video.src);
+    video.removeAttribute('src');
+    video.load();
+  }
+}
+
+/** A recording doesn't always know its length when it begins. The browser finds it at the end. */
+export function durationOf(video: HTMLVideoElement): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const look = () => {
+      if (Number.isFinite(video.duration)) resolve(video.duration);
+    };
+    video.addEventListener('durationchange', look);
+    video.addEventListener('error', () => reject(video.error));
+    video.addEventListener('loadedmetadata', () => {
+      if (video.duration === Number.POSITIVE_INFINITY) video.currentTime = Number.MAX_SAFE_INTEGER;
+    });
+  });
+}
