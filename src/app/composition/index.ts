@@ -12,6 +12,7 @@ import { contentBindings } from './content-bindings.ts';
 import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
+import { invitationBindings } from './invitation-bindings.ts';
 import { locationBindings } from './location-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
@@ -39,6 +40,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
     ...couponBindings(network),
+    ...invitationBindings(network),
     ...bookingBindings(network, config),
     ...workerBindings(network, config),
     ...portalBindings(network),

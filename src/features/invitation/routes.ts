@@ -1,7 +1,16 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export const openInvitation = (navigator: Navigator) => navigator.push(comingPage('邀请好友'));
+const customerInvitationPage = lazyPage(() =>
+  import('./presentation/customer-invitation-page.tsx').then((module) => module.CustomerInvitationPage),
+);
+
+export const openInvitation = (navigator: Navigator) =>
+  navigator.push(customerInvitationPage(), { name: 'invitation' });
+
+const inviterBindingPage = lazyPage(() =>
+  import('./presentation/inviter-binding-page.tsx').then((module) => module.InviterBindingPage),
+);
 
 /** Returns true when an inviter was bound. */
-export const openInviterBinding = (navigator: Navigator) => navigator.push<boolean>(comingPage('绑定邀请人'));
+export const openInviterBinding = (navigator: Navigator) =>
+  navigator.push<boolean>(inviterBindingPage(), { name: 'inviterBinding' });

@@ -19,7 +19,7 @@ export const rewriting =
   };
 
 /** Takes only what matches: `accepting(/\d/g)`. */
-const accepting =
+export const accepting =
   (pattern: RegExp): InputFormatter =>
   ({ text, caret }) => {
     const accepted = (part: string) => (part.match(pattern) ?? []).join('');
@@ -27,6 +27,8 @@ const accepting =
   };
 
 export const digitsOnly = accepting(/\d/g);
+
+export const inUpperCase: InputFormatter = ({ text, caret }) => ({ text: text.toUpperCase(), caret });
 
 const segmenter = new Intl.Segmenter('zh');
 

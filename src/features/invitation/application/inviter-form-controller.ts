@@ -1,0 +1,114 @@
+import { ApiException } from '#api/client/errors.ts';
+import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { customerInvitationRepositoryProvider } from '../domain/customer-invitation-repository.ts';
+import { inviterBindingProvider } from './customer-invitation.ts';
+
+/** A code is checked, then the person confirms whose it is, then it is bound. */
+export type BindingPhase = 'idle' | 'preview' | 'confirm' | 'submit';
+
+export interface InviterFormState {
+  readonly phase: BindingPhase;
+  /** Why it came to nothing. */
+  readonly message?: string | undefined;
+  /** The message is about more than this code: the form may be gone before anybody has read it there. */
+  readonly showToast?: boolean;
+}
+
+const idle: InviterFormState = { phase: 'idle' };
+
+const refusals: Readonly<Record<string, string>> = {
+  ALREADY_BOUND: '你已绑定邀请人，不能重复绑定或更换',
+  HAS_ORDERS: '您已有下单记录，无法绑定邀请人。',
+  NOT_ELIGIBLE: '当前账号无法绑定邀请人',
+  INVALID_CODE: '邀请码无效，请检查后重试',
+  SELF_INVITATION: '不能绑定自己的邀请码',
+  INVITER_UNAVAILABLE: '该邀请人暂不可用，请检查邀请码',
+  CYCLE_DETECTED: '该邀请码无法绑定，请使用其他邀请码',
+  CHAIN_TOO_DEEP: '该邀请码无法绑定，请使用其他邀请码',
+};
+
+/** These are about the account and not about the code: the page showed an outdated binding. */
+const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
+
+/** Binds the customer to whoever invited them: once, and for good. */
+export class InviterFormController extends Notifier<InviterFormState> {
+  /** The code that waits for the person's word. */
+  private checkedCode?: string;
+
+  override build(): InviterFormState {
+    this.checkedCode = undefined;
+    return idle;
+  }
+
+  /** Tells whose code it is, if the customer can be bound to them. */
+  async preview(code: string): Promise<InviterBindingPreview | undefined> {
+    const { ref } = this;
+    const binding = ref.read(inviterBindingProvider);
+    if (this.state.phase !== 'idle' || binding.loading || binding.value?.eligibility !== 'canBind') return;
+    this.state = { phase: 'preview' };
+    try {
+      const preview = await ref.read(customerInvitationRepositoryProvider).previewInviter(code);
+      if (!ref.alive) return;
+      if (preview.status !== 'CAN_BIND') return this.reject(preview.status);
+      this.checkedCode = code;
+      this.state = { phase: 'confirm' };
+      return preview;
+    } catch (error) {
+      if (ref.alive) {
+        this.state = {
+          phase: 'idle',
+          message: errorText(error, '无法查询邀请人，请检查网络后重试', [ApiException]),
+        };
+      }
+    }
+  }
+
+  /** Binds the code that was checked. True when that is done. */
+  async confirm(code: string): Promise<boolean> {
+    const { ref } = this;
+    if (this.state.phase !== 'confirm' || code !== this.checkedCode) return false;
+    this.checkedCode = undefined;
+    this.state = { phase: 'submit' };
+    try {
+      const status = await ref.read(customerInvitationRepositoryProvider).bindInviter(code);
+      if (!ref.alive) return false;
+      if (status === 'BOUND') {
+        ref.invalidate(inviterBindingProvider);
+        this.state = idle;
+        return true;
+      }
+      this.reject(status);
+    } catch (error) {
+      if (ref.alive) {
+        // It may have been bound all the same: the new state tells.
+        ref.invalidate(inviterBindingProvider);
+        const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
+        this.state = { phase: 'idle', message, showToast: true };
+      }
+    }
+    return false;
+  }
+
+  /** The person didn't confirm. */
+  cancel() {
+    if (this.state.phase !== 'confirm') return;
+    this.checkedCode = undefined;
+    this.state = idle;
+  }
+
+  /** To be called when the code is edited. */
+  clearError() {
+    if (this.state.phase === 'idle') this.state = idle;
+  }
+
+  private reject(status: string): undefined {
+    const showToast = accountRefusals.includes(status);
+    if (showToast) this.ref.invalidate(inviterBindingProvider);
+    const message = Object.hasOwn(refusals, status) ? refusals[status] : refusals.NOT_ELIGIBLE;
+    this.state = { phase: 'idle', message, showToast };
+  }
+}
+
+export const inviterFormProvider = notifier('inviterForm', () => new InviterFormController());
