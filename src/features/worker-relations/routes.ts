@@ -1,8 +1,13 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+
+const relationsPage = lazyPage(() =>
+  import('./presentation/worker-relations-page.tsx').then((module) => module.WorkerRelationsPage),
+);
 
 /** The technicians whom a customer follows. */
-export const openFollowedWorkers = (navigator: Navigator) => navigator.push(comingPage('关注的技师'));
+export const openFollowedWorkers = (navigator: Navigator) =>
+  navigator.push(relationsPage({ kind: 'following' }), { name: 'followedWorkers' });
 
 /** Those whose pages a customer has opened. */
-export const openViewedWorkers = (navigator: Navigator) => navigator.push(comingPage('浏览记录'));
+export const openViewedWorkers = (navigator: Navigator) =>
+  navigator.push(relationsPage({ kind: 'history' }), { name: 'viewedWorkers' });

@@ -9,6 +9,7 @@ const fetchPage = vi.fn<(page: number) => Promise<ListPage<string>>>();
 class Letters extends PaginatedListNotifier<string> {
   protected fetchPage = fetchPage;
   protected itemKey = (letter: string) => letter;
+  takeOut = (letter: string) => this.remove(letter);
 }
 const letters = notifier('letters', () => new Letters(), { retry: false });
 
@@ -63,4 +64,23 @@ test('a page that was on its way when the list is loaded anew is dropped, and le
   expect(await reload).toBe('offline');
   expect(state()).toMatchObject({ loading: false, value: { page: 1, isLoadingMore: false } });
   expect(shown()).toBe('ab');
+});
+
+test('whatever is taken out, nothing behind it is missed', async () => {
+  await loadMore();
+  const { takeOut } = container.notifier(letters);
+  serve('bcdef');
+  takeOut('a');
+  expect(state().value).toMatchObject({ total: 5 });
+  await loadMore();
+  expect(shown()).toBe('bcde');
+  serve('ef');
+  for (const letter of 'bcd') takeOut(letter);
+  await loadMore();
+  expect(shown()).toBe('ef');
+  takeOut('e');
+  takeOut('f');
+  serve('');
+  await container.refresh(letters);
+  expect(shown()).toBe('');
 });

@@ -27,6 +27,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   PaginatedList<T> & More
 > {
   readonly #latest = new LatestOnly();
+  #pageSize = 1;
 
   /** Pages are counted from 1. */
   protected abstract fetchPage(page: number): Promise<ListPage<T> & More>;
@@ -35,10 +36,11 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
 
   /** Loads as many pages as are shown: whoever comes back to a long list finds their place. */
   override async build(): Promise<PaginatedList<T> & More> {
-    const shownPages = this.state.value?.page ?? 1;
+    const shownPages = Math.ceil((this.state.value?.items.length ?? 0) / this.#pageSize) || 1;
     const [first, ...others] = await Promise.all(
       Array.from({ length: shownPages }, (_, index) => this.fetchPage(index + 1)),
     );
+    this.#pageSize = first?.items.length || 1;
     let list = { ...(first as ListPage<T> & More), ...firstPage(first as ListPage<T>) };
     for (const next of others) {
       if (!hasMore(list)) break;
@@ -68,6 +70,23 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     if (!isLatest() || !list?.isLoadingMore) return;
     // While the list is loaded anew, the page belongs to the old one.
     this.show({ ...list, ...(ref.alive && outcome), isLoadingMore: false });
+  }
+
+  /** Takes out what the server has removed. What stood behind it has moved up there, onto pages that were read. */
+  protected remove(key: string) {
+    const { value: list, loading } = this.state;
+    if (!list) return;
+    const items = list.items.filter((item) => this.itemKey(item) !== key);
+    this.#latest.cancel();
+    this.show({
+      ...list,
+      items,
+      total: Math.max(0, list.total - 1),
+      page: Math.floor(items.length / this.#pageSize),
+      isLoadingMore: false,
+    });
+    // What is being loaded may still have it.
+    if (loading) this.ref.invalidateSelf();
   }
 
   /** Replaces the list, also while it is being loaded anew. */

@@ -1,0 +1,193 @@
+import { useMemo, useState } from 'react';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { homeServiceLocationProvider } from '#features/home/providers.ts';
+import { openWorkerDetail } from '#features/workers/routes.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { pastDayText } from '#shared/format/dates.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
+import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  type WorkerRelationEntry,
+  type WorkerRelationKind,
+  workerRelationsProvider,
+} from '../application/worker-relations.ts';
+import { WorkerRelationCard } from './worker-relation-card.tsx';
+import styles from './worker-relations-page.module.css';
+
+const texts = {
+  following: {
+    title: '关注的技师',
+    failure: '关注列表加载失败',
+    empty: <CorvaneEmpty fullPage type="favorites" title="暂无关注技师" />,
+    end: '取消关注',
+    icon: 'unfollow',
+    question: (name: string) => `取消关注“${name}”？`,
+    consequence: '取消后仍可通过首页重新找到并关注该技师。',
+    confirm: '取消关注',
+    ended: '已取消关注',
+  },
+  history: {
+    title: '浏览记录',
+    failure: '浏览记录加载失败',
+    empty: <CorvaneEmpty fullPage type="history" title="暂无浏览记录" />,
+    end: '删除',
+    icon: 'delete',
+    question: (name: string) => `删除“${name}”的浏览记录？`,
+    consequence: '删除后不会影响预约和关注状态。',
+    confirm: '删除记录',
+    ended: '浏览记录已删除',
+  },
+} as const;
+
+const showFailure = (error: unknown) =>
+  CorvaneToast.info(errorText(error, '加载失败，请稍后重试', requestFailures));
+
+/** The technicians whom the customer follows, or has looked at. */
+export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
+  const hasPlace = useValue(homeServiceLocationProvider, (location) => location !== undefined);
+  const { title } = texts[kind];
+  return (
+    <CorvanePage
+      className={styles.page}
+      appBar={
+        <CorvaneAppBar title={title} actions={kind === 'history' && hasPlace && <ClearHistoryButton />} />
+      }
+    >
+      {hasPlace ? <Relations kind={kind} /> : <CorvaneEmpty fullPage type="address" title="请选择位置" />}
+    </CorvanePage>
+  );
+}
+
+function ClearHistoryButton() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const history = workerRelationsProvider('history');
+  const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
+  const clear = useAction(async () => {
+    const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
+      message: '清空后无法恢复，不会影响已经关注的技师。',
+      destructive: true,
+    });
+    if (!confirmed || !isStillHere()) return;
+    await container.notifier(history).clearHistory();
+    if (isStillHere()) CorvaneToast.success('浏览记录已清空');
+  }, showFailure);
+  if (!hasEntries) return null;
+  return (
+    <CorvaneButton
+      type="text"
+      label={clear.isBusy ? '清空中…' : '清空'}
+      onPressed={clear.isBusy ? undefined : () => void clear.run()}
+    />
+  );
+}
+
+interface Row extends WorkerRelationEntry {
+  /** Stands above the first of each day. */
+  readonly day: string | undefined;
+}
+
+function Relations({ kind }: { kind: WorkerRelationKind }) {
+  const container = useContainer();
+  const relations = workerRelationsProvider(kind);
+  const { value: list, error, hasError, loading } = useValue(relations);
+  const { failure, empty } = texts[kind];
+  const entries = list?.items;
+  const rows = useMemo(() => entries && (kind === 'history' ? byDay(entries) : entries), [entries, kind]);
+  const [relationRow] = useState(() => (row: WorkerRelationEntry | Row) => (
+    <>
+      {'day' in row && row.day && <h2 className={styles.day}>{row.day}</h2>}
+      <Relation kind={kind} entry={row} />
+    </>
+  ));
+  if (hasError && !loading) {
+    return (
+      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => container.reset(relations)} />
+    );
+  }
+  return (
+    <CorvaneSwipeActionGroup>
+      <CorvaneListView
+        items={rows}
+        itemKey={workerNoOf}
+        itemBuilder={relationRow}
+        separator={<div className={styles.gap} />}
+        padding="12px 16px calc(24px + var(--safe-bottom))"
+        empty={empty}
+        hasMore={list && hasMore(list)}
+        isLoadingMore={list?.isLoadingMore}
+        loadMoreError={list?.loadMoreError}
+        onLoadMore={() => void container.notifier(relations).loadMore()}
+        onRefresh={() => container.refresh(relations)}
+      />
+    </CorvaneSwipeActionGroup>
+  );
+}
+
+const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
+
+function byDay(entries: readonly WorkerRelationEntry[]): readonly Row[] {
+  let last: string | undefined;
+  return entries.map((entry) => {
+    const day = pastDayText(entry.occurredAt);
+    const isFirst = day !== last;
+    last = day;
+    return { ...entry, day: isFirst ? day : undefined };
+  });
+}
+
+function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const relations = workerRelationsProvider(kind);
+  const { end, icon, question, consequence, confirm, ended } = texts[kind];
+  const { worker } = entry;
+
+  const open = async ({ workerNo }: CustomerWorkerModel) => {
+    await openWorkerDetail(navigator, workerNo, { worker });
+    // The customer may have followed or unfollowed there, and has looked at somebody.
+    if (isStillHere()) container.invalidate(relations);
+  };
+  const remove = useAction(async () => {
+    const confirmed = await showCorvaneConfirmDialog(navigator, confirm, question(worker.displayName), {
+      message: consequence,
+      destructive: true,
+    });
+    if (!confirmed || !isStillHere()) return;
+    await container.notifier(relations).end(worker);
+    // The row has gone, the page may still be there.
+    if (route.isOpen()) CorvaneToast.success(ended);
+  }, showFailure);
+
+  return (
+    <CorvaneSwipeActionCell
+      cellId={worker.workerNo}
+      actionLabel={end}
+      actionIcon={icon}
+      onAction={remove.isBusy ? undefined : () => void remove.run()}
+      borderRadius="var(--card-radius)"
+      testId={`${kind}_${worker.workerNo}`}
+    >
+      <WorkerRelationCard
+        kind={kind}
+        entry={entry}
+        onTap={remove.isBusy ? undefined : () => void open(worker)}
+      />
+    </CorvaneSwipeActionCell>
+  );
+}
