@@ -1,12 +1,14 @@
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 
 const walletPage = lazyPage(() =>
   import('./presentation/customer-coupon-wallet-page.tsx').then((module) => module.CustomerCouponWalletPage),
 );
 const pickerPage = lazyPage(() =>
   import('./presentation/customer-coupon-picker-page.tsx').then((module) => module.CustomerCouponPickerPage),
+);
+const grantsPage = lazyPage(() =>
+  import('./presentation/worker-coupon-grants-page.tsx').then((module) => module.WorkerCouponGrantsPage),
 );
 
 /** A customer's coupons. */
@@ -26,4 +28,5 @@ export const pickCoupon = (
 ) => navigator.push<CustomerCouponSelection>(pickerPage({ coupons, selectedId }), { name: 'couponPicker' });
 
 /** The coupons that a technician gives to customers. */
-export const openWorkerCouponGrants = (navigator: Navigator) => navigator.push(comingPage('发券记录'));
+export const openWorkerCouponGrants = (navigator: Navigator) =>
+  navigator.push(grantsPage(), { name: 'workerCouponGrants' });
