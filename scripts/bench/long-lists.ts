@@ -3,23 +3,24 @@ import type { Page } from '@playwright/test';
 import type {} from './long-list/figures.ts';
 import { measure, median, newVisitor, pageOfBench, serve, slowDown, slowdown } from './measuring.ts';
 
-/** Throws a list until its end has come by. */
+/** Throws a list back to its top, as somebody does who has read it. Returns the share of frames that it dropped. */
 async function fling(page: Page): Promise<number> {
-  const session = await slowDown(page);
+  const session = await page.context().newCDPSession(page);
+  const scroll = (yDistance: number, speed: number) =>
+    session.send('Input.synthesizeScrollGesture', {
+      x: 180,
+      y: 400,
+      yDistance,
+      speed,
+      gestureSourceType: 'mouse',
+    });
+  await scroll(-150_000, 40_000);
+  await slowDown(page);
+  const from = await page.evaluate(() => window.figures.progress());
+  if (from < 0.9) throw new Error(`Only ${from} of the list has come by`);
   await page.evaluate(() => window.figures.countFrames());
-  await session.send('Input.synthesizeScrollGesture', {
-    x: 180,
-    y: 700,
-    yDistance: -130_000,
-    speed: 12_000,
-    gestureSourceType: 'mouse',
-  });
-  const { dropped, progress } = await page.evaluate(() => ({
-    dropped: window.figures.droppedFrames(),
-    progress: window.figures.progress(),
-  }));
-  if (progress < 0.9) throw new Error(`Only ${progress} of the list has come by`);
-  return dropped;
+  await scroll(110_000, 12_000);
+  return page.evaluate(() => window.figures.droppedFrames());
 }
 
 await measure(async (browser, folder) => {
