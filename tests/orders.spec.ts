@@ -1,0 +1,128 @@
+import type { Page } from '@playwright/test';
+import { afterSales } from '#demo/areas/after-sales.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { orders } from '#demo/areas/orders.ts';
+import { realtime } from '#demo/areas/realtime.ts';
+import { people } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+import { playPhone, signIn } from './steps.ts';
+
+const [customer] = people;
+
+/** A notification starts the app, and the order that it is about shows. */
+async function openOrder(page: Page, orderId: string) {
+  const phone = { consent: true, permissions: { notifications: 'granted' } } as const;
+  await playPhone(page, phone);
+  await page.goto('/');
+  await signIn(page, customer);
+  const opened = JSON.stringify({ type: 'ORDER_CHANGED', orderId, targetMode: 'CUSTOMER' });
+  await playPhone(page, { ...phone, opened });
+  await page.reload();
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
+}
+
+const status = (page: Page) => page.getByTestId('customerOrderStatusCard');
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
+
+test('a customer follows a visit up to the review, and every step shows by itself', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  await openOrder(page, id);
+  const { take } = demo.use(orders).actions;
+  await expect(status(page)).toContainText('等待接单');
+  take(id, 'accept');
+  await expect(status(page)).toContainText('技师已接单');
+  take(id, 'depart');
+  await expect(status(page)).toContainText('技师出发中');
+  take(id, 'arrive');
+  await expect(page.getByTestId('customerServiceStartCode')).toBeVisible();
+  take(id, 'start');
+  await expect(status(page)).toContainText('服务倒计时');
+  take(id, 'complete');
+  await expect(status(page)).toContainText('交易成功');
+
+  await press(page, '评价技师');
+  const review = page.locator('[data-route="customerOrderReview"]');
+  await review.getByTestId('rating').getByRole('button', { name: '3 星' }).click();
+  await expect(review.getByText('差评标签')).toBeVisible();
+  await review.getByRole('button', { name: '迟到' }).click();
+  await review.getByPlaceholder('分享一下本次服务的体验吧～').fill('晚到了一会儿，手法不错。');
+  await press(page, '提交评价');
+  await expect(page.getByText('评价已发布，感谢你的反馈')).toBeVisible();
+  await press(page, '查看评价');
+  await expect(review.getByText('晚到了一会儿，手法不错。')).toBeVisible();
+});
+
+test('a part of the money comes back once the technician agrees, and shows where it went', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
+  await openOrder(page, id);
+  await press(page, '申请售后');
+  await press(page, '技师原因 到达、服务或费用问题');
+  await press(page, '服务不满意');
+  const amount = page.getByRole('textbox', { name: '期望退款' });
+  await amount.fill('9999');
+  await press(page, '提交售后申请');
+  await expect(page.getByText('退款金额不能超过剩余可退金额')).toBeVisible();
+  await amount.fill('50');
+  await press(page, '提交售后申请');
+  await expect(page.getByRole('heading', { name: '等待技师确认' })).toBeVisible();
+
+  demo.use(afterSales).actions.answer(id, 'AGREE');
+  await expect(page.getByRole('heading', { name: '退款处理中' })).toBeVisible();
+  demo.use(orders).actions.finishRefund(id);
+  await expect(page.getByText('退款成功，款项已按原支付路径退回')).toBeVisible();
+  await page.goBack();
+  await expect(status(page)).toContainText('部分退款');
+  await expect(status(page)).toContainText('¥50.00 已原路退回');
+  await press(page, '钱款去向');
+  await expect(page.getByTestId('refund-summary-card')).toContainText('¥50.00');
+});
+
+test('where the two don’t agree the platform decides', async ({ page, demo }) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
+  const { apply, answer, decide } = demo.use(afterSales).actions;
+  apply(id, { reasonCode: 'SERVICE_DISSATISFIED', reasonText: '力度太轻', requestedRefundAmountCents: 6000 });
+  await openOrder(page, id);
+  await press(page, '查看售后');
+  answer(id, 'REJECT');
+  await press(page, '平台介入');
+  await confirm(page, '申请介入');
+  await expect(page.getByRole('heading', { name: '等待平台审核' })).toBeVisible();
+  decide(id, true, '双方各担一半', 3000);
+  await expect(page.getByText('平台说明：双方各担一半')).toBeVisible();
+  await expect(page.getByText('原申请退款')).toBeVisible();
+});
+
+test('a customer agrees to a technician’s plan, knowing what it costs', async ({ page, demo }) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'arrive' });
+  await openOrder(page, id);
+  await expect(page.getByTestId('customerServiceStartCode')).toBeVisible();
+  demo.use(afterSales).actions.dispute(id, 'CUSTOMER', '客户临时要出门');
+  await expect(status(page)).toContainText('售后中');
+  await press(page, '查看售后');
+  await press(page, '同意退款');
+  await expect(page.getByRole('dialog')).toContainText(
+    '服务费扣款 ¥50.40，出行费扣款 ¥30.80，预计退款 ¥117.60',
+  );
+  await confirm(page, '同意退款');
+  await expect(page.getByText('已同意，退款处理中')).toBeVisible();
+  await page.goBack();
+  await expect(status(page)).toContainText('退款中');
+});
+
+test('after a time without network everything is true again', async ({ page, demo }) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  await openOrder(page, id);
+  await expect(status(page)).toContainText('等待接单');
+  await page.context().setOffline(true);
+  demo.use(realtime).actions.loseConnections();
+  demo.use(orders).actions.take(id, 'accept', 'depart');
+  await page.context().setOffline(false);
+  await expect(status(page)).toContainText('技师出发中');
+});
