@@ -11,7 +11,12 @@ import { openHomeLocation } from '#features/home/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, ProviderScope, useContainer, useValue } from '#runtime/providers/index.ts';
-import { openCameraCapture, pickImages, pickLocation } from '#shared/presentation/routes.ts';
+import {
+  openCameraCapture,
+  pickImages,
+  pickLocation,
+  showVideoPreview,
+} from '#shared/presentation/routes.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
 
 // The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
@@ -33,6 +38,10 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
   接单位置: async (navigator) =>
     nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
   拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
+  播放视频: async (navigator) => {
+    const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
+    if (taken) await showVideoPreview(navigator, taken.file);
+  },
   承诺视频: async (navigator) =>
     describe(
       await openCameraCapture(navigator, {

@@ -30,6 +30,7 @@ export function browserFiles(): Files {
     },
 
     move: async (from, to) => {
+      if (from === to) return;
       const source = await handleOf(from);
       const { folder, name } = splitPath(to);
       try {

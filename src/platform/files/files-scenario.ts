@@ -28,6 +28,7 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
   const written = [await text('walk/a.txt'), await text('walk/deep/b.txt'), await names('walk')];
 
   await files.move('walk/deep/b.txt', 'walk/a.txt');
+  await files.move('walk/a.txt', 'walk/a.txt');
   const moved = [await text('walk/a.txt'), await text('walk/deep/b.txt'), await files.size('walk/a.txt')];
 
   const temporary = files.temporary('txt');

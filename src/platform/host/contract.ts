@@ -20,6 +20,12 @@ export type HostCalls = {
     getDeviceBrand(): { readonly manufacturer?: string; readonly brand?: string } | null;
   };
 
+  /** While a person picks media for a chat, the host may show covers before the files are ready. */
+  'cn.kestrafe.customer/chat_album': {
+    observe(args: { readonly requestId: string }): void;
+    finish(args: { readonly requestId: string }): void;
+  };
+
   'cn.kestrafe.customer/photo_library': {
     /** Fails with `PERMISSION_DENIED`, `INVALID_IMAGE`, or `SCREENSHOT_REQUIRED` where the system saves none. */
     saveImage(args: { readonly bytes: Uint8Array }): void;
@@ -159,6 +165,11 @@ export type HostCalls = {
 };
 
 export type AppCalls = {
+  'cn.kestrafe.customer/chat_album': {
+    /** A small picture of what was picked at that place. */
+    thumbnail(args: { readonly requestId: string; readonly index: number; readonly bytes: Uint8Array }): void;
+    videoSelected(args: { readonly requestId: string; readonly index: number }): void;
+  };
   'cn.kestrafe.customer/getui_push': {
     deviceTokenAvailable(token: string): void;
     notificationReceived(payload: PushPayload): void;

@@ -3,6 +3,7 @@ import { adoptPictures, chooseFromAlbum, type PickedMedia, type PictureLimits } 
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import { files } from '#platform/files/index.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import type { AddressSearchPageProps } from './address-search-page.tsx';
 import type { CorvaneCameraCapturePageProps } from './camera-capture-page.tsx';
 
@@ -42,6 +43,14 @@ const cameraPage = lazyPage(() =>
  */
 export const openCameraCapture = (navigator: Navigator, options: CorvaneCameraCapturePageProps) =>
   navigator.push<CorvaneCameraCaptureResult>(cameraPage(options), { name: 'camera' });
+
+const videoPreviewPage = lazyPage(() =>
+  import('./video-preview-page.tsx').then((module) => module.CorvaneVideoPreviewPage),
+);
+
+/** Plays a video over the page; resolves when it is closed. */
+export const showVideoPreview = (navigator: Navigator, video: ImageSource) =>
+  navigator.push(videoPreviewPage({ video }), { kind: 'overlay', name: 'videoPreview' });
 
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */

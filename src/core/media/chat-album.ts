@@ -1,0 +1,96 @@
+import { StateError } from '#core/errors/state-error.ts';
+import { HostMethodMissing, host } from '#platform/host/index.ts';
+import { adoptFile, adoptPictures, chooseFromAlbum, type PickedMedia } from './album.ts';
+
+const channel = 'cn.kestrafe.customer/chat_album';
+
+export interface ChatAlbumItem extends PickedMedia {
+  /** A small picture of it, if the phone has made one. */
+  readonly cover?: Uint8Array | undefined;
+}
+
+interface ChatAlbumCallbacks {
+  /** The cover of what will come first, as far as it is known. */
+  readonly onCover: (cover: Uint8Array) => void;
+  /** A video is among the choice, and takes the phone a while. */
+  readonly onVideoSelected: () => void;
+}
+
+let isOpen = false;
+
+/** Lets a person pick pictures and videos to send. The phone shows covers before the files are there. */
+export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<readonly ChatAlbumItem[]> {
+  if (isOpen) throw new StateError('相册已打开');
+  isOpen = true;
+  const covers = new Covers(callbacks);
+  try {
+    await covers.observe();
+    const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true }).finally(() =>
+      covers.finish(),
+    );
+    const items: ChatAlbumItem[] = [];
+    for (const [index, file] of chosen.entries())
+      items.push({ ...(await adopt(file)), cover: covers.of(index) });
+    return items;
+  } finally {
+    covers.close();
+    isOpen = false;
+  }
+}
+
+async function adopt(file: File): Promise<PickedMedia> {
+  if (file.type.startsWith('video/')) return adoptFile(file, file.name.split('.').at(-1) ?? 'mp4');
+  const [picture] = await adoptPictures([file], { maximumSide: 2048, quality: 88 });
+  return picture as PickedMedia;
+}
+
+/** What the phone tells of one choice while it prepares the files. */
+class Covers {
+  private readonly requestId = crypto.randomUUID();
+  private readonly covers = new Map<number, Uint8Array>();
+  private readonly callbacks: ChatAlbumCallbacks;
+  private readonly stopHearing: readonly (() => void)[];
+  private hasHeard = false;
+
+  constructor(callbacks: ChatAlbumCallbacks) {
+    this.callbacks = callbacks;
+    this.stopHearing = [
+      host.handle(channel, 'thumbnail', (told) => this.hear(told)),
+      host.handle(channel, 'videoSelected', (told) => this.hear(told)),
+    ];
+  }
+
+  /** A phone that makes no covers picks all the same. */
+  observe() {
+    return this.tell('observe');
+  }
+
+  finish() {
+    return this.tell('finish');
+  }
+
+  of(index: number) {
+    return this.covers.get(index);
+  }
+
+  close() {
+    for (const stop of this.stopHearing) stop();
+  }
+
+  private async tell(method: 'observe' | 'finish') {
+    try {
+      await host.invoke(channel, method, { requestId: this.requestId });
+    } catch (error) {
+      if (!(error instanceof HostMethodMissing)) throw error;
+    }
+  }
+
+  private hear({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {
+    if (requestId !== this.requestId || !(Number.isInteger(index) && index >= 0)) return;
+    if (!this.hasHeard) this.callbacks.onVideoSelected();
+    this.hasHeard = true;
+    if (!bytes?.length) return;
+    this.covers.set(index, bytes);
+    if (index === Math.min(...this.covers.keys())) this.callbacks.onCover(bytes);
+  }
+}

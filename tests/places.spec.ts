@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test';
+import { addresses } from '#demo/areas/addresses.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import type { HostSceneChange } from '#platform/host/host-script.ts';
+import { expect, test } from './fixtures.ts';
+import { playPhone, signIn } from './steps.ts';
+
+const [customer] = people;
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function enter(page: Page, scene: HostSceneChange = {}) {
+  await playPhone(page, { consent: true, ...scene });
+  await page.goto('/lab/places.html');
+  await signIn(page, customer);
+}
+
+/** Puts the phone near 翠苑一区. A fix is of use for half a minute only. */
+const locate = (page: Page) =>
+  page.evaluate(() =>
+    window.__host?.locate({
+      coordType: 'WGS84',
+      latitude: 30.2913,
+      longitude: 120.1184,
+      accuracy: 12,
+      timestampMillis: Date.now(),
+    }),
+  );
+
+test('an address is made where the person is, moved, chosen as the usual one, and deleted', async ({
+  page,
+  demo,
+}) => {
+  const mine = () => demo.use(addresses).actions.addressesOf(accountIdOf(customer));
+  await enter(page);
+  await press(page, '管理地址');
+  await locate(page);
+  await press(page, '添加新地址');
+  const place = page.getByTestId('customerAddressCommunityField');
+  await expect(place).toHaveValue('翠苑一区');
+
+  await test.step('what is missing is said', async () => {
+    await press(page, '保存地址');
+    await expect(page.getByText('请输入详细地址')).toBeVisible();
+    await expect(page.getByText('请输入11位有效手机号')).toBeVisible();
+  });
+  await page.getByTestId('customerAddressDoorplateField').fill('7 幢 302 室');
+  await page.getByTestId('customerAddressContactField').fill('林晓棠');
+  await page.getByRole('radio', { name: '女士' }).click();
+  await page.getByTestId('customerAddressPhoneField').fill('13800000001');
+  await press(page, '公司');
+  await press(page, '保存地址');
+  const card = page.locator('[data-testid^=addressCard_]', { hasText: '翠苑一区-7 幢 302 室' });
+  await expect(card).toContainText('公司');
+
+  await test.step('it moves to a place that is found by its name', async () => {
+    await card.getByRole('button').first().click();
+    await page.getByTestId('customerAddressSearchEntry').click();
+    await page.getByTestId('customerAddressSearchField').fill('玉泉');
+    await page.getByRole('radio', { name: /玉泉新村/ }).click();
+    await press(page, '确认地址');
+    await expect(place).toHaveValue('玉泉新村');
+    await press(page, '保存地址');
+  });
+  const moved = page.locator('[data-testid^=addressCard_]', { hasText: '玉泉新村-7 幢 302 室' });
+  await moved.getByRole('button', { name: '设为默认' }).click();
+  await expect(moved).toContainText('默认地址');
+  expect(mine().find(({ isDefault }) => isDefault)?.mapAddress).toBe('玉泉新村');
+
+  await moved.getByRole('button').first().click();
+  await press(page, '删除地址');
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect(moved).toHaveCount(0);
+  expect(mine().some(({ mapAddress }) => mapAddress === '玉泉新村')).toBe(false);
+});
+
+test('a person chooses where technicians come to: at an address, or here once the phone may tell', async ({
+  page,
+}) => {
+  await enter(page, { permissions: { location: 'denied' } });
+  const servicePlace = page.getByLabel('服务位置');
+  await press(page, '首页位置');
+  await page.getByTestId('homeLocationSearchField').fill('海创园');
+  await page.getByTestId('homeOrderAddressTitle').click();
+  await expect(servicePlace).toHaveText('海创园 3 号楼');
+
+  await press(page, '首页位置');
+  await page.getByTestId('homeRelocateButton').click();
+  await expect(page.getByRole('heading', { name: '请开启位置权限' })).toBeVisible();
+  await press(page, '去设置');
+  await locate(page);
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() =>
+    window.__host?.set({ lifecycle: 'resumed', permissions: { location: 'granted' } }),
+  );
+  const here = page.getByTestId('homeCurrentLocationPageLabel');
+  await expect(here).toHaveText('翠苑一区');
+  await here.click();
+  await expect(servicePlace).toHaveText('翠苑一区');
+});
+
+test('a place near the person, or one that is found by its name, can be sent', async ({ page }) => {
+  await enter(page, { permissions: { location: 'denied' } });
+  await press(page, '发送位置');
+  await expect(page.getByText('定位暂不可用，可重新定位或手动搜索')).toBeVisible();
+  await page.evaluate(() => window.__host?.set({ permissions: { location: 'granted' } }));
+  await locate(page);
+  await press(page, '重新定位');
+  await page.getByRole('radio', { name: /古荡湾新村/ }).click();
+  await expect(page.getByText('已选 古荡湾新村')).toBeVisible();
+  await page.getByTestId('locationSearchInput').fill('武林');
+  await page.getByRole('radio', { name: /武林广场/ }).click();
+  await press(page, '确定位置');
+  await expect(page.getByLabel('结果')).toHaveText('武林广场');
+});
