@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import type { CustomerWorkerSearchController } from '../application/customer-worker-search.ts';
 import styles from './worker-filter-bar.module.css';
 import { AdvancedPanel, ServicePanel, SortPanel } from './worker-filter-panels.tsx';
@@ -63,7 +63,7 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
       aria-expanded={openMenu === id}
       aria-pressed={isSet}
     >
-      <CorvaneText maxLines={1}>{label}</CorvaneText>
+      <FitWidth align="end">{label}</FitWidth>
       <CorvaneIcon icon="chevronDown" size={16} className={styles.arrow} />
       {id === 'advanced' && isSet && <span className={styles.dot} />}
     </CorvanePressable>

@@ -58,7 +58,7 @@ export function FirstAvailableCard({ worker, addressId, isBookable }: FirstAvail
   return (
     <div className={styles.firstAvailable}>
       <CorvaneIcon icon="clock" size={20} />
-      {workStatus === 'available' && '最早可约'}
+      {workStatus === 'available' && <span>最早可约</span>}
       <CorvaneText maxLines={1} testId="workerFirstAvailable">
         {text()}
       </CorvaneText>
