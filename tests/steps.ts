@@ -26,3 +26,10 @@ export async function signOut(page: Page) {
   await page.getByTestId('logoutButton').click();
   await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }
+
+/** A phone that may say where it is: at 武林广场 in Hangzhou, where many of the demo's technicians work. */
+export const inHangzhou = {
+  consent: true,
+  permissions: { location: 'granted' },
+  location: { latitude: 30.2741, longitude: 120.1551, accuracy: 20, coordType: 'WGS84' },
+} as const satisfies HostSceneChange;

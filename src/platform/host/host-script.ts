@@ -198,7 +198,8 @@ function scriptedAnswers(
       postWorkerOrderAlert: () => true,
     },
     'cn.kestrafe.customer/system_location': {
-      getLocation: () => scene().location,
+      // Measured just now, unless the test says when.
+      getLocation: () => ({ timestampMillis: Date.now(), ...scene().location }),
       startTracking: ({ sessionId }) => void tracking.add(sessionId),
       stopTracking: ({ sessionId }) => void tracking.delete(sessionId),
       openLocationSettings: () => true,

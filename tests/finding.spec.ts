@@ -1,0 +1,65 @@
+import type { Page } from '@playwright/test';
+import { people } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+
+const [customer] = people;
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const cards = (page: Page) => page.getByTestId(/^workerCard_/);
+
+test.beforeEach(async ({ page, open }) => {
+  await playPhone(page, inHangzhou);
+  await open();
+  await signIn(page, customer);
+  await openTab(page, '技师');
+});
+
+test('a customer narrows the search, follows somebody far down the list, finds the place again and shares', async ({
+  page,
+  demo,
+}) => {
+  await expect(cards(page).first()).toContainText('距您');
+  await page.getByPlaceholder('搜索技师或服务').fill('推拿');
+  await press(page, '综合排序');
+  await press(page, '距离最近');
+  await press(page, '全部筛选');
+  await press(page, '4.0以上');
+  await press(page, '50km');
+  await press(page, '确定');
+  await expect
+    .poll(() => demo.control.requests('GET /customer/workers/nearby').at(-1)?.query)
+    .toMatchObject({ keyword: '推拿', sort: 'DISTANCE', minRating: '4.0', maxDistanceMeters: '50000' });
+  await expect(page.getByRole('button', { name: '全部筛选' })).toHaveAttribute('aria-expanded', 'false');
+
+  // The second page comes by itself when its time has come.
+  await expect(cards(page)).toHaveCount(20);
+  await cards(page).last().scrollIntoViewIfNeeded();
+  await expect.poll(() => cards(page).count()).toBeGreaterThan(20);
+  const row = cards(page).nth(21);
+  await row.scrollIntoViewIfNeeded();
+  const name = (await row.getByRole('heading').textContent()) ?? '';
+  const place = await row.boundingBox();
+  await row.getByRole('button', { name }).click();
+
+  const detail = page.locator('[data-route="workerDetail"]');
+  await expect(detail.getByRole('heading', { name })).toBeVisible();
+  const more = detail.getByTestId('workerDetailMoreButton');
+  await more.click();
+  await page.getByRole('menuitem', { name: '关注', exact: true }).click();
+  await expect(page.getByRole('menu')).toBeHidden();
+  await more.click();
+  await expect(page.getByRole('menuitem', { name: '取消关注' })).toBeVisible();
+
+  await page.getByRole('menuitem', { name: '分享' }).click();
+  await expect(page.getByRole('img', { name: `${name}的技师名片` })).toBeVisible();
+  await page.evaluate(() =>
+    window.__host?.answer('cn.kestrafe.corvane/wechat_open_sdk/methods', 'shareImage', { accepted: true }),
+  );
+  await press(page, '微信好友');
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await page.goBack();
+  await expect(detail).toBeHidden();
+  expect(await row.boundingBox()).toEqual(place);
+});
