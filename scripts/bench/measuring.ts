@@ -24,7 +24,12 @@ export async function measure(run: (browser: Browser, folder: string) => Promise
 }
 
 export const newVisitor = (browser: Browser): Promise<Page> =>
-  browser.newPage({ viewport: { width: 360, height: 800 }, locale: 'zh-CN' });
+  browser.newPage({
+    viewport: { width: 360, height: 800 },
+    locale: 'zh-CN',
+    geolocation: { latitude: 30.27, longitude: 120.15 },
+    permissions: ['geolocation'],
+  });
 
 export async function slowDown(page: Page): Promise<CDPSession> {
   const session = await page.context().newCDPSession(page);

@@ -38,8 +38,33 @@ async function start(browser: Browser, url: string): Promise<Start> {
   return times;
 }
 
+/** Whether the home shows all that a customer sees of it at first, pictures included. */
+const isHomeComplete = () =>
+  Object.entries({ homeBannerPageView: 1, homeServiceImage_: 4, homeWorkerTile_: 2 }).every(
+    ([place, count]) =>
+      [...document.querySelectorAll<HTMLImageElement>(`[data-testid^=${place}] img`)].filter(
+        ({ complete, naturalWidth }) => complete && naturalWidth > 0,
+      ).length >= count,
+  );
+
+/** How long somebody who signs in for the first time waits for it, from the backend's answer on. */
+async function arrive(browser: Browser, url: string): Promise<number> {
+  const page = await newVisitor(browser);
+  await page.goto(url);
+  await page.getByRole('button', { name: '同意' }).click();
+  await page.getByTestId('passwordLoginButton').waitFor();
+  await slowDown(page);
+  const answered = page.waitForResponse(/password\/login/).then(() => performance.now());
+  await signIn(page, people[0]);
+  await page.waitForFunction(isHomeComplete);
+  const waited = performance.now() - (await answered);
+  await page.context().close();
+  return waited;
+}
+
 interface Return {
   readonly screenStands: number;
+  readonly homeComplete: number;
   readonly splashLeaves: number;
 }
 
@@ -48,10 +73,14 @@ async function comeBack(page: Page): Promise<Return> {
   await page.reload({ waitUntil: 'commit' });
   const since = (condition: () => boolean) =>
     page.waitForFunction(condition).then(() => page.evaluate(() => performance.now()));
-  return {
-    screenStands: await since(() => document.querySelector('[data-testid=bottomNavigationBar]') !== null),
-    splashLeaves: await since(() => document.querySelector('[data-testid=splash]') === null),
-  };
+  const screenStands = await since(
+    () => document.querySelector('[data-testid=bottomNavigationBar]') !== null,
+  );
+  const [homeComplete, splashLeaves] = await Promise.all([
+    since(isHomeComplete),
+    since(() => document.querySelector('[data-testid=splash]') === null),
+  ]);
+  return { screenStands, homeComplete, splashLeaves };
 }
 
 /** What the page names in its head and so loads before anything shows, compressed. */
@@ -78,6 +107,9 @@ await measure(async (browser, folder) => {
     for (const page of [app, empty]) page.starts.push(await start(browser, page.url));
   }
 
+  const arrivals: number[] = [];
+  for (let run = 0; run < runs; run += 1) arrivals.push(await arrive(browser, app.url));
+
   const member = await newVisitor(browser);
   await member.goto(app.url);
   await member.getByRole('button', { name: '同意' }).click();
@@ -99,9 +131,11 @@ await measure(async (browser, folder) => {
     'first chunk, compressed': compare('KB', ({ size }) => size / 1000),
   });
   const whenReturning = (figure: (each: Return) => number) => `${median(returns.map(figure)).toFixed(0)} ms`;
+  console.log(`From the first sign-in to a home with all of its pictures: ${median(arrivals).toFixed(0)} ms`);
   console.log('The same for somebody who is signed in; the splash stays for 1500 ms at least');
   console.table({
     'first screen stands under the splash': whenReturning(({ screenStands }) => screenStands),
+    'it has all of its pictures': whenReturning(({ homeComplete }) => homeComplete),
     'splash leaves': whenReturning(({ splashLeaves }) => splashLeaves),
   });
 });

@@ -1,0 +1,84 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiException } from '#api/client/errors.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import {
+  type CustomerInvitationRepository,
+  customerInvitationRepositoryProvider,
+} from '../domain/customer-invitation-repository.ts';
+import { inviterBindingProvider } from './customer-invitation.ts';
+import { inviterFormProvider } from './inviter-form-controller.ts';
+
+const code = 'ABCD2345';
+const binding = vi.fn<CustomerInvitationRepository['binding']>();
+const previewInviter = vi.fn<CustomerInvitationRepository['previewInviter']>();
+const bindInviter = vi.fn<CustomerInvitationRepository['bindInviter']>();
+let container: Container;
+
+beforeEach(async () => {
+  binding.mockReset().mockResolvedValue({ eligibility: 'canBind' });
+  previewInviter.mockReset().mockResolvedValue({ status: 'CAN_BIND', displayName: '林晓棠' });
+  bindInviter.mockReset().mockResolvedValue('BOUND');
+  container = new Container([
+    override(customerInvitationRepositoryProvider, {
+      binding,
+      previewInviter,
+      bindInviter,
+    } as unknown as CustomerInvitationRepository),
+  ]);
+  container.listen(inviterBindingProvider, () => {});
+  container.listen(inviterFormProvider, () => {});
+  await container.outcome(inviterBindingProvider);
+});
+const form = () => container.notifier(inviterFormProvider);
+
+test('only the code that was checked and confirmed is bound, and once', async () => {
+  expect(await form().confirm(code)).toBe(false);
+  await form().preview(code);
+  form().cancel();
+  expect(await form().confirm(code)).toBe(false);
+  expect(bindInviter).not.toHaveBeenCalled();
+
+  expect(await form().preview(code)).toMatchObject({ displayName: '林晓棠' });
+  expect(await Promise.all([form().confirm(code), form().confirm(code)])).toEqual([true, false]);
+  expect(bindInviter).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(binding).toHaveBeenCalledTimes(2));
+});
+
+test.each([
+  { status: 'INVALID_CODE', message: '邀请码无效，请检查后重试', isAboutAccount: false },
+  { status: 'BOUND', message: '当前账号无法绑定邀请人', isAboutAccount: false },
+  { status: 'toString', message: '当前账号无法绑定邀请人', isAboutAccount: false },
+  { status: 'HAS_ORDERS', message: '您已有下单记录，无法绑定邀请人。', isAboutAccount: true },
+])('the backend answers a check with $status', async ({ status, message, isAboutAccount }) => {
+  previewInviter.mockResolvedValue({ status });
+  expect(await form().preview(code)).toBeUndefined();
+  expect(form().state).toEqual({ phase: 'idle', message, showToast: isAboutAccount });
+  await container.outcome(inviterBindingProvider);
+  expect(binding).toHaveBeenCalledTimes(isAboutAccount ? 2 : 1);
+});
+
+test('an unclear outcome is looked up, never guessed', async () => {
+  await form().preview(code);
+  bindInviter.mockRejectedValue(new Error('time-out'));
+  binding.mockResolvedValue({ eligibility: 'alreadyBound' });
+  expect(await form().confirm(code)).toBe(false);
+  expect(form().state).toMatchObject({
+    message: '暂未确认绑定结果，请重新加载查看绑定状态',
+    showToast: true,
+  });
+  expect(await container.outcome(inviterBindingProvider)).toEqual({ eligibility: 'alreadyBound' });
+  // Nobody is asked about a second inviter.
+  expect(await form().preview(code)).toBeUndefined();
+  expect(previewInviter).toHaveBeenCalledOnce();
+});
+
+test('a check that fails can be tried again', async () => {
+  previewInviter.mockRejectedValueOnce(
+    new ApiException(429, { code: 'SLOW_DOWN', message: '请稍后再试', requestId: '' }),
+  );
+  await form().preview(code);
+  expect(form().state.message).toBe('请稍后再试');
+  form().clearError();
+  expect(form().state.message).toBeUndefined();
+  expect(await form().preview(code)).toBeDefined();
+});
