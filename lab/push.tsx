@@ -6,13 +6,13 @@ import { CustomerApp } from '#app/customer-app.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
 import { visibleConversationObserverProvider } from '#features/push/providers.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
-import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { Container, fill, ProviderScope, useContainer } from '#runtime/providers/index.ts';
 import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 
-// The whole application, with plain pages for what notifications open: push something and see where it leads.
+// The whole application, with a plain page for the chats that notifications open: push something and see where it leads.
 
 function Chat({ conversationId }: { conversationId: string }) {
   const route = useRoute();
@@ -24,14 +24,9 @@ function Chat({ conversationId }: { conversationId: string }) {
   return <CorvanePage appBar={<CorvaneAppBar title={`会话 ${conversationId}`} />}>{null}</CorvanePage>;
 }
 
-const openTitled = (title: string) => (navigator: Navigator) =>
-  navigator.push(<CorvanePage appBar={<CorvaneAppBar title={title} />}>{null}</CorvanePage>);
-
 const container = new Container([
   ...bindingsFor(AppConfig.fromEnvironment()),
   fill(notificationTargetsProvider, {
-    customerOrder: async (orderId) => openTitled(`客户订单 ${orderId}`),
-    workerOrder: async (orderId) => openTitled(`技师订单 ${orderId}`),
     conversation: async (conversationId) => (navigator) =>
       navigator.push(<Chat conversationId={conversationId} />),
   }),

@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
+import { orderStories } from '#demo/areas/order-stories.ts';
 import { push } from '#demo/areas/push.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, signIn, signOut } from './steps.ts';
 
-// The whole application with plain pages for what notifications open.
+// The whole application with a plain page for the chats that notifications open.
 const app = '/lab/push.html';
 const technician = people[2];
 const pushChannel = 'cn.kestrafe.customer/getui_push';
@@ -25,12 +26,13 @@ test('a notification that starts the app opens its order, in the role of a techn
   await open(app);
   await signIn(page, technician);
 
-  const opened = { pushDeliveryId: 'd1', type: 'ORDER_CHANGED', orderId: 'o-7', targetMode: 'WORKER' };
+  const orderId = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  const opened = { pushDeliveryId: 'd1', type: 'ORDER_CHANGED', orderId, targetMode: 'WORKER' };
   await playPhone(page, { opened: JSON.stringify(opened) });
   await page.reload();
-  await expect(page.getByRole('heading', { name: '技师订单 o-7' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '拒绝订单' })).toBeVisible();
   await page.evaluate(() => window.__host?.back());
-  await expect(page.getByRole('heading', { name: '工作台' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: '接单位置' })).toBeVisible();
   expect(demo.control.requests('POST /account/push-notifications/d1/opened')).toHaveLength(1);
 });
 

@@ -87,7 +87,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
 
   await signOut(page);
   await signIn(page, technician);
-  await expect(title(page, '工作台')).toBeVisible();
+  await expect(title(page, '接单位置')).toBeVisible();
   await page.reload();
-  await expect(title(page, '工作台')).toBeVisible();
+  await expect(title(page, '接单位置')).toBeVisible();
 });

@@ -23,6 +23,7 @@ import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { slotBindings } from './slot-bindings.ts';
 import { workerBindings } from './worker-bindings.ts';
+import { workerHomeBindings } from './worker-home-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
 export function bindingsFor(config: AppConfig): readonly Binding[] {
@@ -43,6 +44,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...invitationBindings(network),
     ...bookingBindings(network, config),
     ...workerBindings(network, config),
+    ...workerHomeBindings(network),
     ...portalBindings(network),
     ...contentBindings(network),
     ...appModeBindings,

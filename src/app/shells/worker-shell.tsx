@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { workerOrdersPage } from '#features/orders/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
@@ -9,6 +8,7 @@ import {
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
+import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
@@ -62,13 +62,15 @@ export function WorkerShell() {
 function WorkerWorkspace() {
   const container = useContainer();
   const tabs = useValue(workerTabsProvider);
-  const [selected, setSelected] = useState<WorkerTab>('workbench');
+  const selected = useValue(workerShellTabProvider);
   useRefreshOnResume(workerRefreshesProvider);
-  const openTab = (tab: WorkerTab) => {
-    for (const { tabs } of container.read(workerRefreshesProvider)) tabs?.[tab]?.();
-    setSelected(tab);
-  };
-  return <TabbedShell tabs={tabs} selected={selected} onSelected={openTab} />;
+  return (
+    <TabbedShell
+      tabs={tabs}
+      selected={selected}
+      onSelected={(tab) => container.notifier(workerShellTabProvider).openTab(tab)}
+    />
+  );
 }
 
 function WorkerStartupLoading() {

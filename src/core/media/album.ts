@@ -9,6 +9,8 @@ export interface PickedMedia {
   readonly path: string;
   /** To show it. */
   readonly file: File;
+  /** The same for the same picture of the album, picked again. */
+  readonly origin?: string;
 }
 
 /** How much of a picture is kept. */
@@ -62,8 +64,11 @@ async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<Picke
       throw new ImageUploadCompressionException('图片无法读取，请重新选择', { cause });
     })
     .finally(encoder.close);
-  return adoptFile(new Blob([bytes]), format === 'png' ? 'png' : 'jpg');
+  const adopted = await adoptFile(new Blob([bytes]), format === 'png' ? 'png' : 'jpg');
+  return picture instanceof File ? { ...adopted, origin: originOf(picture) } : adopted;
 }
+
+const originOf = ({ name, size, lastModified }: File) => [name, size, lastModified].join('/');
 
 /** Copies from disk to disk: what was picked may change or go before it is sent. */
 export async function adoptFile(content: Blob, extension: string): Promise<PickedMedia> {

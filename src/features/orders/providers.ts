@@ -20,6 +20,15 @@ export {
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
 export {
+  type WorkerOrderDecision,
+  workerOrderDecisionProvider,
+} from './application/worker/worker-order-decision-controller.ts';
+export {
+  invalidateWorkerOrders,
+  workerWorkbenchSummaryProvider,
+} from './application/worker/worker-order-lists.ts';
+export { keepWorkerOrdersFresh } from './application/worker/worker-order-upkeep.ts';
+export {
   customerOrderCacheProvider,
   OrderCache,
   type OrderCacheChange,
@@ -35,6 +44,7 @@ export {
   customerOrderRealtimeRepositoryProvider,
   workerOrderRealtimeRepositoryProvider,
 } from './domain/order-realtime-repository.ts';
+export { unconfirmedStepStoreProvider } from './domain/unconfirmed-steps.ts';
 export {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,

@@ -1,7 +1,8 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel, FulfillmentOrderRefundModel } from '#api/fulfillment-order-models.ts';
+import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import type { OrderListTab } from './domain/order-list-tab.ts';
 
 const ordersPage = lazyPage(() => import('./presentation/orders-page.tsx').then((m) => m.OrdersPage));
 const orderDetailPage = lazyPage(() =>
@@ -65,12 +66,68 @@ export const openRefundDestination = (
 export const openCustomerOrderReview = (navigator: Navigator, order: FulfillmentOrderModel) =>
   navigator.push<boolean>(orderReviewPage({ order }), { name: 'customerOrderReview' });
 
+const workerOrders = lazyPage(() =>
+  import('./presentation/worker/worker-orders-page.tsx').then((m) => m.WorkerOrdersPage),
+);
+const workerOrderDetail = lazyPage(() =>
+  import('./presentation/worker/worker-order-detail-page.tsx').then((m) => m.WorkerOrderDetailPage),
+);
+const arrivalCheckInPage = lazyPage(() =>
+  import('./presentation/worker/worker-arrival-check-in-page.tsx').then((m) => m.WorkerArrivalCheckInPage),
+);
+const startServicePage = lazyPage(() =>
+  import('./presentation/worker/worker-start-service-page.tsx').then((m) => m.WorkerStartServicePage),
+);
+const startExceptionPage = lazyPage(() =>
+  import('./presentation/worker/worker-start-service-exception-page.tsx').then(
+    (m) => m.WorkerStartServiceExceptionPage,
+  ),
+);
+const serviceDisputePage = lazyPage(() =>
+  import('./presentation/worker/worker-service-dispute-page.tsx').then((m) => m.WorkerServiceDisputePage),
+);
+const customerUnreachablePage = lazyPage(() =>
+  import('./presentation/worker/worker-customer-unreachable-page.tsx').then(
+    (m) => m.WorkerCustomerUnreachablePage,
+  ),
+);
+
 /** The technician's tab with the orders. */
-export const workerOrdersPage = () => comingPage('订单');
+export const workerOrdersPage = () => workerOrders({});
 
 /** The same list as a page. */
-export const openWorkerOrders = (navigator: Navigator) => navigator.push(comingPage('订单'));
+export const openWorkerOrders = (navigator: Navigator, initialTab?: OrderListTab) =>
+  navigator.push(workerOrders({ initialTab }), { name: 'workerOrders' });
 
-/** An order as its technician sees it. */
-export const openWorkerOrderDetail = (navigator: Navigator, _order: FulfillmentOrderModel) =>
-  navigator.push(comingPage('订单详情'));
+/** An order as its technician sees it. `onAccepted` runs once it was accepted there. */
+export const openWorkerOrderDetail = (
+  navigator: Navigator,
+  order: FulfillmentOrderModel,
+  onAccepted?: () => void,
+) => navigator.push(workerOrderDetail({ order, onAccepted }), { name: 'workerOrderDetail' });
+
+/** Where a technician shows that they stand at the door. */
+export const openWorkerArrivalCheckIn = (navigator: Navigator, order: FulfillmentOrderModel) =>
+  navigator.push(arrivalCheckInPage({ order }), { name: 'workerArrivalCheckIn' });
+
+/** Where a service begins, or where a technician turns when it can't. */
+export const openWorkerStartServicePage = (navigator: Navigator, order: FulfillmentOrderModel) =>
+  navigator.push(startServicePage({ order }), { name: 'workerStartService' });
+
+/** The way to begin without the customer's code; returns true once the service runs. */
+export const openWorkerStartException = (navigator: Navigator, order: FulfillmentOrderModel) =>
+  navigator.push<boolean>(startExceptionPage({ order }), { name: 'workerStartException' });
+
+/** Where a technician breaks a visit off; returns true once that is asked for. */
+export const openWorkerServiceDispute = (navigator: Navigator, order: FulfillmentOrderModel) =>
+  navigator.push<boolean>(serviceDisputePage({ order }), { name: 'workerServiceDispute' });
+
+/** What is done about a customer who can't be reached at the door. */
+export const openWorkerCustomerUnreachable = (
+  navigator: Navigator,
+  orderId: string,
+  incident: OrderServiceIncidentModel,
+) => navigator.push(customerUnreachablePage({ orderId, incident }), { name: 'workerCustomerUnreachable' });
+
+export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
+export { confirmWorkerOrderDecision } from './presentation/worker/confirm-worker-order-decision.ts';

@@ -1,4 +1,6 @@
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage } from '#runtime/navigation/index.ts';
+
+const homePage = lazyPage(() => import('./presentation/worker-home-page.tsx').then((m) => m.WorkerHomePage));
 
 /** The technician's first tab: the day at a glance. */
-export const workerHomePage = () => comingPage('工作台');
+export const workerHomePage = () => homePage({});

@@ -1,3 +1,5 @@
+import { BusyMap } from './busy-map.ts';
+
 /**
  * What is being worked on, each thing by one operation at a time. The set that `changed` hears is new each time, so
  * it can be published as it is.
@@ -8,34 +10,22 @@
  * ```
  */
 export class BusySet<K> {
-  readonly #changed?: (keys: ReadonlySet<K>) => void;
-  #keys: ReadonlySet<K> = new Set();
+  readonly #busy: BusyMap<K, true>;
 
   constructor(changed?: (keys: ReadonlySet<K>) => void) {
-    this.#changed = changed;
+    this.#busy = new BusyMap((entries) => changed?.(new Set(entries.keys())));
   }
 
-  get keys() {
-    return this.#keys;
+  get keys(): ReadonlySet<K> {
+    return new Set(this.#busy.entries.keys());
   }
 
   has(key: K) {
-    return this.#keys.has(key);
+    return this.#busy.has(key);
   }
 
   /** Runs the operation, unless the key is busy: then nothing happens, and the result is undefined. */
-  async run<T>(key: K, operation: () => Promise<T>): Promise<T | undefined> {
-    if (this.#keys.has(key)) return undefined;
-    this.#publish(new Set(this.#keys).add(key));
-    try {
-      return await operation();
-    } finally {
-      this.#publish(new Set([...this.#keys].filter((other) => other !== key)));
-    }
-  }
-
-  #publish(keys: ReadonlySet<K>) {
-    this.#keys = keys;
-    this.#changed?.(keys);
+  run<T>(key: K, operation: () => Promise<T>): Promise<T | undefined> {
+    return this.#busy.run(key, true, operation);
   }
 }

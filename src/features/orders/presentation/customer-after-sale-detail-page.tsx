@@ -3,13 +3,11 @@ import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-mode
 import { StateError } from '#core/errors/state-error.ts';
 import { customerAfterSaleReasonLabel } from '#features/after-sales/domain/after-sale-reason-label.ts';
 import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
+import { AfterSaleApplicationCard } from '#features/after-sales/routes.ts';
 import { notifier, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
-import { dateTimeText } from '#shared/format/dates.ts';
-import { copyText } from '#shared/presentation/copy-text.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
@@ -52,7 +50,7 @@ export function CustomerAfterSaleDetailPage({ afterSaleId, initial }: CustomerAf
       {item ? (
         <CorvaneRefresh onRefresh={reload} className={styles.sections}>
           <AfterSaleHeroCard item={item} />
-          <ApplicationDetailsCard item={item} />
+          <AfterSaleApplicationCard afterSale={item} reason={customerAfterSaleReasonLabel(item.reasonCode)} />
         </CorvaneRefresh>
       ) : loading ? (
         <CorvaneProgress />
@@ -64,27 +62,5 @@ export function CustomerAfterSaleDetailPage({ afterSaleId, initial }: CustomerAf
         />
       )}
     </CorvanePage>
-  );
-}
-
-const initiators: Readonly<Record<string, string>> = { WORKER: '技师', ADMIN: '平台' };
-
-function ApplicationDetailsCard({ item }: { item: CustomerOrderAfterSaleModel }) {
-  const { id } = item;
-  return (
-    <CorvaneOrderDetailGroup title="申请信息">
-      <CorvaneOrderDetailRow label="发起方" value={initiators[item.initiatorType] ?? '客人'} />
-      <CorvaneOrderDetailRow label="售后原因" value={customerAfterSaleReasonLabel(item.reasonCode)} />
-      <CorvaneOrderDetailRow label="申请说明" value={item.reasonText?.trim() || '未填写'} />
-      <CorvaneOrderDetailRow label="申请时间" value={dateTimeText(item.createdAt)} />
-      <CorvaneOrderDetailRow
-        label="售后编号"
-        value={id.length < 13 ? id : `${id.slice(0, 5)}...${id.slice(-4)}`}
-        actionIcon="copy"
-        semanticLabel="复制售后编号"
-        onTap={() => void copyText(id, '售后编号已复制')}
-        testId="copyAfterSaleNumber"
-      />
-    </CorvaneOrderDetailGroup>
   );
 }

@@ -7,14 +7,7 @@ import {
 import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { CorvaneStatusBadge } from '#shared/ui/status/corvane-status-badge.tsx';
-import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
-import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
-import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import styles from './customer-after-sale-history-card.module.css';
+import { AfterSaleHistoryCard } from './after-sale-history-card.tsx';
 
 interface CustomerAfterSaleHistoryCardProps {
   afterSales: readonly CustomerOrderAfterSaleModel[];
@@ -23,53 +16,26 @@ interface CustomerAfterSaleHistoryCardProps {
   onOpen: (afterSaleId: string) => void;
 }
 
-/** All after-sales of an order. */
+/** All after-sales of an order, as its customer reads them. */
 export const CustomerAfterSaleHistoryCard = ({
   afterSales,
   remainingCents,
   onOpen,
 }: CustomerAfterSaleHistoryCardProps) => (
-  <CorvaneSurfaceCard padding="16px 16px 12px">
-    <div className={styles.header}>
-      <CorvaneSectionTitle title="售后记录" />
-      <CorvaneText variant="secondary">共 {afterSales.length} 笔</CorvaneText>
-    </div>
-    {afterSales.map((afterSale) => (
-      <AfterSaleHistoryRow key={afterSale.id} afterSale={afterSale} onTap={() => onOpen(afterSale.id)} />
-    ))}
-    <CorvaneText as="p" variant="secondary" className={styles.footer}>
-      {remainingCents > 0 ? `剩余可申请 ${yuanText(remainingCents)}` : '已无可退金额'}
-    </CorvaneText>
-  </CorvaneSurfaceCard>
+  <AfterSaleHistoryCard
+    entries={afterSales.map((afterSale) => {
+      const { id, status, reasonCode, createdAt } = afterSale;
+      const isFee = isUnreachableFeeCase(afterSale);
+      const { label, tone } = customerAfterSaleStatus(status);
+      return {
+        id,
+        title: isFee ? '违约扣费 · 客户失联' : customerAfterSaleReasonLabel(reasonCode),
+        subtitle: `申请时间 ${dateTimeText(createdAt)}`,
+        statusLabel: isFee ? customerAfterSaleDisplayLabel(afterSale) : label,
+        tone: status === 'REFUNDED' ? 'success' : tone,
+        onTap: () => onOpen(id),
+      };
+    })}
+    footer={remainingCents > 0 ? `剩余可申请 ${yuanText(remainingCents)}` : '已无可退金额'}
+  />
 );
-
-function AfterSaleHistoryRow({
-  afterSale,
-  onTap,
-}: {
-  afterSale: CustomerOrderAfterSaleModel;
-  onTap: () => void;
-}) {
-  const isFee = isUnreachableFeeCase(afterSale);
-  const { label, tone } = customerAfterSaleStatus(afterSale.status);
-  return (
-    <>
-      <CorvanePressable className={styles.row} onPressed={onTap}>
-        <span className={styles.texts}>
-          <CorvaneText as="div" variant="body">
-            {isFee ? '违约扣费 · 客户失联' : customerAfterSaleReasonLabel(afterSale.reasonCode)}
-          </CorvaneText>
-          <CorvaneText as="div" variant="secondary">
-            申请时间 {dateTimeText(afterSale.createdAt)}
-          </CorvaneText>
-        </span>
-        <CorvaneStatusBadge
-          text={isFee ? customerAfterSaleDisplayLabel(afterSale) : label}
-          tone={afterSale.status === 'REFUNDED' ? 'success' : tone}
-        />
-        <CorvaneDisclosureArrow size={18} />
-      </CorvanePressable>
-      <CorvaneInsetDivider />
-    </>
-  );
-}

@@ -10,7 +10,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
-import type { CustomerOrderDetailState } from '../application/customer-order-detail-controller.ts';
+import type { CustomerOrderDetailState } from '../application/customer-order-detail.ts';
 import {
   customerOrderCanApplyAfterSale,
   customerOrderCanCancelBeforeDeparture,

@@ -37,7 +37,7 @@ export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrd
   const { label, tone } = customerOrderStatus(order);
   const isUnpaid = status === 'PENDING_PAYMENT';
   const canReview = useValue(reviewsEnabledProvider) && status === 'COMPLETED' && !order.reviewedAt;
-  const chat = useOrderChat(order);
+  const chat = useOrderChat(worker.id);
   const openChat = isFinal(displayStatus) ? undefined : chat;
   const openWorker = useOpenWorker(worker.workerNo);
   const unpaid = useUnpaidOrder(order);

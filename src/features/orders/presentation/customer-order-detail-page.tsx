@@ -8,7 +8,8 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { CustomerOrderDetailController } from '../application/customer-order-detail-controller.ts';
+import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
+import { OrderDetailController } from '../application/order-detail-controller.ts';
 import { customerOrderCacheProvider } from '../data/order-cache.ts';
 import { customerRemainingRefundAmountCents, orderRefunds } from '../domain/customer-after-sale-policy.ts';
 import { openCustomerAfterSaleDetail, openRefundDestination } from '../routes.ts';
@@ -35,12 +36,15 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
   const container = useContainer();
   const [detailProvider] = useState(() => {
     const cache = container.read(customerOrderCacheProvider);
-    return notifier('customerOrderDetail', () => new CustomerOrderDetailController(opened, cache));
+    return notifier(
+      'customerOrderDetail',
+      () => new OrderDetailController(customerOrderDetailSource, opened, cache),
+    );
   });
   const detail = useValue(detailProvider);
   const navigator = useNavigator();
   const route = useRoute();
-  const chat = useOrderChat(detail.order);
+  const chat = useOrderChat(detail.order.worker.id);
   const openChat = detail.order.status === 'CANCELLED' ? undefined : chat;
 
   if (detail.inaccessible) {

@@ -1,12 +1,9 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
-import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { useSelectedTab, useTabController } from '#shared/ui/tabs/tab-controller.ts';
@@ -18,6 +15,7 @@ import {
 } from '../application/customer-order-tabs.ts';
 import { type OrderListTab, orderListTabs, visibleOrders } from '../domain/order-list-tab.ts';
 import { CustomerOrderCard } from './customer-order-card.tsx';
+import { OrderList } from './order-list.tsx';
 import styles from './orders-page.module.css';
 
 /** The customer's orders, in seven tabs to swipe between. */
@@ -47,36 +45,25 @@ export function OrdersPage({ initialTab }: { initialTab: OrderListTab }) {
   );
 }
 
-const orderId = ({ id }: FulfillmentOrderModel) => id;
 const orderCard = (order: FulfillmentOrderModel) => <CustomerOrderCard order={order} />;
 const afterSaleCard = (order: FulfillmentOrderModel) => <CustomerOrderCard order={order} showsAfterSale />;
 
 function OrdersTab({ tab }: { tab: OrderListTab }) {
   const container = useContainer();
   const listProvider = customerOrderListOf(tab);
-  const { value: list, error, loading } = useValue(listProvider);
   return (
-    <CorvaneListView
-      items={list && visibleOrders(tab, list.items)}
-      itemKey={orderId}
+    <OrderList
+      listProvider={listProvider}
+      pick={(orders) => visibleOrders(tab, orders)}
       itemBuilder={tab === 'afterSale' ? afterSaleCard : orderCard}
-      separator={<div className={styles.gap} />}
-      padding={12}
-      empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
-      placeholder={
-        error !== undefined && !loading ? (
-          <CorvaneErrorState
-            title="网络连接失败"
-            message={errorText(error, '订单加载失败，请稍后重试', requestFailures)}
-            actionLabel="重新加载"
-            onAction={() => container.invalidate(listProvider)}
-          />
-        ) : undefined
-      }
-      hasMore={list && hasMore(list)}
-      isLoadingMore={list?.isLoadingMore}
-      loadMoreError={list?.loadMoreError}
-      onLoadMore={() => void container.notifier(listProvider).loadMore()}
+      failure={(error) => (
+        <CorvaneErrorState
+          title="网络连接失败"
+          message={errorText(error, '订单加载失败，请稍后重试', requestFailures)}
+          actionLabel="重新加载"
+          onAction={() => container.invalidate(listProvider)}
+        />
+      )}
       onRefresh={() => container.read(customerOrderTabsProvider).refresh(tab)}
     />
   );

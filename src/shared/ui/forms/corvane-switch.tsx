@@ -8,6 +8,8 @@ interface CorvaneSwitchProps {
   value: boolean;
   /** Without it the row is disabled. */
   onChanged?: ((value: boolean) => void) | undefined;
+  /** What the switch is called where the title says how it stands. */
+  semanticLabel?: string;
   contentPadding?: CSSProperties['padding'];
   testId?: string;
 }
@@ -18,6 +20,7 @@ export function CorvaneSwitch({
   subtitle,
   value,
   onChanged,
+  semanticLabel = title,
   contentPadding,
   testId,
 }: CorvaneSwitchProps) {
@@ -39,7 +42,7 @@ export function CorvaneSwitch({
         checked={value}
         disabled={!onChanged}
         onChange={(event) => onChanged?.(event.target.checked)}
-        aria-label={title}
+        aria-label={semanticLabel}
         data-testid={testId}
       />
     </label>

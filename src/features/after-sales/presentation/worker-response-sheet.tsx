@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
+import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { yuanText } from '#shared/format/money.ts';
+import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
+import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
+import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import {
+  AfterSaleChangedError,
+  workerAfterSaleChangeProvider,
+} from '../application/worker-after-sale-changes.ts';
+import { showAfterSaleFailure } from './after-sale-failure.ts';
+import styles from './worker-response-sheet.module.css';
+
+type Decision = 'AGREE' | 'REJECT';
+
+/** Lets a technician agree to a refund, or say why not. */
+export const openWorkerResponseSheet = (
+  navigator: Navigator,
+  afterSale: WorkerAfterSaleModel,
+  decision: Decision,
+) =>
+  navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} />, {
+    kind: 'sheet',
+    name: 'workerAfterSaleResponse',
+  });
+
+const maximumPhotos = 6;
+
+function WorkerResponseSheet({
+  afterSale,
+  decision,
+}: {
+  afterSale: WorkerAfterSaleModel;
+  decision: Decision;
+}) {
+  const route = useRoute();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  const [statement, setStatement] = useState('');
+  const photos = usePickedPhotos({
+    maximum: maximumPhotos,
+    maximumSide: 2400,
+    quality: 88,
+    overflowText: `最多上传 ${maximumPhotos} 张图片凭证`,
+  });
+  const answer = useAction(async () => {
+    try {
+      const changes = providers.notifier(workerAfterSaleChangeProvider);
+      const isSent = await changes.respond(afterSale, { decision, statement, filePaths: photos.paths });
+      if (isSent && isStillHere()) route.close();
+    } catch (error) {
+      if (!(error instanceof AfterSaleChangedError)) throw error;
+      // The page behind shows the plan that stands now.
+      showAfterSaleFailure(error);
+      route.close();
+    }
+  }, showAfterSaleFailure);
+
+  const isRejection = decision === 'REJECT';
+  const title = isRejection ? '拒绝退款' : '同意退款';
+  return (
+    <CorvanePickerSheet title={title}>
+      <div className={styles.content}>
+        <CorvaneText as="p" variant="secondary">
+          {isRejection
+            ? '请先与用户沟通，并填写协商结果或拒绝原因。用户仍可申请平台介入。'
+            : `确认后将按用户申请金额 ${yuanText(afterSale.requestedRefundAmountCents)} 发起原路退款，提交后不可撤销。${refundConsequence(afterSale.orderStatusSnapshot ?? afterSale.order.status)}`}
+        </CorvaneText>
+        {isRejection && (
+          <>
+            <CorvaneTextarea
+              value={statement}
+              onChanged={setStatement}
+              hint="填写协商结果或拒绝原因"
+              maxLength={1000}
+              minLines={4}
+              maxLines={7}
+              enabled={!answer.isBusy}
+            />
+            <CorvaneUploadGrid
+              images={photos.files}
+              maxCount={maximumPhotos}
+              onAdd={photos.pick}
+              onRemove={photos.remove}
+              enabled={!answer.isBusy}
+            />
+          </>
+        )}
+      </div>
+      <CorvaneButton
+        size="large"
+        expand
+        destructive={isRejection}
+        label={`确认${title}`}
+        loading={answer.isBusy}
+        onPressed={answer.run}
+      />
+    </CorvanePickerSheet>
+  );
+}

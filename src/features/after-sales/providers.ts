@@ -1,0 +1,7 @@
+/** What other features and the application's root need of after-sales. */
+export { keepWorkerAfterSalesFresh, workerAfterSalesProvider } from './application/worker-after-sales.ts';
+export {
+  pendingWorkerAfterSale,
+  workerOrderAfterSaleLookupProvider,
+} from './application/worker-order-after-sale-lookup.ts';
+export { workerAfterSalesRepositoryProvider } from './domain/worker-after-sales-repository.ts';

@@ -1,0 +1,104 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { Notifier, type Provider, type Providers } from '#runtime/providers/index.ts';
+import type { OrderCache, OrderCacheChange } from '../data/order-cache.ts';
+import { orderIsUnfinished } from '../domain/order-list-tab.ts';
+import type { OrderRealtimeState } from './order-realtime-controller.ts';
+
+export interface OrderDetailState<AfterSale> {
+  readonly order: FulfillmentOrderModel;
+  /** The newest first. */
+  readonly afterSales: readonly AfterSale[];
+  readonly loading: boolean;
+  /** Why the order, or its after-sales, couldn't be loaded anew. */
+  readonly error?: unknown;
+  /** The account can't see the order any more, or another account is signed in. That is final. */
+  readonly inaccessible: boolean;
+}
+
+/** Where one role has its orders from. */
+export interface OrderDetailSource<AfterSale> {
+  readonly cache: Provider<OrderCache | undefined>;
+  readonly news: Provider<OrderRealtimeState>;
+  /** `event` is the news that asks for it. Without after-sales, those that are known stay. */
+  load(providers: Providers, orderId: string, event?: object): Promise<LoadedOrder<AfterSale>>;
+}
+
+interface LoadedOrder<AfterSale> {
+  readonly order: FulfillmentOrderModel;
+  readonly afterSales?: readonly AfterSale[];
+  readonly error?: unknown;
+}
+
+/** What the page of an order shows: the copy that it was opened with at once, and every newer one. */
+export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<AfterSale>> {
+  private readonly source: OrderDetailSource<AfterSale>;
+  private readonly opened: FulfillmentOrderModel;
+  private readonly cache: OrderCache | undefined;
+  private readonly reloads = new CoalescedRuns();
+
+  /** `cache` is the one at the moment of opening: another one belongs to another sign-in. */
+  constructor(
+    source: OrderDetailSource<AfterSale>,
+    opened: FulfillmentOrderModel,
+    cache: OrderCache | undefined,
+  ) {
+    super();
+    this.source = source;
+    this.opened = opened;
+    this.cache = cache;
+  }
+
+  override build(): OrderDetailState<AfterSale> {
+    const { ref, source, cache, opened } = this;
+    const { id } = opened;
+    const inaccessible = ref.watch(source.cache) !== cache || cache?.isRemoved(id) === true;
+    if (inaccessible) return this.lost;
+
+    if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
+    ref.listen(source.news, (news) => {
+      if (!ref.paused && (news.reconnected || news.change?.orderId === id)) void this.reload(news);
+    });
+    // Whatever lay above the page may have changed the order, and nothing was loaded meanwhile.
+    ref.onListeners((event) => event === 'resumed' && void this.reload());
+    const timer = setInterval(() => {
+      const isSeen = !ref.paused && lifecycle.state !== 'paused';
+      if (isSeen && orderIsUnfinished(this.state.order)) void this.reload();
+    }, 30_000);
+    ref.onDispose(() => clearInterval(timer));
+    return { order: cache?.latest(opened) ?? opened, afterSales: [], loading: false, inaccessible };
+  }
+
+  /** Loads the order and its after-sales. Failures are part of the state. `event` is the news that asks for it. */
+  reload(event?: object): Promise<void> {
+    return this.reloads.run(() => this.load(event));
+  }
+
+  private get lost(): OrderDetailState<AfterSale> {
+    return { order: this.opened, afterSales: [], loading: false, inaccessible: true };
+  }
+
+  private async load(event: object | undefined) {
+    const { ref } = this;
+    if (this.state.inaccessible) return;
+    this.state = { ...this.state, loading: true };
+    const outcome: Partial<LoadedOrder<AfterSale>> = await this.source
+      .load(ref, this.opened.id, event)
+      .catch((error: unknown) => ({ error }));
+    if (!ref.alive || this.state.inaccessible) return;
+    const { order = this.state.order, afterSales = this.state.afterSales, error } = outcome;
+    this.state = {
+      order: this.cache?.latest(order) ?? order,
+      afterSales,
+      error,
+      loading: false,
+      inaccessible: false,
+    };
+  }
+
+  private follow({ orderId, order }: OrderCacheChange) {
+    if (orderId !== this.opened.id || this.state.inaccessible) return;
+    this.state = order ? { ...this.state, order } : this.lost;
+  }
+}

@@ -1,0 +1,60 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { BusyMap } from '#runtime/async/busy-map.ts';
+import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
+import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
+
+export type WorkerOrderDecision = 'accept' | 'reject';
+
+/**
+ * Takes new orders or leaves them to others. The state tells which orders are being decided; a second decision about
+ * one of them does nothing and returns nothing.
+ */
+export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, WorkerOrderDecision>> {
+  private readonly decisions = new BusyMap<string, WorkerOrderDecision>((decisions) => {
+    this.state = decisions;
+  });
+
+  override build(): ReadonlyMap<string, WorkerOrderDecision> {
+    return new Map();
+  }
+
+  accept(orderId: string) {
+    return this.decide(orderId, 'accept', () => this.orders.transition(orderId, 'accept'));
+  }
+
+  reject(orderId: string, reason: string) {
+    return this.decide(orderId, 'reject', () => this.orders.reject(orderId, reason));
+  }
+
+  private get orders() {
+    return this.ref.read(workerOrderRepositoryProvider);
+  }
+
+  private async decide(
+    orderId: string,
+    decision: WorkerOrderDecision,
+    send: () => Promise<FulfillmentOrderModel>,
+  ): Promise<FulfillmentOrderModel | undefined> {
+    const { ref } = this;
+    const release = ref.hold();
+    try {
+      const order = await this.decisions.run(orderId, decision, send);
+      if (!ref.alive) return undefined;
+      ref.invalidate(workerWorkbenchSummaryProvider);
+      return order;
+    } catch (error) {
+      if (!ref.alive) return undefined;
+      // Somebody else may have been quicker. The technician is told at once; the lists load behind that.
+      invalidateWorkerOrders(ref);
+      throw error;
+    } finally {
+      release();
+    }
+  }
+}
+
+export const workerOrderDecisionProvider = notifier(
+  'workerOrderDecision',
+  () => new WorkerOrderDecisionController(),
+);

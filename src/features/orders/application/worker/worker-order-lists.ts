@@ -1,0 +1,28 @@
+import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
+import type { OrderListTab } from '../../domain/order-list-tab.ts';
+import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
+import {
+  type OrderListProvider,
+  workerAfterSaleOrderListProvider,
+  workerOrdersProvider,
+  workerRegularOrderListProvider,
+} from '../order-list-controller.ts';
+
+/** The technician's day in numbers. */
+export const workerWorkbenchSummaryProvider = asyncProvider('workerWorkbenchSummary', (ref) =>
+  ref.watch(workerOrderRepositoryProvider).getWorkbenchSummary(),
+);
+
+/** The list that a tab of the technician's orders shows a part of. */
+export function workerOrderListOf(tab: OrderListTab): OrderListProvider {
+  if (tab === 'all' || tab === 'cancelled') return workerOrdersProvider;
+  return tab === 'afterSale' ? workerAfterSaleOrderListProvider : workerRegularOrderListProvider;
+}
+
+/** Has the technician's lists and numbers loaded anew, at once where somebody looks at them. */
+export function invalidateWorkerOrders(providers: Providers) {
+  providers.invalidate(workerOrdersProvider);
+  providers.invalidate(workerRegularOrderListProvider);
+  providers.invalidate(workerAfterSaleOrderListProvider);
+  providers.invalidate(workerWorkbenchSummaryProvider);
+}

@@ -1,0 +1,33 @@
+import { type FulfillmentOrderModel, showOnsiteEndedStatus } from '#api/fulfillment-order-models.ts';
+import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
+
+const succeeded: StatusPresentation = { icon: 'success', label: '交易成功', tone: 'info' };
+const cancelled: StatusPresentation = { icon: 'failure', label: '订单取消', tone: 'neutral' };
+
+const statuses: Readonly<Record<string, StatusPresentation>> = {
+  PENDING_PAYMENT: { icon: 'hourglass', label: '待付款', tone: 'warning' },
+  PENDING_WORKER_ACCEPTANCE: { icon: 'hourglass', label: '待接单', tone: 'warning' },
+  ACCEPTED: { icon: 'done', label: '待出发', tone: 'info' },
+  EN_ROUTE: { icon: 'car', label: '出发中', tone: 'info' },
+  ARRIVED: { icon: 'location', label: '已到达', tone: 'info' },
+  IN_SERVICE: { icon: 'timer', label: '服务中', tone: 'info' },
+  COMPLETED: succeeded,
+  TRANSACTION_SUCCEEDED: succeeded,
+  CANCELLED: cancelled,
+  TRANSACTION_CANCELLED: cancelled,
+  AFTER_SALE_PROCESSING: { icon: 'headset', label: '售后中', tone: 'warning' },
+  REFUNDING: { icon: 'sync', label: '退款中', tone: 'warning' },
+  REFUND_FAILED: { icon: 'error', label: '退款失败', tone: 'danger' },
+  PARTIAL_REFUND_SUCCEEDED: { icon: 'refund', label: '部分退款', tone: 'info' },
+  REFUND_SUCCEEDED: { icon: 'refund', label: '退款成功', tone: 'info' },
+};
+
+/** Where an order stands, as its technician reads it on the order's page. */
+export const workerOrderStatus = ({ displayStatus }: FulfillmentOrderModel): StatusPresentation =>
+  statuses[displayStatus] ?? { icon: 'info', label: displayStatus, tone: 'neutral' };
+
+/** The same for a list, which names cancelled orders after the tab that they stand under. */
+export function workerOrderCardStatus(order: FulfillmentOrderModel): StatusPresentation {
+  const status = order.status === 'CANCELLED' ? { ...cancelled, label: '已取消' } : workerOrderStatus(order);
+  return showOnsiteEndedStatus(order) ? { ...status, label: '现场已结束' } : status;
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import type { OrderListProvider } from '../application/order-list-controller.ts';
+import styles from './orders-page.module.css';
+
+interface OrderListProps {
+  listProvider: OrderListProvider;
+  /** What the tab shows of the list. */
+  pick: (orders: readonly FulfillmentOrderModel[]) => readonly FulfillmentOrderModel[];
+  /** The same function on every render. */
+  itemBuilder: (order: FulfillmentOrderModel) => ReactNode;
+  /** Stands there while nothing could be loaded at all. */
+  failure: (error: unknown) => ReactNode;
+  onRefresh: () => Promise<unknown>;
+}
+
+const orderId = ({ id }: FulfillmentOrderModel) => id;
+
+/** The orders of one tab, for customers and technicians alike. */
+export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh }: OrderListProps) {
+  const container = useContainer();
+  const { value: list, error, loading } = useValue(listProvider);
+  return (
+    <CorvaneListView
+      items={list && pick(list.items)}
+      itemKey={orderId}
+      itemBuilder={itemBuilder}
+      separator={<div className={styles.gap} />}
+      padding={12}
+      empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
+      placeholder={error !== undefined && !loading ? failure(error) : undefined}
+      hasMore={list && hasMore(list)}
+      isLoadingMore={list?.isLoadingMore}
+      loadMoreError={list?.loadMoreError}
+      onLoadMore={() => void container.notifier(listProvider).loadMore()}
+      onRefresh={onRefresh}
+    />
+  );
+}

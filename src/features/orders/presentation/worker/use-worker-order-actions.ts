@@ -1,0 +1,99 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import { workerOrderDecisionProvider } from '../../application/worker/worker-order-decision-controller.ts';
+import {
+  type WorkerOrderStep,
+  type WorkerOrderTransition,
+  workerActionNeedsLiveLocation,
+} from '../../domain/worker-order-steps.ts';
+import { openWorkerArrivalCheckIn } from '../../routes.ts';
+import { confirmWorkerOrderDecision } from './confirm-worker-order-decision.ts';
+import { ensureWorkerDeparturePermission } from './ensure-worker-departure-permission.ts';
+import { openWorkerCustomerUnreachableRecord } from './open-worker-customer-unreachable-record.ts';
+import { openWorkerStartService } from './open-worker-start-service.ts';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
+
+/**
+ * What a technician can do with an order, from its card and from its page alike. Orders that a step brings back reach
+ * every screen by themselves. `isBusy` while anything runs for this order, on any screen.
+ */
+export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?: () => void) {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  const isDeciding = useValue(workerOrderDecisionProvider, (decisions) => decisions.has(order.id));
+  const isMoving = useValue(workerFulfillmentProvider(order.id));
+
+  const move = async (step: WorkerOrderTransition) => {
+    const isShared = workerActionNeedsLiveLocation(step, order.status);
+    if (!(await confirmTransition(navigator, step, isShared)) || !isStillHere()) return;
+    if (isShared && !((await ensureWorkerDeparturePermission(navigator, providers)) && isStillHere())) return;
+    const moved = await providers.notifier(workerFulfillmentProvider(order.id)).transition(step);
+    if (moved && isStillHere()) CorvaneToast.success(`${workerOrderStepLabels[step]}成功`);
+  };
+
+  const action = useAction(async (step: WorkerOrderStep | 'reject') => {
+    switch (step) {
+      case 'reject':
+        return confirmWorkerOrderDecision({ navigator, providers }, order.id, 'reject');
+      case 'accept': {
+        const screen = navigator.top;
+        const accepted = await confirmWorkerOrderDecision({ navigator, providers }, order.id, 'accept');
+        if (accepted && isStillHere() && screen.isTop()) onAccepted?.();
+        return;
+      }
+      case 'arrive':
+        return openWorkerArrivalCheckIn(navigator, order);
+      case 'start-service':
+      case 'start-issues':
+        return openWorkerStartService({ navigator, providers }, order, {
+          hasIssues: step === 'start-issues',
+        });
+      case 'service-incident':
+        return openWorkerCustomerUnreachableRecord({ navigator, providers }, order.id);
+      default:
+        return move(step);
+    }
+  }, showWorkerOrderFailure);
+  return {
+    run: (step: WorkerOrderStep | 'reject') => void action.run(step),
+    isBusy: action.isBusy || isDeciding || isMoving,
+  };
+}
+
+export const workerOrderStepLabels = {
+  accept: '接单',
+  depart: '确认出发',
+  arrive: '确认到达',
+  'start-service': '开始服务',
+  'start-issues': '现场异常',
+  complete: '服务完成',
+  'resume-fulfillment': '恢复履约',
+  'end-fulfillment': '结束现场服务',
+} as const;
+
+const sharedWayMessage =
+  '前往客户途中，我们会持续获取你的位置（包括 App 在后台时），用于向客户展示你的实时距离。开始服务或订单结束后自动停止。';
+
+const messages: Readonly<Record<WorkerOrderTransition, string>> = {
+  depart: sharedWayMessage,
+  complete: '确认后订单将直接完成，用户仍可在售后期限内发起售后。',
+  'resume-fulfillment': '确认继续为这位客户服务？系统将重新核对你的档期。',
+  'end-fulfillment': '确认已结束现场服务？确认后将释放本单占用的档期，你仍可查看售后和退款进度。',
+};
+
+function confirmTransition(navigator: Navigator, step: WorkerOrderTransition, isShared: boolean) {
+  const label = workerOrderStepLabels[step];
+  const sharedTitle = step === 'depart' ? '出发后将持续共享位置' : '恢复履约后将持续共享位置';
+  return showCorvaneConfirmDialog(
+    navigator,
+    step === 'depart' ? '确认' : label,
+    isShared ? sharedTitle : `${label}？`,
+    { message: isShared ? sharedWayMessage : messages[step] },
+  );
+}

@@ -1,0 +1,237 @@
+import { useEffect, useState } from 'react';
+import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
+import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/routes.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { serverTimeProvider } from '#shared/application/server-time.ts';
+import { placeDistanceText } from '#shared/format/distances.ts';
+import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
+import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  type WorkerLocationCheck,
+  workerLocationCheckProvider,
+} from '../../application/worker/worker-arrival-location.ts';
+import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import orderPageStyles from '../order-page.module.css';
+import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
+import { IncidentLocationCard } from './incident-location-card.tsx';
+import { IncidentWaitingCard } from './incident-waiting-card.tsx';
+import styles from './worker-customer-unreachable-page.module.css';
+import { WorkerCustomerUnreachableRecord } from './worker-customer-unreachable-record.tsx';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
+import barStyles from './worker-step-bar.module.css';
+
+interface WorkerCustomerUnreachablePageProps {
+  orderId: string;
+  incident: OrderServiceIncidentModel;
+}
+
+/** What is done about a customer who can't be reached at the door: the wait, and then its record. */
+export const WorkerCustomerUnreachablePage = (props: WorkerCustomerUnreachablePageProps) =>
+  props.incident.status === 'WAITING' ? <IncidentWait {...props} /> : <IncidentRecord {...props} />;
+
+const title = '联系不上客户';
+
+function IncidentRecord({ incident }: WorkerCustomerUnreachablePageProps) {
+  const route = useRoute();
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={title} />}
+      className={orderPageStyles.sections}
+      bottomBar={
+        incident.status === 'SUBMITTED' && (
+          <CorvaneBottomActionBar>
+            <WorkerWithdrawUnreachableButton
+              incidentId={incident.id}
+              enabled
+              onWithdrawn={() => route.close()}
+            />
+          </CorvaneBottomActionBar>
+        )
+      }
+    >
+      <WorkerCustomerUnreachableRecord incident={incident} />
+    </CorvanePage>
+  );
+}
+
+/** The technician waits, and gathers what shows that they tried to reach the customer. */
+function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  const { policy, waitDeadlineAt, workerFeePlan } = incident;
+  const minimum = policy.customerUnreachableEvidenceMinCount;
+  const maximum = policy.customerUnreachableEvidenceMaxCount;
+
+  const isOver = useValue(serverTimeProvider, (now) => now >= waitDeadlineAt);
+  const locationProvider = workerLocationCheckProvider({ orderId, shared: true });
+  const location = useValue(locationProvider);
+  useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
+
+  const [description, setDescription] = useState(incident.description ?? '');
+  const photos = usePickedPhotos({
+    maximum,
+    maximumSide: 2200,
+    quality: 86,
+    showFailure: showWorkerOrderFailure,
+  });
+  const addPhotos = async () => {
+    const source = await showCorvaneCupertinoActionSheet(
+      navigator,
+      [
+        { value: 'camera', label: '拍照' },
+        { value: 'album', label: '从相册选择' },
+      ],
+      { title: '添加图片凭证' },
+    );
+    if (source === 'album') photos.pick();
+    if (source !== 'camera') return;
+    photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
+  };
+  const count = photos.paths.length;
+  const submission = useSubmission({ orderId, incident, location, filePaths: photos.paths, description });
+  const reunion = useCustomerReached(orderId, incident.id);
+  const isBusy = submission.isBusy || reunion.isBusy;
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={title} />}
+      className={orderPageStyles.sections}
+      bottomBar={
+        <CorvaneBottomActionBar>
+          <CorvaneText as="p" variant="secondary" className={barStyles.hint}>
+            {submissionHint(isOver, minimum - count)}
+          </CorvaneText>
+          <div className={barStyles.steps}>
+            <CorvaneButton
+              type="outlined"
+              size="large"
+              label="客户已联系"
+              onPressed={isBusy ? undefined : reunion.run}
+            />
+            <CorvaneButton
+              size="large"
+              label="提交平台审核"
+              loading={submission.isBusy}
+              onPressed={isOver && count >= minimum && !isBusy ? submission.run : undefined}
+            />
+          </div>
+        </CorvaneBottomActionBar>
+      }
+    >
+      <IncidentWaitingCard incident={incident} isOver={isOver} />
+      <CorvaneSurfaceCard padding={16}>
+        <WorkerFeePlanAmounts plan={workerFeePlan} preview showCustomerDeduction />
+      </CorvaneSurfaceCard>
+      <IncidentLocationCard
+        location={location}
+        onRelocate={
+          isBusy ? undefined : () => void providers.notifier(locationProvider).locate({ force: true })
+        }
+      />
+      <CorvaneSurfaceCard padding={16}>
+        <FulfillmentSectionTitle title="联系凭证" trailing={`${count}/${maximum}`} />
+        <CorvaneText as="p" variant="secondary" className={styles.advice}>
+          至少上传 {minimum} 张电话拨打记录或聊天截图
+        </CorvaneText>
+        <CorvaneUploadGrid
+          images={photos.files}
+          maxCount={maximum}
+          onAdd={() => void addPhotos()}
+          onRemove={photos.remove}
+          enabled={!isBusy}
+        />
+      </CorvaneSurfaceCard>
+      <CorvaneSurfaceCard padding={16}>
+        <FulfillmentSectionTitle title="情况说明" trailing="选填" />
+        <CorvaneTextarea
+          value={description}
+          onChanged={setDescription}
+          hint="例如：已多次拨打电话，客户未接听，正在服务地址等待。"
+          maxLength={1000}
+          minLines={3}
+          maxLines={6}
+          enabled={!isBusy}
+        />
+      </CorvaneSurfaceCard>
+    </CorvanePage>
+  );
+}
+
+function submissionHint(isOver: boolean, missing: number) {
+  if (!isOver) return '等待结束并备齐凭证后，可提交平台审核';
+  return missing > 0 ? `还需上传 ${missing} 张联系凭证` : undefined;
+}
+
+interface Submission extends WorkerCustomerUnreachablePageProps {
+  readonly location: WorkerLocationCheck;
+  readonly filePaths: readonly string[];
+  readonly description: string;
+}
+
+/** The review decides: the place is no obstacle, but the technician is told. */
+function useSubmission({ orderId, incident, location, filePaths, description }: Submission) {
+  const navigator = useNavigator();
+  const route = useRoute();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  return useAction(async () => {
+    const warning = warningAbout(location);
+    const [title, confirm, cancelLabel] = warning
+      ? ['位置提示', '仍然提交', '再检查一下']
+      : ['确认提交审核？', '确认提交', '取消'];
+    const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
+      message: (
+        <div className={styles.question}>
+          {warning && <p>{warning}</p>}
+          <WorkerFeePlanAmounts plan={incident.workerFeePlan} />
+        </div>
+      ),
+      cancelLabel,
+    });
+    if (!isSure || !isStillHere()) return;
+    const fulfillment = providers.notifier(workerFulfillmentProvider(orderId));
+    const submitted = await fulfillment.submitEvidence(incident.id, filePaths, description.trim());
+    if (!submitted || !isStillHere()) return;
+    CorvaneToast.success('已提交平台审核');
+    route.close();
+  }, showWorkerOrderFailure);
+}
+
+function warningAbout({ check }: WorkerLocationCheck) {
+  if (!check) {
+    return '暂未获取有效位置，仍可提交联系凭证供平台核验。请确认你已在客户服务地址等待。';
+  }
+  if (check.withinRange) return undefined;
+  const distance = placeDistanceText(check.distanceMeters, { gap: ' ' });
+  return `当前定位距离服务地址约 ${distance}，超出 ${check.allowedRadiusMeters} 米范围。定位可能存在偏差，仍可提交平台核验。`;
+}
+
+/** Ends the wait: the customer has turned up, and the visit goes on. */
+function useCustomerReached(orderId: string, incidentId: string) {
+  const navigator = useNavigator();
+  const route = useRoute();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  return useAction(async () => {
+    const isSure = await showCorvaneConfirmDialog(navigator, '确认', '确认客户已恢复联系？', {
+      message: '请确认您已与客户取得联系。确认后，本次客户失联处理将结束，且无法撤销。',
+      cancelLabel: '暂不确认',
+    });
+    if (!isSure || !isStillHere()) return;
+    const ended = await providers.notifier(workerFulfillmentProvider(orderId)).cancelWaiting(incidentId);
+    if (!ended || !isStillHere()) return;
+    CorvaneToast.success('客户失联处理已结束，可以继续服务');
+    route.close();
+  }, showWorkerOrderFailure);
+}

@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { OrderDetailController } from '../../application/order-detail-controller.ts';
+import { workerOrderDetailSource } from '../../application/worker/worker-order-detail.ts';
+import { workerOrderCacheProvider } from '../../data/order-cache.ts';
+import { workerOrderHasUnreachableProcessing } from '../../domain/fulfilment-rules.ts';
+import { workerOrderDestination } from '../../domain/worker-order-contact.ts';
+import { OrderErrorNotice } from '../order-error-notice.tsx';
+import {
+  OrderFulfillmentTimelineCard,
+  shouldShowOrderFulfillmentTimeline,
+} from '../order-fulfillment-timeline-card.tsx';
+import styles from '../order-page.module.css';
+import { useOrderChat } from '../use-order-chat.ts';
+import { useWorkerOrderActions } from './use-worker-order-actions.ts';
+import { WorkerAfterSaleHistoryCard } from './worker-after-sale-history-card.tsx';
+import { WorkerCustomerCard } from './worker-customer-card.tsx';
+import { WorkerOrderActions } from './worker-order-actions.tsx';
+import { WorkerOrderAfterSaleAmountsCard } from './worker-order-after-sale-amounts-card.tsx';
+import { workerOrderFailureText } from './worker-order-failure.ts';
+import { WorkerOrderIncomeCard } from './worker-order-income-card.tsx';
+import { WorkerOrderInformationCard } from './worker-order-information-card.tsx';
+import { WorkerOrderStatusCard } from './worker-order-status-card.tsx';
+
+interface WorkerOrderDetailPageProps {
+  order: FulfillmentOrderModel;
+  onAccepted?: (() => void) | undefined;
+}
+
+/** One order of a technician: how it stands, whom it is for and what it brings, with the one next step. */
+export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrderDetailPageProps) {
+  const container = useContainer();
+  const [detailProvider] = useState(() => {
+    const cache = container.read(workerOrderCacheProvider);
+    return notifier(
+      'workerOrderDetail',
+      () => new OrderDetailController(workerOrderDetailSource, opened, cache),
+    );
+  });
+  const { order, afterSales, loading, error, inaccessible } = useValue(detailProvider);
+  const navigator = useNavigator();
+  const route = useRoute();
+  const chat = useOrderChat(order.customer?.id);
+  const openChat = chatStatuses.includes(order.status) ? chat : undefined;
+  const actions = useWorkerOrderActions(order, () => {
+    if (!onAccepted) return;
+    route.close();
+    onAccepted();
+  });
+
+  if (inaccessible) {
+    return (
+      <CorvanePage appBar={<CorvaneAppBar title="订单详情" />}>
+        <CorvaneErrorState
+          title="该订单已不可访问"
+          message="请返回订单列表重新查看"
+          actionLabel="返回"
+          onAction={() => route.close()}
+        />
+      </CorvanePage>
+    );
+  }
+  const reload = () => container.notifier(detailProvider).reload();
+  const newest = afterSales[0];
+  const current = newest?.status === order.afterSaleStatus ? newest : undefined;
+  const destination = workerOrderDestination(order);
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="订单详情" />}
+      className={styles.page}
+      bottomBar={<WorkerOrderActions order={order} afterSales={afterSales} actions={actions} />}
+    >
+      <CorvaneRefresh onRefresh={reload} className={styles.sections}>
+        {error !== undefined && (
+          <OrderErrorNotice
+            message={workerOrderFailureText(error, '订单详情加载失败，请稍后重试')}
+            onRetry={() => void reload()}
+          />
+        )}
+        <WorkerOrderStatusCard order={order} currentAfterSale={current} busy={loading} />
+        {isAboutRefund(order) ? (
+          <WorkerOrderAfterSaleAmountsCard orderId={order.id} afterSale={current} />
+        ) : (
+          order.workerIncome && <WorkerOrderIncomeCard income={order.workerIncome} />
+        )}
+        <WorkerCustomerCard order={order} isBusy={actions.isBusy} onChat={openChat} />
+        <WorkerOrderInformationCard
+          order={order}
+          isBusy={actions.isBusy}
+          onNavigate={
+            destination &&
+            (() =>
+              void showCorvaneMapAppPicker(navigator, {
+                kind: 'directions',
+                point: destination,
+                name: displayAddress(order.address),
+              }))
+          }
+        />
+        {shouldShowOrderFulfillmentTimeline(order) && (
+          <CorvaneSurfaceCard>
+            <OrderFulfillmentTimelineCard order={order} />
+          </CorvaneSurfaceCard>
+        )}
+        {afterSales.length > 0 && (
+          <WorkerAfterSaleHistoryCard
+            afterSales={afterSales}
+            onOpen={(afterSale) => void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale)}
+          />
+        )}
+      </CorvaneRefresh>
+    </CorvanePage>
+  );
+}
+
+const chatStatuses = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETED'];
+
+/** The income can't be told while somebody wants money back. */
+const isAboutRefund = (order: FulfillmentOrderModel) =>
+  workerOrderHasUnreachableProcessing(order) ||
+  ['AFTER_SALE_PROCESSING', 'REFUNDING', 'REFUND_FAILED'].includes(order.displayStatus);

@@ -1,0 +1,24 @@
+import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
+import { workerServiceAreaRepositoryProvider } from '../domain/worker-service-area-repository.ts';
+
+/** Where the signed-in technician takes orders, and whether they do at the moment. */
+export class WorkerServiceAreaController extends AsyncNotifier<WorkerServiceAreaModel> {
+  override build() {
+    return this.ref.watch(workerServiceAreaRepositoryProvider).get();
+  }
+
+  /** Takes orders, or rests. A failure leaves everything as it was. */
+  async updateWorkStatus(status: 'AVAILABLE' | 'OFFLINE'): Promise<void> {
+    const { ref } = this;
+    if (this.state.loading || !this.state.hasValue) throw new StateError('接单状态正在加载，请稍后重试');
+    const area = await ref.read(workerServiceAreaRepositoryProvider).updateWorkStatus(status);
+    if (ref.alive) this.state = AsyncValue.of(area);
+  }
+}
+
+export const workerServiceAreaProvider = notifier(
+  'workerServiceArea',
+  () => new WorkerServiceAreaController(),
+);

@@ -1,0 +1,168 @@
+import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
+import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
+import { workerOrderAfterSaleActionAvailable } from '#features/orders/domain/fulfilment-rules.ts';
+import {
+  invalidateWorkerOrders,
+  type WorkerOrderDecision,
+  workerOrderDecisionProvider,
+} from '#features/orders/providers.ts';
+import {
+  buildOrderCardStatusTimer,
+  confirmWorkerOrderDecision,
+  openWorkerOrderDetail,
+} from '#features/orders/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
+import { monthDayTimeText } from '#shared/format/dates.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
+import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import styles from './pending-orders-section.module.css';
+
+interface PendingOrdersSectionProps {
+  /** The most urgent first: three of them are shown. */
+  orders: readonly FulfillmentOrderModel[];
+  onViewAll: () => void;
+}
+
+/** The orders that wait for the technician. */
+export const PendingOrdersSection = ({ orders, onViewAll }: PendingOrdersSectionProps) => (
+  <section className={styles.section}>
+    <header className={styles.header}>
+      <CorvaneSectionTitle title="待处理订单" />
+      <span className={styles.count}>{orders.length}</span>
+      <CorvaneButton type="text" size="small" label="查看全部" onPressed={onViewAll} className={styles.all} />
+    </header>
+    <CorvaneSurfaceCard radius={16}>
+      <CorvaneDividedRows>
+        {orders.slice(0, 3).map((order) => (
+          <PendingOrderItem key={order.id} order={order} onViewAll={onViewAll} />
+        ))}
+      </CorvaneDividedRows>
+    </CorvaneSurfaceCard>
+  </section>
+);
+
+function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; onViewAll: () => void }) {
+  const navigator = useNavigator();
+  const { service, status } = order;
+  const { label, tone } = attentionStatus(order);
+  const afterSale = useOpenAfterSale(order);
+  const decision = useValue(workerOrderDecisionProvider, (decisions) => decisions.get(order.id));
+  const decide = useDecide(order.id);
+
+  const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);
+  const isInterrupted = order.canEndFulfillment || order.fulfillmentEndedAt !== undefined;
+  const handle = isInterrupted ? () => void openWorkerOrderDetail(navigator, order) : onViewAll;
+  const decisionButton = (choice: WorkerOrderDecision) => ({
+    size: 'small' as const,
+    loading: decision === choice,
+    onPressed: decision ? undefined : () => void decide(choice),
+  });
+  return (
+    <div className={styles.item}>
+      <CorvanePressable
+        className={styles.ground}
+        semanticLabel={`${label}，${service.name}`}
+        onPressed={hasAfterSale ? afterSale.run : handle}
+      />
+      <div className={styles.line}>
+        <CorvaneStatusText text={label} tone={tone} />
+        <span className={styles.timer}>
+          {buildOrderCardStatusTimer(order, { showPaymentCountdown: false })}
+        </span>
+      </div>
+      <div className={styles.line}>
+        <CorvaneText variant="itemTitle" maxLines={1} className={styles.service}>
+          {service.name}
+        </CorvaneText>
+        <CorvanePriceText amountCents={order.amount.totalCents} size="compact" trimTrailingZeros />
+      </div>
+      <CorvaneText as="div" variant="secondary">
+        {monthDayTimeText(order.appointmentStartAt)} · {service.durationMinutes * service.quantity}分钟
+      </CorvaneText>
+      <CorvaneText as="div" variant="secondary" maxLines={1}>
+        {displayAddress(order.address)}
+      </CorvaneText>
+      <div className={styles.actions}>
+        {hasAfterSale ? (
+          <CorvaneButton
+            size="small"
+            label="处理售后"
+            onPressed={afterSale.isBusy ? undefined : afterSale.run}
+            testId={`workerHomeAfterSale_${order.id}`}
+          />
+        ) : status === 'PENDING_WORKER_ACCEPTANCE' ? (
+          <>
+            <CorvaneButton {...decisionButton('reject')} type="outlined" destructive label="拒绝" />
+            <CorvaneButton {...decisionButton('accept')} label="接单" />
+          </>
+        ) : (
+          <CorvaneButton size="small" label="去处理" onPressed={handle} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+const statuses: Readonly<Record<string, { label: string; tone: CorvaneStatusTone }>> = {
+  PENDING_WORKER_ACCEPTANCE: { label: '待接单', tone: 'warning' },
+  ACCEPTED: { label: '待出发', tone: 'info' },
+  EN_ROUTE: { label: '出发中', tone: 'info' },
+  ARRIVED: { label: '待开始服务', tone: 'info' },
+  IN_SERVICE: { label: '服务中', tone: 'info' },
+};
+
+function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: CorvaneStatusTone } {
+  const { status, afterSaleStatus } = order;
+  if (afterSaleStatus === 'PREPARING') return { label: '联系客户中', tone: 'warning' };
+  if (workerOrderAfterSaleActionAvailable(afterSaleStatus)) return { label: '售后待响应', tone: 'warning' };
+  if (order.canEndFulfillment) return { label: '待确认离场', tone: 'warning' };
+  if (order.fulfillmentEndedAt) {
+    return { label: order.canResumeFulfillment ? '待恢复履约' : '待确认完成', tone: 'info' };
+  }
+  return statuses[status] ?? { label: status, tone: 'neutral' };
+}
+
+/** An accepted order goes on in the list, unless the technician has turned to something else. */
+function useDecide(orderId: string) {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  return async (decision: WorkerOrderDecision) => {
+    const screen = navigator.top;
+    const order = await confirmWorkerOrderDecision({ navigator, providers }, orderId, decision, {
+      acceptLabel: '确认接单',
+    });
+    const isStillHere = screen.isTop() && providers.read(workerShellTabProvider) === 'workbench';
+    if (order && decision === 'accept' && isStillHere) {
+      providers.notifier(workerShellTabProvider).openTab('orders');
+    }
+  };
+}
+
+function useOpenAfterSale(order: FulfillmentOrderModel) {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  return useAction(
+    async () => {
+      const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
+      if (!isStillHere()) return;
+      if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
+      CorvaneToast.show('该订单已无待处理售后');
+      invalidateWorkerOrders(providers);
+    },
+    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
+  );
+}

@@ -1,0 +1,134 @@
+import technician from '#assets/workbench/hero_technician.svg';
+import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
+import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
+import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneWorkbenchImage } from '#shared/ui/workbench/corvane-workbench-image.tsx';
+import { workerAttentionOrdersProvider } from '../application/worker-attention-orders.ts';
+import { workerHomeAvailabilityProvider } from '../application/worker-home-availability-controller.ts';
+import { PendingOrdersSection } from './pending-orders-section.tsx';
+import { TodayOverviewCard } from './today-overview-card.tsx';
+import styles from './worker-home-page.module.css';
+import { WorkerTools } from './worker-tools.tsx';
+
+/** The technician's day at a glance: whether they take orders, what it brings, and what waits for them. */
+export function WorkerHomePage() {
+  const container = useContainer();
+  const attentionOrders = useValue(workerAttentionOrdersProvider);
+  const openOrders = () => container.notifier(workerShellTabProvider).openTab('orders');
+  return (
+    <CorvaneRefresh
+      onRefresh={() => container.notifier(workerHomeAvailabilityProvider).refresh()}
+      className={styles.page}
+    >
+      <WorkbenchHeader />
+      <TodayOverviewCard onOrders={openOrders} />
+      <SetupAlert />
+      {attentionOrders.length > 0 && <PendingOrdersSection orders={attentionOrders} onViewAll={openOrders} />}
+      <WorkerTools />
+      {attentionOrders.length === 0 && <OrderStatusRow onOpen={openOrders} />}
+    </CorvaneRefresh>
+  );
+}
+
+/** From where the technician sets out. */
+function WorkbenchHeader() {
+  const navigator = useNavigator();
+  const openTravel = useLaterPage('workerTravel');
+  const { value: area, loading } = useValue(workerServiceAreaProvider);
+  const place = area?.locationName?.trim() || (loading ? '地址加载中' : '设置接单地址');
+  const content = (
+    <>
+      <CorvaneWorkbenchImage name="location_pin" size={20} />
+      <CorvaneText maxLines={1} className={styles.place} testId="workerHomeLocationLabel">
+        {place}
+      </CorvaneText>
+      {openTravel && <CorvaneDisclosureArrow size={16} />}
+    </>
+  );
+  return (
+    <header className={styles.header}>
+      <CorvaneText as="h1" className={styles.title}>
+        接单位置
+      </CorvaneText>
+      {openTravel ? (
+        <CorvanePressable
+          className={styles.location}
+          onPressed={() => void openTravel(navigator)}
+          semanticLabel={`接单位置：${place}，点击管理接单地址`}
+          testId="workerHomeLocationButton"
+        >
+          {content}
+        </CorvanePressable>
+      ) : (
+        <div className={styles.location}>{content}</div>
+      )}
+      <img src={technician} alt="" className={styles.technician} />
+    </header>
+  );
+}
+
+/** Money can't reach the technician yet. */
+function SetupAlert() {
+  const navigator = useNavigator();
+  const openMerchant = useLaterPage('workerMerchant');
+  const profile = useValue(workerProfileProvider, ({ value }) => value);
+  if (profile?.canEnterWorkbench) return null;
+  return (
+    <CorvanePressable
+      className={styles.alert}
+      onPressed={openMerchant && (() => void openMerchant(navigator))}
+    >
+      <CorvaneIcon icon="warning" size={22} />
+      <span className={styles.alertTexts}>
+        <CorvaneText as="div" variant="itemTitle">
+          收款账户待完成
+        </CorvaneText>
+        <CorvaneText as="div" variant="secondary">
+          {profile ? receivingRequirementMessage(profile) : '请按平台要求完成商户收款认证。'}
+        </CorvaneText>
+      </span>
+      {openMerchant && <CorvaneDisclosureArrow size={18} />}
+    </CorvanePressable>
+  );
+}
+
+/** Says that nothing waits, or why that isn't known. */
+function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
+  const container = useContainer();
+  const orders = useValue(workerOrdersProvider);
+  const count = useValue(workerWorkbenchSummaryProvider, ({ value }) => value?.pendingOrderCount);
+  const { text, onTap } = orders.value
+    ? { text: '待处理订单', onTap: onOpen }
+    : orders.loading
+      ? { text: '正在加载订单' }
+      : { text: '订单加载失败，点击重试', onTap: () => container.invalidate(workerOrdersProvider) };
+  return (
+    <CorvanePressable className={styles.statusRow} onPressed={onTap} testId="workerHomeOrderStatusRow">
+      <CorvaneWorkbenchImage name="pending_order_list" size={24} />
+      <CorvaneText variant="itemTitle" className={styles.statusText}>
+        {text}
+      </CorvaneText>
+      {orders.value && count !== undefined && (
+        <span
+          className={styles.count}
+          data-waiting={count > 0}
+          role="img"
+          aria-label={`${count} 笔待处理订单`}
+        >
+          {count}
+        </span>
+      )}
+      {onTap && <CorvaneDisclosureArrow size={18} />}
+    </CorvanePressable>
+  );
+}

@@ -1,0 +1,92 @@
+import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { openWorkerReviews } from '#features/reviews/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { type OpenPage, useLaterPage } from '#shared/application/feature-slots.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import {
+  CorvaneWorkbenchImage,
+  type WorkbenchArtwork,
+} from '#shared/ui/workbench/corvane-workbench-image.tsx';
+import styles from './worker-tools.module.css';
+
+interface Tool {
+  readonly icon: WorkbenchArtwork;
+  readonly title: string;
+  readonly subtitle: string;
+  readonly tint: string;
+  /** Missing while the application hasn't got the page, or the backend has switched it off. */
+  readonly open: OpenPage | undefined;
+}
+
+/** The ways to everything that a technician sets up now and then. */
+export function WorkerTools() {
+  const navigator = useNavigator();
+  const openServiceItems = useLaterPage('workerServiceItems');
+  const openSchedule = useLaterPage('workerSchedule');
+  const openPosts = useLaterPage('ownPosts');
+  const hasPosts = useValue(postsEnabledProvider);
+  const hasReviews = useValue(reviewsEnabledProvider);
+  const tools: readonly Tool[] = [
+    {
+      icon: 'service_projects',
+      title: '服务项目',
+      subtitle: '设置可接服务',
+      tint: '#fffaf4',
+      open: openServiceItems,
+    },
+    {
+      icon: 'schedule_management',
+      title: '排班管理',
+      subtitle: '安排可约时间',
+      tint: '#f3f8ff',
+      open: openSchedule,
+    },
+    {
+      icon: 'my_activity',
+      title: '我的动态',
+      subtitle: '管理发布内容',
+      tint: '#f1fbf6',
+      open: hasPosts ? openPosts : undefined,
+    },
+    {
+      icon: 'customer_reviews',
+      title: '客户评价',
+      subtitle: '查看服务反馈',
+      tint: '#faf5ff',
+      open: hasReviews ? openWorkerReviews : undefined,
+    },
+  ];
+  const offered = tools.flatMap(({ open, ...tool }) => (open ? [{ ...tool, open }] : []));
+  if (offered.length === 0) return null;
+  return (
+    <section>
+      <CorvaneSectionTitle title="工作管理" />
+      <CorvaneSurfaceCard padding={8} radius={16} className={styles.tools} testId="workerHomeToolGrid">
+        {offered.map(({ icon, title, subtitle, tint, open }) => (
+          <CorvanePressable
+            key={icon}
+            className={styles.tool}
+            style={{ background: tint }}
+            onPressed={() => void open(navigator)}
+          >
+            <CorvaneWorkbenchImage name={icon} size={44} />
+            <span className={styles.texts}>
+              <CorvaneText as="div" variant="body" className={styles.title}>
+                {title}
+              </CorvaneText>
+              <CorvaneText as="div" variant="secondary">
+                {subtitle}
+              </CorvaneText>
+            </span>
+            <CorvaneDisclosureArrow size={14} />
+          </CorvanePressable>
+        ))}
+      </CorvaneSurfaceCard>
+    </section>
+  );
+}

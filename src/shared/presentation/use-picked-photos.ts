@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import type { PickedMedia, PictureLimits } from '#core/media/album.ts';
+import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { pickImages } from './routes.ts';
+
+interface PickedPhotosOptions extends PictureLimits {
+  /** How many photos the form takes. */
+  readonly maximum: number;
+  /** Tells that more were picked than that. */
+  readonly overflowText?: string;
+  readonly showFailure?: (error: unknown) => void;
+}
+
+/**
+ * The photos of a form that are sent with it: taken or picked one after the other, and none of them twice.
+ *
+ * ```tsx
+ * const photos = usePickedPhotos({ maximum: 3, maximumSide: 1600, quality: 78 });
+ * <CorvaneUploadGrid images={photos.files} onAdd={() => photos.take('用于拍摄凭证。')} onRemove={photos.remove} … />
+ * ```
+ */
+export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits }: PickedPhotosOptions) {
+  const navigator = useNavigator();
+  const providers = useContainer();
+  const isStillHere = useStillHere();
+  const [photos, setPhotos] = useState<readonly PickedMedia[]>([]);
+
+  const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
+    if (photos.length >= maximum) return;
+    if (purpose !== undefined && !(await providers.read(appPermissionsProvider).camera(purpose))) return;
+    // One more than fits shows that there were too many.
+    const limit = maximum - photos.length + (overflowText ? 1 : 0);
+    const picked = await pickImages(navigator, source, { ...limits, limit });
+    if (!isStillHere()) return;
+    const all = withoutRepeats([...photos, ...picked]);
+    if (overflowText && all.length > maximum) CorvaneToast.show(overflowText);
+    setPhotos(all.slice(0, maximum));
+  }, showFailure);
+  return {
+    files: photos.map(({ file }) => file),
+    paths: photos.map(({ path }) => path),
+    isPicking: picking.isBusy,
+    /** Takes one with the camera. The person reads the purpose before the system asks for the permission. */
+    take: (purpose: string) => void picking.run('camera', purpose),
+    pick: () => void picking.run('album'),
+    remove: (index: number) => setPhotos((current) => current.filter((_, place) => place !== index)),
+  };
+}
+
+const identityOf = ({ origin, path }: PickedMedia) => origin ?? path;
+
+const withoutRepeats = (photos: readonly PickedMedia[]) =>
+  photos.filter(
+    (photo, place) => photos.findIndex((other) => identityOf(other) === identityOf(photo)) === place,
+  );
