@@ -93,6 +93,29 @@ test('a double tap on a button does not press what it has opened, neither its co
     await expect(question).toBeVisible();
     await button(page, '确定').tap();
   }
+
+  // Some phones report each tap of a finger as the first one.
+  await expect(question).toHaveCount(0);
+  await opener.evaluate(async (element) => {
+    const { x, y } = element.getBoundingClientRect();
+    const tap = (target: Element | null) => {
+      const place = { clientX: x + 5, clientY: y + 5 };
+      target?.dispatchEvent(
+        new PointerEvent('click', {
+          ...place,
+          bubbles: true,
+          cancelable: true,
+          detail: 1,
+          pointerType: 'touch',
+        }),
+      );
+    };
+    tap(element);
+    while (!document.querySelector('[role="dialog"]')) await new Promise(requestAnimationFrame);
+    tap(document.elementFromPoint(x + 5, y + 5));
+  });
+  await page.waitForFunction(() => document.getAnimations().length === 0);
+  await expect(question).toBeVisible();
 });
 
 test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {

@@ -37,6 +37,9 @@ export function useReachOnlyOnTop(
 }
 
 const doubleTapMs = 500;
+const doubleTapPixels = 40;
+
+let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
 
 /**
  * Ignores the second tap of a double tap that opened this route: it was meant for the button before it, and would
@@ -46,14 +49,23 @@ export function useIgnoreDoubleTap(frame: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = frame.current;
     const openedAt = performance.now();
-    const ignoreRepeated = (event: MouseEvent) => {
-      if (event.detail <= 1 || event.timeStamp - openedAt > doubleTapMs) return;
+    const ignoreRepeated = (event: PointerEvent) => {
+      const isRepeated = repeatsLastTap(event);
+      if (!isRepeated || event.timeStamp - openedAt > doubleTapMs) return;
       event.preventDefault();
       event.stopPropagation();
     };
     element?.addEventListener('click', ignoreRepeated, true);
     return () => element?.removeEventListener('click', ignoreRepeated, true);
   }, [frame]);
+}
+
+/** A mouse's clicks are counted in `detail`, but not every phone counts the taps of a finger. */
+function repeatsLastTap({ detail, pointerType, clientX: x, clientY: y, timeStamp: at }: PointerEvent) {
+  if (pointerType !== 'touch') return detail > 1;
+  const before = lastTap;
+  lastTap = { x, y, at };
+  return at - before.at <= doubleTapMs && Math.hypot(x - before.x, y - before.y) <= doubleTapPixels;
 }
 
 function focusWithin(element: HTMLElement): Element | null {
