@@ -3,7 +3,7 @@ import { clientFeatures } from '#demo/areas/client-features.ts';
 import { workerProfiles } from '#demo/areas/worker-profiles.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import { openSettings, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -46,8 +46,8 @@ test('a technician whose approval is withdrawn loses the workspace and can go ba
   await page.getByTestId('workerOnboardingSwitchModeButton').click();
   await expect(home(page)).toBeVisible();
   await openTab(page, '我的');
-  await page.getByRole('button', { name: '技师工作台' }).click();
-  await expect(page.getByText('请先完成全部入驻审核')).toBeVisible();
+  await expect(page.getByText('常用工具')).toBeVisible();
+  await expect(page.getByRole('button', { name: '技师工作台' })).toBeHidden();
 });
 
 test('whoever signs in next finds nothing of the one before, who finds their role again', async ({
@@ -69,6 +69,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
     await route.abort();
   });
   await signOut(page);
+  await openSettings(page);
   await page.getByRole('button', { name: '协议与隐私' }).click();
   await page.getByRole('button', { name: '用户协议' }).click();
   await page

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signOut } from './steps.ts';
+import { playPhone, signOut, tabs } from './steps.ts';
 
 const [{ phone }] = people;
 
@@ -12,8 +12,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const loginPage = (page: Page) => page.getByRole('button', { name: '手机号一键登录' });
 
 async function expectSignedIn(page: Page) {
-  await press(page, '我的');
-  await expect(page.getByRole('button', { name: '退出登录' })).toBeVisible();
+  await expect(tabs(page)).toBeVisible();
 }
 
 async function signInWithSimCard(page: Page) {

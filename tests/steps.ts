@@ -21,9 +21,14 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
 export const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
 export const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
 
-export async function signOut(page: Page) {
+export async function openSettings(page: Page) {
   await openTab(page, '我的');
-  await page.getByTestId('logoutButton').click();
+  await page.getByRole('button', { name: '设置' }).first().click();
+}
+
+export async function signOut(page: Page) {
+  await openSettings(page);
+  await page.getByRole('button', { name: '退出登录' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }
 

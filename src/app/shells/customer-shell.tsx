@@ -1,4 +1,5 @@
 import { customerHomePage } from '#features/home/routes.ts';
+import { customerProfilePage } from '#features/profile/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
@@ -9,7 +10,6 @@ import {
 } from '#shared/application/feature-slots.ts';
 import type { CustomerTab } from '#shared/application/shell-tabs.ts';
 import { comingPage } from '#shared/ui/states/coming-page.tsx';
-import { CustomerProfilePage } from './customer-profile-page.tsx';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 
 const unreadCountProvider = provider(
@@ -35,7 +35,7 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
     feature: 'consultation',
     badge: unreadCountProvider,
   },
-  { id: 'profile', label: '我的', icon: 'profile', page: <CustomerProfilePage /> },
+  { id: 'profile', label: '我的', icon: 'profile', page: customerProfilePage() },
 ];
 
 const customerTabsProvider = provider('customerTabs', (ref) => shownTabs(ref, tabs));

@@ -1,5 +1,6 @@
 import { workerOrdersPage } from '#features/orders/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
+import { workerProfilePage } from '#features/profile/routes.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
 import {
@@ -16,7 +17,6 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 import { WorkerApplicationPage } from './worker-application-page.tsx';
-import { WorkerProfilePage } from './worker-profile-page.tsx';
 import styles from './worker-shell.module.css';
 
 const tabs: readonly ShellTab<WorkerTab>[] = [
@@ -36,7 +36,7 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
     feature: 'consultation',
     badge: chatUnreadCountProvider,
   },
-  { id: 'profile', label: '我的', icon: 'profile', page: <WorkerProfilePage /> },
+  { id: 'profile', label: '我的', icon: 'profile', page: workerProfilePage() },
 ];
 
 const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));

@@ -1,5 +1,11 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+
+export { useAccountBlocking } from './presentation/use-account-blocking.ts';
+
+const blockedAccountsPage = lazyPage(() =>
+  import('./presentation/blocked-accounts-page.tsx').then((module) => module.BlockedAccountsPage),
+);
 
 /** The people whom the signed-in person has blocked. */
-export const openBlockedAccounts = (navigator: Navigator) => navigator.push(comingPage('黑名单'));
+export const openBlockedAccounts = (navigator: Navigator) =>
+  navigator.push(blockedAccountsPage(), { name: 'blockedAccounts' });

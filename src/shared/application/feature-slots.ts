@@ -62,7 +62,7 @@ export interface LaterPages {
   /** The form in which somebody or something is reported to the platform; gives true once that is sent. */
   generalReport(navigator: Navigator, report: GeneralReport): Promise<boolean | undefined>;
   supportChat: OpenPage;
-  supportCentre: OpenPage;
+  supportCentre(navigator: Navigator, section: SupportCentreSection): unknown;
   /** The technician's way to the first order, and to money that arrives. */
   workerApplication: OpenPage;
   workerMerchant: OpenPage;
@@ -73,6 +73,9 @@ export interface LaterPages {
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
 }
+
+/** What a customer has told the platform: who was reported, which refunds are in dispute, what could be better. */
+export type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
 
 export interface GeneralReport {
   readonly title: string;

@@ -78,3 +78,9 @@ export async function pickImages(
   await files.remove(photo.path);
   return pictures;
 }
+
+const cropPage = lazyPage(() => import('./image-crop-page.tsx').then((module) => module.ImageCropPage));
+
+/** Lets a person cut a picture to size; returns nothing when they go back. */
+export const cropImage = (navigator: Navigator, picture: File, title: string) =>
+  navigator.push<PickedMedia>(cropPage({ picture, title }), { name: 'imageCrop' });

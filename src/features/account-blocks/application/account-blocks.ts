@@ -14,6 +14,10 @@ export class LocalBlockedAccountIdsController extends Notifier<ReadonlySet<strin
     const others = [...this.state].filter((id) => id !== accountId);
     this.state = new Set(isBlocked ? [...others, accountId] : others);
   }
+
+  replaceAll(accountIds: readonly string[]) {
+    this.state = new Set(accountIds);
+  }
 }
 
 export const localBlockedAccountIdsProvider = notifier(
@@ -23,11 +27,26 @@ export const localBlockedAccountIdsProvider = notifier(
 
 /** Which of the two has blocked the other. */
 export const accountBlockRelationshipProvider = family((accountId: string) =>
-  asyncProvider('accountBlockRelationship', async (ref) => {
-    const relationship = await ref.watch(accountBlocksRepositoryProvider).relationship(accountId);
-    if (ref.alive) ref.notifier(localBlockedAccountIdsProvider).mark(accountId, relationship.blockedByMe);
-    return relationship;
-  }),
+  asyncProvider(
+    'accountBlockRelationship',
+    async (ref) => {
+      const relationship = await ref.watch(accountBlocksRepositoryProvider).relationship(accountId);
+      if (ref.alive) ref.notifier(localBlockedAccountIdsProvider).mark(accountId, relationship.blockedByMe);
+      return relationship;
+    },
+    { retry: false },
+  ),
+);
+
+/** The black list. */
+export const blockedAccountsProvider = asyncProvider(
+  'blockedAccounts',
+  async (ref) => {
+    const { items } = await ref.watch(accountBlocksRepositoryProvider).list();
+    if (ref.alive) ref.notifier(localBlockedAccountIdsProvider).replaceAll(items.map(({ id }) => id));
+    return items;
+  },
+  { retry: false },
 );
 
 /** Blocks and unblocks. Its state is the accounts for which that is under way. */
@@ -51,6 +70,7 @@ export class AccountBlockCommand extends Notifier<ReadonlySet<string>> {
         if (!ref.alive) return false;
         ref.notifier(localBlockedAccountIdsProvider).mark(accountId, isBlocked);
         ref.invalidate(accountBlockRelationshipProvider(accountId));
+        ref.invalidate(blockedAccountsProvider);
         return true;
       });
       return isDone ?? false;

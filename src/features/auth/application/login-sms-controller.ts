@@ -1,13 +1,14 @@
 import type { SendCodeResult } from '#api/auth-models.ts';
+import { countDown } from '#runtime/async/count-down.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { authProvider } from './auth-controller.ts';
 
 /** Sends the code to sign in with. The state counts the seconds down until another one may be sent. */
 export class LoginSmsController extends Notifier<number> {
-  private timer?: ReturnType<typeof setInterval>;
+  private stopCounting = () => {};
 
   override build() {
-    this.ref.onDispose(() => clearInterval(this.timer));
+    this.ref.onDispose(() => this.stopCounting());
     return 0;
   }
 
@@ -24,14 +25,11 @@ export class LoginSmsController extends Notifier<number> {
   /** Starts the countdown; one that runs longer goes on. */
   resumeCountdown(seconds: number) {
     if (this.state >= seconds) return;
-    clearInterval(this.timer);
+    this.stopCounting();
     this.state = seconds;
-    // Timers don't run while the person reads the message in another app, so the rest is read from the clock.
-    const end = performance.now() + seconds * 1000;
-    this.timer = setInterval(() => {
-      this.state = Math.max(0, Math.round((end - performance.now()) / 1000));
-      if (this.state === 0) clearInterval(this.timer);
-    }, 1000);
+    this.stopCounting = countDown(seconds, (secondsLeft) => {
+      this.state = secondsLeft;
+    });
   }
 }
 

@@ -1,14 +1,10 @@
-import { type Ref, useRef, useState } from 'react';
-import eyeOffIcon from '#assets/auth/eye-off-outline.svg';
-import eyeIcon from '#assets/auth/eye-outline.svg';
+import { useRef, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
-import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
+import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { AuthAgreementControl, useAgreementCheck } from './auth-agreement.tsx';
@@ -52,15 +48,23 @@ export function PasswordLoginPage() {
       <LoginBrandHeader />
       <CorvaneForm form={form} className={styles.form}>
         <PhoneField value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
-        <PasswordField
+        <CorvanePasswordInput
+          name="密码"
+          hint="请输入密码"
+          icon={passwordIcon}
           value={password}
           onChanged={(text) => {
             setPassword(text);
             setPasswordError(undefined);
           }}
           onSubmitted={() => void signIn()}
-          errorText={passwordError}
+          textInputAction="done"
+          autofillHint="password"
+          validator={(text) => (text.length < shortestPassword ? '请输入至少 8 位密码' : undefined)}
+          forceErrorText={passwordError}
           ref={passwordField}
+          testId="passwordLoginPasswordField"
+          visibilityTestId="passwordVisibilityButton"
         />
         <CorvaneButton
           size="large"
@@ -77,40 +81,4 @@ export function PasswordLoginPage() {
   );
 }
 
-interface PasswordFieldProps {
-  value: string;
-  onChanged: (password: string) => void;
-  onSubmitted: () => void;
-  errorText: string | undefined;
-  ref: Ref<HTMLElement>;
-}
-
 const shortestPassword = 8;
-
-/** A password is taken as it was typed, spaces included. It can be made visible. */
-function PasswordField({ errorText, ...input }: PasswordFieldProps) {
-  const [isHidden, setHidden] = useState(true);
-  return (
-    <CorvaneFormInput
-      {...input}
-      hint="请输入密码"
-      icon={<CorvaneLoginIcon asset={passwordIcon} />}
-      trailing={
-        <CorvaneIconButton
-          size="large"
-          iconWidget={<CorvaneLoginIcon asset={isHidden ? eyeOffIcon : eyeIcon} />}
-          semanticLabel={isHidden ? '显示密码' : '隐藏密码'}
-          onPressed={() => setHidden(!isHidden)}
-          testId="passwordVisibilityButton"
-        />
-      }
-      obscureText={isHidden}
-      textInputAction="done"
-      autofillHint="password"
-      validator={(password) => (password.length < shortestPassword ? '请输入至少 8 位密码' : undefined)}
-      validateOn="leave"
-      forceErrorText={errorText}
-      testId="passwordLoginPasswordField"
-    />
-  );
-}

@@ -1,13 +1,15 @@
 import { ApiException } from '#api/client/errors.ts';
-import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 
-/** The page on which a person without a phone number binds one. */
-export const openPhoneBinding = (navigator: Navigator) => navigator.push(comingPage('绑定手机号'));
+const bindPhonePage = lazyPage(() => import('./bind-phone-page.tsx').then((module) => module.BindPhonePage));
+
+/** Where a phone number is bound, or replaced. */
+export const openPhoneBinding = (navigator: Navigator) =>
+  navigator.push(bindPhonePage(), { name: 'bindPhone' });
 
 const phoneRequiredCodes = ['VERIFIED_PHONE_REQUIRED', 'ACCOUNT_BINDING_PHONE_REQUIRED'];
 

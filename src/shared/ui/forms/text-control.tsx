@@ -7,6 +7,7 @@ import { useTextEntry } from './use-text-entry.ts';
 const keyboards = {
   text: {},
   phone: { type: 'tel' },
+  email: { inputMode: 'email' },
   number: { inputMode: 'numeric' },
   decimal: { inputMode: 'decimal' },
 } as const;
@@ -15,6 +16,8 @@ const autofills = {
   telephoneNumber: 'tel',
   oneTimeCode: 'one-time-code',
   password: 'current-password',
+  newPassword: 'new-password',
+  email: 'email',
 } as const;
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;

@@ -8,7 +8,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import styles from './sign-out-card.module.css';
 
 /** Signs out, after a question. */
-export function SignOutCard() {
+export function SignOutCard({ testId }: { testId: string }) {
   const auth = useContainer().notifier(authProvider);
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const navigator = useNavigator();
@@ -28,7 +28,7 @@ export function SignOutCard() {
       <CorvanePressable
         className={styles.button}
         onPressed={isBusy ? undefined : () => void signOut()}
-        testId="logoutButton"
+        testId={testId}
       >
         {isBusy ? '正在退出…' : '退出登录'}
       </CorvanePressable>

@@ -1,0 +1,105 @@
+import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneBlockedAccountCard } from '#shared/ui/account/corvane-blocked-account-card.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { accountBlockCommandProvider, blockedAccountsProvider } from '../application/account-blocks.ts';
+import styles from './blocked-accounts-page.module.css';
+
+/** The people whom the signed-in person has blocked, and the way off the list. */
+export function BlockedAccountsPage() {
+  const container = useContainer();
+  const isStillHere = useStillHere();
+  const accounts = useValue(blockedAccountsProvider);
+  const refresh = () =>
+    container.refresh(blockedAccountsProvider).catch((error) => {
+      if (isStillHere()) CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures));
+    });
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="黑名单" />}
+      backgroundColor="background"
+      className={styles.content}
+    >
+      <CorvaneListView
+        items={accounts.value}
+        itemKey={accountId}
+        itemBuilder={blockedAccount}
+        separator={<div className={styles.gap} />}
+        padding="20px 12px calc(32px + var(--safe-bottom))"
+        placeholder={
+          accounts.hasError ? (
+            <CorvaneFetchErrorState
+              error={accounts.error}
+              title="黑名单加载失败"
+              onRetry={() => container.reset(blockedAccountsProvider)}
+            />
+          ) : (
+            <BlockedAccountsLoading />
+          )
+        }
+        empty={<CorvaneEmpty fullPage type="data" title="暂无拉黑账号" />}
+        onRefresh={refresh}
+      />
+    </CorvanePage>
+  );
+}
+
+const accountId = ({ id }: BlockedAccountModel) => id;
+const blockedAccount = (account: BlockedAccountModel) => <BlockedAccount account={account} />;
+
+function BlockedAccount({ account }: { account: BlockedAccountModel }) {
+  const { id, displayName, avatarUrl, blockedAt } = account;
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const isBusy = useValue(accountBlockCommandProvider, (accountIds) => accountIds.has(id));
+  const remove = useAction(
+    async () => {
+      const confirmed = await showCorvaneConfirmDialog(
+        navigator,
+        '确认移除',
+        `将“${displayName}”移出黑名单？`,
+        { message: '移除后将解除你对该账号的拉黑限制。' },
+      );
+      if (!confirmed || !isStillHere()) return;
+      const isDone = await container.notifier(accountBlockCommandProvider).setBlocked(id, false);
+      if (isDone && isStillHere()) CorvaneToast.success('已移出黑名单');
+    },
+    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
+  );
+  return (
+    <CorvaneBlockedAccountCard
+      displayName={displayName}
+      avatarUrl={avatarUrl}
+      blockedAt={blockedAt}
+      removing={isBusy}
+      onRemove={() => void remove.run()}
+      testId={`blockedAccount_${id}`}
+    />
+  );
+}
+
+const BlockedAccountsLoading = () => (
+  <div className={styles.loading} role="status" aria-label="黑名单加载中">
+    {['first', 'second', 'third'].map((card) => (
+      <CorvaneSurfaceCard key={card} padding={16} className={styles.waiting}>
+        <CorvaneSkeleton width={60} height={60} radius={30} />
+        <div className={styles.lines}>
+          <CorvaneSkeleton width={80} height={16} />
+          <CorvaneSkeleton width={112} height={12} />
+        </div>
+      </CorvaneSurfaceCard>
+    ))}
+  </div>
+);

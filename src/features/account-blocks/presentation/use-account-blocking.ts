@@ -1,0 +1,37 @@
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { accountBlockCommandProvider } from '../application/account-blocks.ts';
+
+interface OtherAccount {
+  readonly accountId: string;
+  readonly displayName: string;
+}
+
+/** Blocks people from any screen, which only brings its own data up to date afterwards. */
+export function useAccountBlocking() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+
+  return {
+    /** Returns whether the account is blocked now. Question, outcome and failure are shown here. */
+    async confirmAndBlockAccount({ accountId, displayName }: OtherAccount): Promise<boolean> {
+      const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
+        message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
+        destructive: true,
+      });
+      if (!confirmed || !isStillHere()) return false;
+      try {
+        const isDone = await container.notifier(accountBlockCommandProvider).setBlocked(accountId, true);
+        if (isDone && isStillHere()) CorvaneToast.success('已拉黑该用户');
+        return isDone;
+      } catch (error) {
+        if (isStillHere()) CorvaneToast.show(errorText(error, undefined, requestFailures));
+        return false;
+      }
+    },
+  };
+}

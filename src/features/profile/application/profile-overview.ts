@@ -1,0 +1,19 @@
+import { customerOrderSummaryProvider } from '#features/orders/providers.ts';
+import type { Providers } from '#runtime/providers/index.ts';
+import { accountProfileProvider } from './account-profile-controller.ts';
+import { workerMyStatisticsProvider } from './worker-my-statistics.ts';
+import { workerProfileProvider } from './worker-profile-controller.ts';
+
+/** Loads everything under a customer's 我的 again. What fails is for the page to show. */
+export const refreshCustomerOverview = (providers: Providers) =>
+  Promise.allSettled([
+    providers.refresh(accountProfileProvider),
+    providers.notifier(workerProfileProvider).reload(),
+    providers.refresh(customerOrderSummaryProvider),
+  ]);
+
+/** The same for a technician. */
+export function refreshWorkerOverview(providers: Providers) {
+  providers.invalidate(workerMyStatisticsProvider);
+  return providers.notifier(workerProfileProvider).reload();
+}

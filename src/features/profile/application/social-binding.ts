@@ -1,0 +1,32 @@
+import type { AccountBindingProvider } from '#api/account-bindings-models.ts';
+import { AppleLogin } from '#core/apple/apple-login.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
+import type { Providers } from '#runtime/providers/index.ts';
+import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
+import { accountBindingsProvider } from './account-bindings.ts';
+
+/** Binds the person's account with another provider. Returns false when they turned back there. */
+export async function bindSocialAccount(providers: Providers, provider: AccountBindingProvider) {
+  const proof = await authorize[provider](providers);
+  if (!proof) return false;
+  await providers.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
+  providers.invalidate(accountBindingsProvider);
+  return true;
+}
+
+/** Each gives what the backend asks for as a proof. */
+const authorize: Record<AccountBindingProvider, (providers: Providers) => Promise<object | undefined>> = {
+  async wechat(providers) {
+    if (!(await providers.read(wechatOpenSdkProvider).isWechatInstalled())) {
+      throw new StateError('请先安装微信，再进行绑定');
+    }
+    const code = await providers.read(socialLoginAuthorizationServiceProvider).authorizeWechat();
+    return code === undefined ? undefined : { code };
+  },
+  async apple() {
+    if (!(await AppleLogin.isAvailable())) throw new StateError('请在支持 Apple 登录的设备上绑定');
+    return AppleLogin.authorize();
+  },
+};

@@ -1,0 +1,194 @@
+import { ApiException } from '#api/client/errors.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
+import { countDown } from '#runtime/async/count-down.ts';
+import { family, Notifier, notifier } from '#runtime/providers/index.ts';
+import {
+  type AccountProfileRepository,
+  accountProfileRepositoryProvider,
+} from '../domain/account-profile-repository.ts';
+import { accountBindingsProvider } from './account-bindings.ts';
+import { accountProfileProvider } from './account-profile-controller.ts';
+import { workerProfileProvider } from './worker-profile-controller.ts';
+
+export type BindingChannel = 'phone' | 'email';
+
+/** `verifiedCurrent`: the old phone number is proven, and the new one comes next. */
+export type BindingResult = 'verifiedCurrent' | 'bound';
+
+export interface VerificationBindingState {
+  readonly busy: boolean;
+  /** Until another code may be asked for. */
+  readonly seconds: number;
+  /** Where the last code went. */
+  readonly sentTo?: string;
+  /** Proves the old phone number for a while. */
+  readonly ticket?: string;
+  readonly error?: string;
+}
+
+/** What the next code is for. */
+type Step =
+  | { readonly kind: 'email' }
+  | { readonly kind: 'firstPhone' }
+  | { readonly kind: 'currentPhone' }
+  | { readonly kind: 'newPhone'; readonly ticket: string };
+
+const start: VerificationBindingState = { busy: false, seconds: 0 };
+
+export const isValidBindingEmail = (email: string) =>
+  email.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email);
+
+/**
+ * Binds a phone number or an e-mail address by a code that is sent there. Another phone number takes two codes: one
+ * proves the old number, which gives a ticket, and one the new number.
+ */
+export class VerificationBindingController extends Notifier<VerificationBindingState> {
+  private readonly channel: BindingChannel;
+  private stopCounting = () => {};
+
+  constructor(channel: BindingChannel) {
+    super();
+    this.channel = channel;
+  }
+
+  override build() {
+    this.ref.onDispose(() => this.stopCounting());
+    return start;
+  }
+
+  /** The account has a phone number, which is to be replaced. */
+  get changingPhone() {
+    return Boolean(this.ref.read(accountProfileProvider).value?.phone);
+  }
+
+  /** Returns whether a code is on its way. */
+  async send(target: string): Promise<boolean> {
+    if (this.state.busy || this.state.seconds > 0) return false;
+    const { step } = this;
+    const error = targetError(step, target);
+    if (error) {
+      this.publish({ error });
+      return false;
+    }
+    const resendAfter = await this.run((repository) => sendCode(repository, step, target));
+    if (resendAfter === undefined) return false;
+    this.publish({ sentTo: target });
+    this.waitBeforeNextCode(resendAfter);
+    return true;
+  }
+
+  /** Returns nothing if that led nowhere. */
+  async submit(target: string, code: string): Promise<BindingResult | undefined> {
+    if (this.state.busy) return undefined;
+    const { ref, step } = this;
+    if (step.kind === 'email' && this.state.sentTo !== target) {
+      this.publish({ error: '请先获取该邮箱的验证码' });
+      return undefined;
+    }
+    if (step.kind === 'currentPhone') {
+      const ticket = await this.run((repository) => repository.verifyCurrentPhone(code));
+      if (ticket === undefined) return undefined;
+      this.waitBeforeNextCode(0);
+      this.publish({ ticket });
+      return 'verifiedCurrent';
+    }
+    return this.run<BindingResult>(async (repository) => {
+      await bind(repository, step, target, code);
+      // The new number counts, even if the page is closed by now.
+      if (step.kind !== 'email') {
+        ref.invalidate(accountProfileProvider);
+        ref.invalidate(workerProfileProvider);
+      }
+      ref.invalidate(accountBindingsProvider);
+      return 'bound';
+    });
+  }
+
+  clearError() {
+    if (this.state.error) this.publish({ error: undefined });
+  }
+
+  private get step(): Step {
+    if (this.channel === 'email') return { kind: 'email' };
+    if (!this.changingPhone) return { kind: 'firstPhone' };
+    const { ticket } = this.state;
+    return ticket ? { kind: 'newPhone', ticket } : { kind: 'currentPhone' };
+  }
+
+  /** Gives nothing after a failure, and when the page was closed meanwhile. */
+  private async run<T>(
+    request: (repository: AccountProfileRepository) => Promise<T>,
+  ): Promise<T | undefined> {
+    const { ref } = this;
+    this.publish({ busy: true, error: undefined });
+    try {
+      const result = await request(ref.read(accountProfileRepositoryProvider));
+      return ref.alive ? result : undefined;
+    } catch (error) {
+      if (error instanceof ApiException && error.error.code === 'PHONE_CHANGE_TICKET_EXPIRED') {
+        this.stopCounting();
+        this.state = start;
+      }
+      this.publish({ error: errorText(error) });
+      return undefined;
+    } finally {
+      this.publish({ busy: false });
+    }
+  }
+
+  private waitBeforeNextCode(seconds: number) {
+    this.stopCounting();
+    this.publish({ seconds });
+    if (seconds > 0) this.stopCounting = countDown(seconds, (seconds) => this.publish({ seconds }));
+  }
+
+  private publish(change: Partial<VerificationBindingState>) {
+    this.state = { ...this.state, ...change };
+  }
+}
+
+export const verificationBindingProvider = family((channel: BindingChannel) =>
+  notifier('verificationBinding', () => new VerificationBindingController(channel)),
+);
+
+function targetError({ kind }: Step, target: string) {
+  switch (kind) {
+    case 'email':
+      return isValidBindingEmail(target) ? undefined : '请输入有效的邮箱地址';
+    case 'currentPhone':
+      return undefined;
+    default:
+      return isChineseMainlandMobileNumber(target) ? undefined : '请输入正确的中国大陆手机号';
+  }
+}
+
+/** Gives the seconds until another code may be asked for. */
+function sendCode(repository: AccountProfileRepository, step: Step, target: string) {
+  switch (step.kind) {
+    case 'email':
+      return repository.sendEmailCode(target);
+    case 'firstPhone':
+      return repository.sendBindingPhoneCode(target);
+    case 'currentPhone':
+      return repository.sendCurrentPhoneCode();
+    case 'newPhone':
+      return repository.sendChangedPhoneCode(step.ticket, target);
+  }
+}
+
+function bind(
+  repository: AccountProfileRepository,
+  step: Exclude<Step, { kind: 'currentPhone' }>,
+  target: string,
+  code: string,
+) {
+  switch (step.kind) {
+    case 'email':
+      return repository.bindEmail(target, code);
+    case 'firstPhone':
+      return repository.bindPhone(target, code);
+    case 'newPhone':
+      return repository.changePhone(step.ticket, target, code);
+  }
+}

@@ -1,0 +1,32 @@
+import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
+import { workerOrderRepositoryProvider } from '#features/orders/providers.ts';
+import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
+import { asyncProvider } from '#runtime/providers/index.ts';
+
+/** What a technician has achieved so far. */
+export interface WorkerMyStatistics {
+  readonly completedOrders: number;
+  readonly reviews: WorkerReviewSummaryModel;
+}
+
+const onlyOne = { page: 1, pageSize: 1 };
+
+export const workerMyStatisticsProvider = asyncProvider(
+  'workerMyStatistics',
+  async (ref): Promise<WorkerMyStatistics> => {
+    const orders = ref.watch(workerOrderRepositoryProvider);
+    const reviews = ref.watch(workerReviewsRepositoryProvider);
+    const [{ total }, { summary }] = await Promise.all([
+      orders.list({ status: 'COMPLETED', ...onlyOne }),
+      reviews.list('all', onlyOne),
+    ]);
+    return { completedOrders: total, reviews: summary };
+  },
+);
+
+/** How many of a hundred reviews aren't bad ones; undefined while there are none. */
+export const positivePercent = ({
+  reviewCount,
+  lowScoreCount,
+}: Pick<WorkerReviewSummaryModel, 'reviewCount' | 'lowScoreCount'>) =>
+  reviewCount === 0 ? undefined : Math.round(((reviewCount - lowScoreCount) * 100) / reviewCount);

@@ -1,0 +1,37 @@
+import type { AccountProfileModel, AccountProfileUpdate } from '#api/account-profile-models.ts';
+import { dateText } from '#shared/format/dates.ts';
+
+/** What a person can edit about themselves. `null` stands for nothing said. */
+export type AccountProfileFields = AccountProfileUpdate;
+
+export const isPending = (change: AccountProfileModel['avatarChange']) => change?.status === 'PENDING';
+
+/** What is sent for a form's values, and compared to tell whether anything has changed. */
+export const accountProfileFields = (
+  displayName: string,
+  gender: string | null | undefined,
+  birthday: Date | undefined,
+): AccountProfileFields => ({
+  displayName: displayName.trim() || null,
+  gender: gender === 'FEMALE' || gender === 'MALE' ? gender : null,
+  birthday: birthday ? dateText(birthday) : null,
+});
+
+/** What an edit starts from: a name that still waits for its review is the one to go on with. */
+export function editableFieldsOf(profile: AccountProfileModel): AccountProfileFields {
+  const { displayNameChange, displayName, gender, birthday } = profile;
+  const name = isPending(displayNameChange) ? displayNameChange?.proposedDisplayName : displayName;
+  return accountProfileFields(name ?? '', gender, birthday ? localDay(birthday) : undefined);
+}
+
+/** Local midnight of a calendar date; undefined for a date that doesn't exist. */
+export function localDay(date: string): Date | undefined {
+  const [year = 0, month = 0, day = 0] = date.split('-').map(Number);
+  const midnight = new Date(0);
+  midnight.setHours(0, 0, 0, 0);
+  midnight.setFullYear(year, month - 1, day);
+  return dateText(midnight) === date ? midnight : undefined;
+}
+
+export const sameFields = (one: AccountProfileFields, other: AccountProfileFields) =>
+  one.displayName === other.displayName && one.gender === other.gender && one.birthday === other.birthday;

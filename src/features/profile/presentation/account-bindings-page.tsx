@@ -1,0 +1,94 @@
+import {
+  type AccountBindingProvider,
+  type AccountBindings,
+  accountBindingProviders,
+} from '#api/account-bindings-models.ts';
+import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAccountBindingRow } from '#shared/ui/account/corvane-account-binding-row.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { accountBindingsProvider } from '../application/account-bindings.ts';
+import { maskedPhone } from '../domain/masked-phone.ts';
+import { openEmailBinding, openPhoneBinding, openSocialBinding } from '../routes.ts';
+import styles from './settings-pages.module.css';
+
+/** By what the account is known: phone number, WeChat, Apple and e-mail address. */
+export function AccountBindingsPage() {
+  const container = useContainer();
+  const bindings = useValue(accountBindingsProvider);
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title="账号绑定" />} className={styles.column}>
+      {bindings.match({
+        value: (bindings) => <BindingRows bindings={bindings} />,
+        error: (error) => (
+          <CorvaneFetchErrorState
+            error={error}
+            title="账号绑定信息加载失败"
+            onRetry={() => container.reset(accountBindingsProvider)}
+          />
+        ),
+        loading: () => <CorvaneProgress />,
+      })}
+    </CorvanePage>
+  );
+}
+
+function BindingRows({ bindings }: { bindings: AccountBindings }) {
+  const { phone, email, emailEnabled } = bindings;
+  const navigator = useNavigator();
+  const container = useContainer();
+  const isStillHere = useStillHere();
+  const openPage = useAction(async (open: (navigator: Navigator) => Promise<unknown>) => {
+    await open(navigator);
+    if (isStillHere()) container.invalidate(accountBindingsProvider);
+  });
+
+  const number = phone?.trim();
+  const socialRow = (kind: AccountBindingProvider) => {
+    const { bound, enabled } = bindings[kind];
+    const { label, wireValue } = accountBindingProviders[kind];
+    const isOpen = !bound && enabled;
+    return (
+      <CorvaneAccountBindingRow
+        kind={kind}
+        title={label}
+        value={bound || enabled ? undefined : '暂未开放'}
+        action={isOpen ? '绑定' : undefined}
+        onTap={
+          isOpen ? () => void openPage.run((navigator) => openSocialBinding(navigator, kind)) : undefined
+        }
+        testId={`binding-${wireValue}`}
+      />
+    );
+  };
+  return (
+    <CorvaneSurfaceCard>
+      <CorvaneDividedRows indent={72}>
+        <CorvaneAccountBindingRow
+          kind="phone"
+          title="手机号"
+          value={number && maskedPhone(number, /^1\d{10}$/)}
+          action={number ? '更换' : '绑定'}
+          onTap={() => void openPage.run(openPhoneBinding)}
+          testId="profilePhoneBindingEntry"
+        />
+        {socialRow('wechat')}
+        {socialRow('apple')}
+        <CorvaneAccountBindingRow
+          kind="email"
+          title="邮箱"
+          value={email ?? (emailEnabled ? undefined : '暂未开放')}
+          action={!email && emailEnabled ? '绑定' : undefined}
+          onTap={!email && emailEnabled ? () => void openPage.run(openEmailBinding) : undefined}
+          testId="binding-EMAIL"
+        />
+      </CorvaneDividedRows>
+    </CorvaneSurfaceCard>
+  );
+}

@@ -1,0 +1,83 @@
+import phonePicture from '#assets/auth/phone-login.svg';
+import cancelPicture from '#assets/images/settings-cancel.svg';
+import passwordPicture from '#assets/images/settings-permission.svg';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
+import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { accountBindingsProvider } from '../application/account-bindings.ts';
+import { maskedPhone, plainPhone } from '../domain/masked-phone.ts';
+import { openAccountBindings, openAccountCancellation, openPasswordChange } from '../routes.ts';
+import styles from './settings-pages.module.css';
+
+/** How the account is reached and protected, and the way to close it. */
+export function AccountSecurityPage() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+
+  // A new password takes a code, which needs a number or an address to go to.
+  const changePassword = useAction(async () => {
+    const bindings = await container.refresh(accountBindingsProvider);
+    if (!isStillHere()) return;
+    const phone = bindings.phone?.trim();
+    const email = bindings.email?.trim() || undefined;
+    if (phone || email) {
+      await openPasswordChange(navigator, {
+        maskedPhone: phone ? maskedPhone(phone, plainPhone) : undefined,
+        email,
+      });
+    } else await openAccountBindings(navigator);
+  });
+
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title="账号与安全" />} className={styles.column}>
+      <CorvaneSurfaceCard>
+        <CorvaneDividedRows indent={72}>
+          <SecurityCell
+            title="账号绑定"
+            picture={phonePicture}
+            onTap={() => void openAccountBindings(navigator)}
+            testId="profileAccountBindingsEntry"
+          />
+          <SecurityCell
+            title="修改密码"
+            picture={passwordPicture}
+            value={changePassword.isBusy ? '加载中' : ''}
+            onTap={changePassword.isBusy ? undefined : () => void changePassword.run()}
+            testId="accountSecurityPassword"
+          />
+          <SecurityCell
+            title="注销账号"
+            picture={cancelPicture}
+            onTap={() => void openAccountCancellation(navigator)}
+            testId="accountSecurityCancellation"
+          />
+        </CorvaneDividedRows>
+      </CorvaneSurfaceCard>
+    </CorvanePage>
+  );
+}
+
+interface SecurityCellProps {
+  title: string;
+  picture: string;
+  value?: string;
+  onTap: (() => void) | undefined;
+  testId: string;
+}
+
+const SecurityCell = ({ picture, value, ...cell }: SecurityCellProps) => (
+  <CorvaneCell
+    {...cell}
+    minHeight={72}
+    leading={<CorvaneAccountIcon filled asset={picture} />}
+    trailing={<CorvaneCellTrailing value={value} showArrow />}
+  />
+);

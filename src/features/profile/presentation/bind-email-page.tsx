@@ -1,0 +1,106 @@
+import { useRef, useState } from 'react';
+import emailIcon from '#assets/images/settings-email.svg';
+import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
+import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
+import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
+import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  isValidBindingEmail,
+  verificationBindingProvider,
+} from '../application/verification-binding-controller.ts';
+import styles from './account-form.module.css';
+import { VerificationCodeField } from './verification-code-field.tsx';
+
+const emailBindingProvider = verificationBindingProvider('email');
+
+/** The same address, however it was typed. */
+const normalized = (email: string) => email.trim().toLowerCase();
+
+export function BindEmailPage() {
+  const binding = useContainer().notifier(emailBindingProvider);
+  const { busy, seconds, error } = useValue(emailBindingProvider);
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const form = useCorvaneForm();
+  const codeField = useRef<HTMLElement>(null);
+  const [email, setEmail] = useState('');
+  const [code, setCode] = useState('');
+  useBackGuard(() => !binding.state.busy);
+
+  const changeEmail = (text: string) => {
+    setEmail(text);
+    // The code is good for the address that it was sent to.
+    if (normalized(text) !== binding.state.sentTo) setCode('');
+    binding.clearError();
+  };
+  const send = async () => {
+    if (!(await binding.send(normalized(email))) || !isStillHere()) return;
+    setCode('');
+    codeField.current?.focus();
+    CorvaneToast.success('验证码已发送');
+  };
+  const submit = async () => {
+    // The button may not have been drawn as busy yet when a second tap comes.
+    if (binding.state.busy) return;
+    putKeyboardAway();
+    if (!form.validate()) return;
+    const result = await binding.submit(normalized(email), code);
+    if (result !== 'bound' || !isStillHere()) return;
+    CorvaneToast.success('邮箱绑定成功');
+    route.close();
+  };
+
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="绑定邮箱" />}
+      backgroundColor="surface"
+      className={styles.page}
+    >
+      <CorvaneForm form={form} className={styles.form}>
+        <CorvaneFormInput
+          hint="请输入邮箱地址"
+          icon={<CorvaneAccountIcon asset={emailIcon} />}
+          keyboardType="email"
+          textInputAction="next"
+          autofillHint="email"
+          value={email}
+          onChanged={changeEmail}
+          enabled={!busy}
+          validator={(text) => (isValidBindingEmail(normalized(text)) ? undefined : '请输入有效的邮箱地址')}
+          validateOn="leave"
+          testId="bindEmailField"
+        />
+        <VerificationCodeField
+          code={code}
+          onChanged={setCode}
+          onSubmitted={() => void submit()}
+          enabled={!busy}
+          message="请输入6位邮箱验证码"
+          seconds={seconds}
+          onSend={busy ? undefined : () => void send()}
+          ref={codeField}
+          testId="bindEmailCode"
+          sendTestId="bindEmailSend"
+        />
+        {error && <CorvaneInlineFormError message={error} className={styles.error} />}
+        <CorvaneButton
+          size="large"
+          expand
+          label="验证并绑定"
+          loading={busy}
+          onPressed={() => void submit()}
+          className={styles.submit}
+          testId="bindEmailSubmit"
+        />
+      </CorvaneForm>
+    </CorvanePage>
+  );
+}

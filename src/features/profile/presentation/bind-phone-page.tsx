@@ -1,0 +1,147 @@
+import { useState } from 'react';
+import phoneIcon from '#assets/auth/phone-login.svg';
+import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
+import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
+import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
+import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
+import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { accountProfileProvider } from '../application/account-profile-controller.ts';
+import { verificationBindingProvider } from '../application/verification-binding-controller.ts';
+import styles from './account-form.module.css';
+import { VerificationCodeField } from './verification-code-field.tsx';
+
+/** Binds a first phone number, or another one in two steps. */
+export function BindPhonePage() {
+  const container = useContainer();
+  const profile = useValue(accountProfileProvider);
+  const title = profile.value?.phone ? '更换绑定手机号' : '绑定手机号';
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor="surface" className={styles.page}>
+      {profile.match({
+        value: ({ phone }) => <BindPhoneForm currentPhone={phone || undefined} />,
+        error: (error) => (
+          <CorvaneFetchErrorState
+            error={error}
+            title="资料加载失败"
+            onRetry={() => container.reset(accountProfileProvider)}
+          />
+        ),
+        loading: () => <CorvaneProgress />,
+      })}
+    </CorvanePage>
+  );
+}
+
+const steps = {
+  first: { heading: '', hint: '请输入手机号', submit: '验证并绑定', note: '', outcome: '手机号绑定成功' },
+  current: {
+    heading: '验证原手机号',
+    hint: '',
+    submit: '验证并继续',
+    note: '原手机号无法接收验证码？请联系客服核验账号身份。',
+    outcome: '',
+  },
+  new: {
+    heading: '绑定新手机号',
+    hint: '请输入新手机号',
+    submit: '确认换绑',
+    note: '换绑后请使用新手机号登录，其他设备上的登录将退出。',
+    outcome: '手机号换绑成功',
+  },
+} as const;
+
+const phoneBindingProvider = verificationBindingProvider('phone');
+
+function BindPhoneForm({ currentPhone }: { currentPhone: string | undefined }) {
+  const hasTicket = useValue(phoneBindingProvider, ({ ticket }) => ticket !== undefined);
+  const changeStep = hasTicket ? 'new' : 'current';
+  const step = currentPhone ? changeStep : 'first';
+  // Each step begins with empty fields.
+  return <BindPhoneStep key={step} step={step} currentPhone={currentPhone} />;
+}
+
+interface BindPhoneStepProps {
+  step: keyof typeof steps;
+  currentPhone: string | undefined;
+}
+
+function BindPhoneStep({ step, currentPhone }: BindPhoneStepProps) {
+  const { heading, hint, submit: submitLabel, note, outcome } = steps[step];
+  const binding = useContainer().notifier(phoneBindingProvider);
+  const { busy, seconds, error } = useValue(phoneBindingProvider);
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const form = useCorvaneForm();
+  const [phone, setPhone] = useState('');
+  const [code, setCode] = useState('');
+
+  const send = async () => {
+    if ((await binding.send(phone)) && isStillHere()) CorvaneToast.success('验证码已发送');
+  };
+  const submit = async () => {
+    // The button may not have been drawn as busy yet when a second tap comes.
+    if (binding.state.busy) return;
+    putKeyboardAway();
+    if (!form.validate()) return;
+    const result = await binding.submit(phone, code);
+    if (result !== 'bound' || !isStillHere()) return;
+    CorvaneToast.success(outcome);
+    route.close();
+  };
+
+  return (
+    <CorvaneForm form={form} className={styles.form}>
+      {heading && <h2 className={styles.heading}>{heading}</h2>}
+      {step === 'current' ? (
+        <p className={styles.sentTo}>验证码将发送至 {currentPhone}</p>
+      ) : (
+        <CorvaneFormInput
+          hint={hint}
+          icon={<CorvaneAccountIcon asset={phoneIcon} />}
+          keyboardType="phone"
+          textInputAction="next"
+          autofillHint="telephoneNumber"
+          formatters={[chineseMainlandPhoneFormatter]}
+          value={phone}
+          onChanged={setPhone}
+          enabled={!busy && seconds === 0}
+          validator={(text) => (isChineseMainlandMobileNumber(text) ? undefined : '请输入正确的手机号码')}
+          validateOn="leave"
+          testId="bindPhoneField"
+        />
+      )}
+      <VerificationCodeField
+        code={code}
+        onChanged={setCode}
+        onSubmitted={() => void submit()}
+        enabled={!busy}
+        seconds={seconds}
+        onSend={busy ? undefined : () => void send()}
+        testId={step === 'current' ? 'currentPhoneCodeField' : 'newPhoneCodeField'}
+        sendTestId="bindPhoneSendCodeButton"
+      />
+      {error && <CorvaneInlineFormError message={error} className={styles.error} />}
+      <CorvaneButton
+        size="large"
+        expand
+        label={submitLabel}
+        loading={busy}
+        onPressed={() => void submit()}
+        className={styles.submit}
+        testId="bindPhoneSubmitButton"
+      />
+      {note && <p className={styles.note}>{note}</p>}
+    </CorvaneForm>
+  );
+}

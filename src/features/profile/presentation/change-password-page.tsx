@@ -1,0 +1,157 @@
+import { useRef, useState } from 'react';
+import type { PasswordChangeChannel } from '#api/auth-api.ts';
+import passwordIcon from '#assets/images/settings-permission.svg';
+import { authProvider } from '#features/auth/providers.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
+import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
+import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  ChangePasswordController,
+  isCodeError,
+  newPasswordError,
+} from '../application/change-password-controller.ts';
+import styles from './account-form.module.css';
+import { VerificationCodeField } from './verification-code-field.tsx';
+
+/** Where the code can be sent; at least one of them is there. */
+interface ChangePasswordPageProps {
+  maskedPhone?: string | undefined;
+  email?: string | undefined;
+}
+
+const channels = { PHONE: '手机号验证', EMAIL: '邮箱验证' } as const;
+
+/** Sets a new password, which signs the person out everywhere. */
+export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPageProps) {
+  const [provider] = useState(() =>
+    notifier('changePasswordForm', () => new ChangePasswordController(maskedPhone ? 'PHONE' : 'EMAIL')),
+  );
+  const controller = useContainer().notifier(provider);
+  const state = useValue(provider);
+  const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
+  const isBusy = state.action !== undefined || isAuthBusy;
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const form = useCorvaneForm();
+  const codeField = useRef<HTMLElement>(null);
+  const [code, setCode] = useState('');
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+
+  const selectChannel = (channel: PasswordChangeChannel) => {
+    if (controller.selectChannel(channel)) setCode('');
+  };
+  const showError = () => {
+    if (isCodeError(controller.state)) codeField.current?.focus();
+    else CorvaneToast.error(controller.state.error?.message ?? '操作失败，请稍后重试');
+  };
+  const send = async () => {
+    const isSent = await controller.send();
+    if (!isStillHere()) return;
+    if (!isSent) return showError();
+    codeField.current?.focus();
+    CorvaneToast.success('验证码已发送');
+  };
+  const submit = async () => {
+    // The button may not have been drawn as busy yet when a second tap comes.
+    if (controller.state.action) return;
+    putKeyboardAway();
+    if (!form.validate()) return;
+    if (await controller.submit(code, password)) {
+      // The sign-out may have taken this page away already.
+      CorvaneToast.success('登录密码已更新，请重新登录');
+      route.close();
+    } else if (isStillHere()) showError();
+  };
+
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="修改密码" />}
+      backgroundColor="surface"
+      className={styles.page}
+    >
+      <CorvaneForm form={form} className={styles.form}>
+        {maskedPhone && email && (
+          <div className={styles.channels} role="radiogroup" data-testid="passwordVerificationChannel">
+            {(['PHONE', 'EMAIL'] as const).map((channel) => (
+              <CorvanePressable
+                key={channel}
+                className={styles.channel}
+                role="radio"
+                aria-checked={channel === state.channel}
+                onPressed={isBusy ? undefined : () => selectChannel(channel)}
+              >
+                {channels[channel]}
+              </CorvanePressable>
+            ))}
+          </div>
+        )}
+        <p className={styles.target}>{state.channel === 'PHONE' ? maskedPhone : email}</p>
+        <h2 className={styles.label}>验证码</h2>
+        <VerificationCodeField
+          code={code}
+          onChanged={(text) => {
+            setCode(text);
+            controller.clearCodeError();
+          }}
+          errorText={isCodeError(state) ? state.error?.message : undefined}
+          seconds={state.seconds}
+          isSending={state.action === 'send'}
+          onSend={isBusy ? undefined : () => void send()}
+          ref={codeField}
+          testId="changePasswordCodeField"
+          sendTestId="changePasswordSendCodeButton"
+        />
+        <h2 className={styles.label}>新密码</h2>
+        <CorvanePasswordInput
+          name="新密码"
+          hint="请输入新密码"
+          icon={passwordIcon}
+          value={password}
+          onChanged={setPassword}
+          textInputAction="next"
+          autofillHint="newPassword"
+          validator={newPasswordError}
+          testId="changePasswordNewField"
+          visibilityTestId="changePasswordVisibilityButton"
+        />
+        <p className={styles.note}>8–64 位，需包含字母和数字，不含空格</p>
+        <h2 className={styles.label}>确认新密码</h2>
+        <CorvanePasswordInput
+          name="确认密码"
+          hint="请再次输入新密码"
+          icon={passwordIcon}
+          value={confirmation}
+          onChanged={setConfirmation}
+          onSubmitted={() => void submit()}
+          textInputAction="done"
+          autofillHint="newPassword"
+          validator={(text) => {
+            if (!text) return '请再次输入新密码';
+            return text === password ? undefined : '两次输入的密码不一致';
+          }}
+          testId="changePasswordConfirmationField"
+          visibilityTestId="changePasswordConfirmationVisibilityButton"
+        />
+        <CorvaneButton
+          size="large"
+          expand
+          label="确认修改"
+          loading={state.action === 'submit'}
+          onPressed={isBusy ? undefined : () => void submit()}
+          className={styles.submit}
+          testId="changePasswordSubmitButton"
+        />
+        <p className={`${styles.note} ${styles.centred}`}>修改后需要重新登录，其他设备上的登录也将退出。</p>
+      </CorvaneForm>
+    </CorvanePage>
+  );
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { type AccountBindingProvider, accountBindingProviders } from '#api/account-bindings-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { bindSocialAccount } from '../application/social-binding.ts';
+import styles from './account-form.module.css';
+
+/** Binds the person's account with WeChat or Apple; closes with true once that is done. */
+export function ManageAccountBindingPage({ provider }: { provider: AccountBindingProvider }) {
+  const { label } = accountBindingProviders[provider];
+  const container = useContainer();
+  const route = useRoute<boolean>();
+  const isStillHere = useStillHere();
+  const [failure, setFailure] = useState<string>();
+  const bind = useAction(
+    async () => {
+      setFailure(undefined);
+      if (!(await bindSocialAccount(container, provider)) || !isStillHere()) return;
+      CorvaneToast.success(`绑定${label}成功`);
+      route.close(true);
+    },
+    (error) => setFailure(errorText(error, undefined, [...requestFailures, StateError])),
+  );
+  useBackGuard(() => !bind.isBusy);
+
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={`绑定${label}`} />}
+      backgroundColor="surface"
+      className={styles.page}
+    >
+      <div className={styles.form}>
+        {failure && <CorvaneInlineFormError message={failure} />}
+        <CorvaneButton
+          size="large"
+          expand
+          label={`授权绑定${label}`}
+          loading={bind.isBusy}
+          onPressed={() => void bind.run()}
+          testId="socialBindingSubmit"
+        />
+      </div>
+    </CorvanePage>
+  );
+}

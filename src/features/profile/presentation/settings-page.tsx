@@ -1,0 +1,67 @@
+import { openBlockedAccounts } from '#features/account-blocks/routes.ts';
+import { AppVersionSettingsRow } from '#features/app-version/routes.ts';
+import { openLegalDocuments } from '#features/legal/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { openAccountSecurity, openSystemPermissions } from '../routes.ts';
+import styles from './settings-pages.module.css';
+import { SignOutCard } from './sign-out-card.tsx';
+
+/** The settings, which customers and technicians share. */
+export function SettingsPage({ mode }: { mode: AppMode }) {
+  const navigator = useNavigator();
+  const container = useContainer();
+  const openNotifications = useLaterPage('messageNotificationSettings');
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title="系统设置" />} className={styles.column}>
+      {openNotifications && (
+        <CorvaneSurfaceCard>
+          <CorvaneSettingsRow
+            title="消息通知"
+            icon="bell"
+            onTap={() => void openNotifications(navigator)}
+            testId="messageNotificationSettingsEntry"
+          />
+        </CorvaneSurfaceCard>
+      )}
+      <CorvaneSurfaceCard>
+        <CorvaneDividedRows indent={60}>
+          <CorvaneSettingsRow
+            title="系统权限"
+            icon="appSettings"
+            tone="purple"
+            onTap={() => void openSystemPermissions(navigator)}
+          />
+          <CorvaneSettingsRow
+            title="协议与隐私"
+            icon="privacy"
+            tone="teal"
+            onTap={() => void openLegalDocuments(navigator, container)}
+          />
+          <AppVersionSettingsRow />
+          <CorvaneSettingsRow
+            title="黑名单"
+            icon="block"
+            tone="gray"
+            onTap={() => void openBlockedAccounts(navigator)}
+            testId={`${mode}BlockedAccounts`}
+          />
+          <CorvaneSettingsRow
+            title="账号与安全"
+            icon="lock"
+            onTap={() => void openAccountSecurity(navigator)}
+            testId="accountSecurityEntry"
+          />
+        </CorvaneDividedRows>
+      </CorvaneSurfaceCard>
+      <SignOutCard testId={`${mode}LogoutButton`} />
+    </CorvanePage>
+  );
+}

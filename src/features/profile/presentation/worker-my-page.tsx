@@ -1,0 +1,153 @@
+import activePicture from '#assets/images/order-status-active.svg';
+import afterSalesPicture from '#assets/images/order-status-after-sales.svg';
+import couponPicture from '#assets/images/profile-tool-coupon.svg';
+import settingsPicture from '#assets/images/profile-tool-settings-filled.svg';
+import customerModePicture from '#assets/images/worker-customer-mode-background.svg';
+import galleryPicture from '#assets/images/worker-tool-gallery.svg';
+import receivingPicture from '#assets/images/worker-tool-receiving.svg';
+import reviewsPicture from '#assets/workbench/customer_reviews.svg';
+import financePicture from '#assets/workbench/income_details.svg';
+import postsPicture from '#assets/workbench/my_activity.svg';
+import pendingPicture from '#assets/workbench/pending_order_list.svg';
+import completedPicture from '#assets/workbench/today_orders.svg';
+import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { openWorkerCouponGrants } from '#features/coupon/routes.ts';
+import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
+import { openWorkerOrders } from '#features/orders/routes.ts';
+import { openWorkerReviews } from '#features/reviews/routes.ts';
+import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
+import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
+import { refreshWorkerOverview } from '../application/profile-overview.ts';
+import { workerProfileProvider } from '../application/worker-profile-controller.ts';
+import type { WorkerProfile } from '../domain/worker-profile.ts';
+import { openSettings } from '../routes.ts';
+import { ShortcutCard } from './shortcut-card.tsx';
+import styles from './worker-my-page.module.css';
+import { WorkerProfileHeader } from './worker-profile-header.tsx';
+import { WorkerStatisticsCard } from './worker-statistics-card.tsx';
+
+/** The technician's tab 我的. */
+export function WorkerMyPage() {
+  const container = useContainer();
+  return (
+    <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
+      {useValue(workerProfileProvider).match({
+        value: ({ profile }) => (
+          <CorvaneRefresh onRefresh={() => refreshWorkerOverview(container)} className={styles.content}>
+            <WorkerProfileHeader profile={profile} />
+            <Cards profile={profile} />
+          </CorvaneRefresh>
+        ),
+        error: (error) => (
+          <CorvaneFetchErrorState
+            error={error}
+            title="资料加载失败"
+            onRetry={() => container.reset(workerProfileProvider)}
+          />
+        ),
+        loading: () => <CorvaneProgress />,
+      })}
+    </CorvanePage>
+  );
+}
+
+function Cards({ profile }: { profile: WorkerProfile }) {
+  const navigator = useNavigator();
+  const { enterCustomerMode, isSwitching } = useModeSwitch();
+  const isTextLarge = useTextScale() > 19 / 14;
+  const isApproved = profile.stage === 'approved';
+  const hasReviews = useValue(reviewsEnabledProvider);
+  const hasPosts = useValue(postsEnabledProvider);
+  const openMerchant = useLaterPage('workerMerchant');
+  const openApplication = useLaterPage('workerApplication');
+  const openFinance = useLaterPage('workerFinance');
+  const openGallery = useLaterPage('workerGallery');
+  const openPosts = useLaterPage('ownPosts');
+
+  const opening = (open: ((navigator: Navigator) => unknown) | undefined, isOffered = true) =>
+    open && isOffered ? () => void open(navigator) : undefined;
+  const orders = (tab: OrderListTab) => () => void openWorkerOrders(navigator, tab);
+
+  return (
+    <div className={styles.cards}>
+      {hasReviews && <WorkerStatisticsCard profile={profile} />}
+      {isApproved && (
+        <ShortcutCard
+          title="订单管理"
+          columns={isTextLarge ? 2 : 4}
+          onViewAll={orders('all')}
+          shortcuts={[
+            {
+              label: '待接单',
+              picture: pendingPicture,
+              onTap: orders('pendingAcceptance'),
+              testId: 'workerMyPendingOrders',
+            },
+            {
+              label: '进行中',
+              picture: activePicture,
+              onTap: orders('active'),
+              testId: 'workerMyActiveOrders',
+            },
+            {
+              label: '已完成',
+              picture: completedPicture,
+              onTap: orders('completed'),
+              testId: 'workerMyCompletedOrders',
+            },
+            {
+              label: '售后',
+              picture: afterSalesPicture,
+              onTap: orders('afterSale'),
+              testId: 'workerMyAfterSales',
+            },
+          ]}
+        />
+      )}
+      <ShortcutCard
+        title="常用功能"
+        columns={4}
+        shortcuts={[
+          {
+            label: '收款账户',
+            picture: receivingPicture,
+            onTap: opening(isApproved ? openMerchant : openApplication),
+            testId: 'workerReceivingEntry',
+          },
+          { label: '资金流水', picture: financePicture, onTap: opening(openFinance) },
+          {
+            label: '客户评价',
+            picture: reviewsPicture,
+            onTap: opening(openWorkerReviews, isApproved && hasReviews),
+            testId: 'workerMyReviewsEntry',
+          },
+          { label: '发券记录', picture: couponPicture, onTap: opening(openWorkerCouponGrants, isApproved) },
+          { label: '生活照', picture: galleryPicture, onTap: opening(openGallery, isApproved) },
+          { label: '我的动态', picture: postsPicture, onTap: opening(openPosts, isApproved && hasPosts) },
+          {
+            label: '系统设置',
+            picture: settingsPicture,
+            onTap: () => void openSettings(navigator, 'worker'),
+            testId: 'workerSystemSettingsEntry',
+          },
+        ]}
+      />
+      <CorvaneProfileSceneCard
+        title="用户模式"
+        subtitle={isSwitching ? '正在切换…' : '发现服务，轻松预约'}
+        image={customerModePicture}
+        onTap={() => void enterCustomerMode()}
+        testId="workerCustomerModeCard"
+      />
+    </div>
+  );
+}

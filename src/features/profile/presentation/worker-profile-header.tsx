@@ -1,0 +1,129 @@
+import technicianPicture from '#assets/workbench/hero_technician.svg';
+import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  workerProfileBusyProvider,
+  workerProfileProvider,
+} from '../application/worker-profile-controller.ts';
+import { maskedPhone } from '../domain/masked-phone.ts';
+import type { WorkerApplicationStage, WorkerProfile } from '../domain/worker-profile.ts';
+import { openSettings } from '../routes.ts';
+import { pickAvatar } from './pick-avatar.ts';
+import styles from './worker-my-page.module.css';
+
+const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {
+  notApplied: '入驻资料待完善',
+  draft: '入驻资料待完善',
+  pending: '平台审核中',
+  needsChanges: '需要补充资料',
+  approved: '已通过审核',
+  rejected: '申请未通过',
+};
+
+/** Who the technician is, and what of that still waits for a review. */
+export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
+  const navigator = useNavigator();
+  const openPublicProfile = useLaterPage('workerPublicProfile');
+  const [content, isCompact] = useCompactLayout({ minWidth: 318, maxTextScale: 19 / 14 });
+  const isApproved = profile.stage === 'approved';
+  const names = (
+    <>
+      <CorvaneText as="h1" maxLines={isCompact ? 4 : 2} className={styles.name}>
+        {profile.displayName || '申请人'}
+      </CorvaneText>
+      {openPublicProfile && <CorvaneDisclosureArrow size={20} color="#756d63" />}
+      <span className={styles.phone}>
+        {profile.phone ? maskedPhone(profile.phone, /^\d{11}$/) : '手机号已绑定'}
+      </span>
+      {isApproved && (
+        <span className={styles.certified}>
+          <CorvaneIcon icon="certified" size={14} />
+          已认证
+        </span>
+      )}
+    </>
+  );
+  return (
+    <header ref={content} className={styles.header} data-compact={isCompact}>
+      <img className={styles.technician} src={technicianPicture} alt="" />
+      <div className={styles.settings}>
+        <CorvaneProfileSettingsButton onPressed={() => void openSettings(navigator, 'worker')} />
+      </div>
+      <div className={styles.person}>
+        <AvatarButton avatarUrl={profile.avatarUrl} />
+        {openPublicProfile ? (
+          <CorvanePressable
+            className={styles.names}
+            semanticLabel="编辑个人资料"
+            onPressed={() => void openPublicProfile(navigator)}
+          >
+            {names}
+          </CorvanePressable>
+        ) : (
+          <div className={styles.names}>{names}</div>
+        )}
+      </div>
+      {noticesOf(profile).map((notice) => (
+        <p key={notice} className={styles.notice}>
+          {notice}
+        </p>
+      ))}
+    </header>
+  );
+}
+
+function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const isBusy = useValue(workerProfileBusyProvider);
+  const change = useAction(
+    async () => {
+      const path = await pickAvatar(
+        navigator,
+        container,
+        '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
+      );
+      if (!path || !isStillHere()) return;
+      const controller = container.notifier(workerProfileProvider);
+      if (!(await controller.uploadAvatarChange(path))) {
+        throw controller.lastError ?? new StateError('头像上传失败');
+      }
+      if (isStillHere()) CorvaneToast.success('新头像已提交审核');
+    },
+    (error) => CorvaneToast.info(errorText(error)),
+  );
+  return (
+    <CorvanePressable
+      className={styles.avatar}
+      semanticLabel="更换头像"
+      onPressed={isBusy ? undefined : () => void change.run()}
+    >
+      <CorvaneAvatar imageUrl={avatarUrl} radius={34} borderRadius={14} />
+    </CorvanePressable>
+  );
+}
+
+function noticesOf(profile: WorkerProfile): readonly string[] {
+  const { stage, avatarReviewStatus, publicProfileReviewStatus } = profile;
+  return [
+    stage !== 'approved' && stageLabels[stage],
+    avatarReviewStatus === 'PENDING' && '新头像审核中',
+    avatarReviewStatus === 'REJECTED' && (profile.avatarRejectionReason ?? '新头像未通过审核'),
+    publicProfileReviewStatus === 'PENDING' && '公开资料审核中',
+    publicProfileReviewStatus === 'REJECTED' &&
+      (profile.publicProfileRejectionReason ?? '公开资料未通过审核'),
+  ].filter((notice) => typeof notice === 'string');
+}

@@ -1,0 +1,97 @@
+import experiencePicture from '#assets/images/worker-my-stat-experience.svg';
+import positivePicture from '#assets/images/worker-my-stat-positive.svg';
+import ratingPicture from '#assets/images/worker-stat-rating.svg';
+import ordersPicture from '#assets/workbench/today_orders.svg';
+import { openWorkerOrders } from '#features/orders/routes.ts';
+import { openWorkerReviews } from '#features/reviews/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { AsyncValue, provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
+import {
+  positivePercent,
+  type WorkerMyStatistics,
+  workerMyStatisticsProvider,
+} from '../application/worker-my-statistics.ts';
+import type { WorkerProfile } from '../domain/worker-profile.ts';
+import styles from './worker-my-page.module.css';
+
+/** Stands in for the statistics of somebody who hasn't worked yet: nothing is asked for. */
+const noStatisticsProvider = provider('noStatistics', () => AsyncValue.loading<WorkerMyStatistics>());
+
+/** What the technician has achieved, in four figures. */
+export function WorkerStatisticsCard({ profile }: { profile: WorkerProfile }) {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const openPublicProfile = useLaterPage('workerPublicProfile');
+  const isApproved = profile.stage === 'approved';
+  const { value, hasError, loading } = useValue(
+    isApproved ? workerMyStatisticsProvider : noStatisticsProvider,
+  );
+  const columns = useTextScale() > 19 / 14 ? 2 : 4;
+
+  const positive = value && positivePercent(value.reviews);
+  const reviews = () => void openWorkerReviews(navigator);
+  return (
+    <CorvaneSurfaceCard className={styles.statistics}>
+      <div className={styles.figures} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        <Figure
+          label="服务订单"
+          picture={ordersPicture}
+          value={value?.completedOrders}
+          onTap={() => void openWorkerOrders(navigator, 'completed')}
+        />
+        <Figure
+          label="服务评分"
+          picture={ratingPicture}
+          value={value?.reviews.averageRating?.toFixed(1)}
+          onTap={reviews}
+        />
+        <Figure label="好评率" picture={positivePicture} value={positive} unit="%" onTap={reviews} />
+        <Figure
+          label="从业时长"
+          picture={experiencePicture}
+          value={profile.yearsExperience}
+          unit="年"
+          onTap={openPublicProfile && (() => void openPublicProfile(navigator))}
+        />
+      </div>
+      {hasError && !loading && (
+        <CorvaneButton
+          type="text"
+          size="small"
+          label="统计加载失败，点击重试"
+          onPressed={() => container.invalidate(workerMyStatisticsProvider)}
+        />
+      )}
+    </CorvaneSurfaceCard>
+  );
+}
+
+interface FigureProps {
+  label: string;
+  picture: string;
+  value: number | string | null | undefined;
+  unit?: string;
+  onTap: (() => void) | undefined;
+}
+
+function Figure({ label, picture, value, unit = '', onTap }: FigureProps) {
+  const content = (
+    <>
+      <img src={picture} width={24} height={24} alt="" />
+      <span className={styles.figure}>{value == null ? '—' : `${value}${unit}`}</span>
+      <span className={styles.figureLabel}>{label}</span>
+    </>
+  );
+  return onTap ? (
+    <CorvanePressable className={styles.figureCell} onPressed={onTap}>
+      {content}
+    </CorvanePressable>
+  ) : (
+    <div className={styles.figureCell}>{content}</div>
+  );
+}
