@@ -124,5 +124,6 @@ test('after a time without network everything is true again', async ({ page, dem
   demo.use(realtime).actions.loseConnections();
   demo.use(orders).actions.take(id, 'accept', 'depart');
   await page.context().setOffline(false);
+  await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
   await expect(status(page)).toContainText('技师出发中');
 });

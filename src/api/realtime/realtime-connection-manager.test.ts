@@ -106,6 +106,25 @@ test('a lost connection comes back by itself, with the token of that moment', as
   expect(server.tokens).toEqual(['good', 'newer']);
 });
 
+test('once the network has come back nobody waits for the next try', async () => {
+  const { heard } = join('/orders');
+  join('/conversations');
+  await settle();
+  manager.hurry();
+  server.reachable = false;
+  server.loseConnection();
+  await settle(60_000);
+  server.reachable = true;
+  manager.hurry();
+  manager.hurry();
+  await settle();
+  expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(server.handshakes).toHaveLength(4);
+  server.loseConnection();
+  await settle(5000);
+  expect(server.handshakes).toHaveLength(6);
+});
+
 test('a client may ask for the connection the moment it is lost', async () => {
   const { lease, heard } = join('/orders');
   lease.onDisconnect(() => lease.connect());

@@ -39,6 +39,11 @@ export class RealtimeConnectionManager {
     this.account = accountId === undefined ? undefined : new RealtimeAccount(accountId, this.options);
   }
 
+  /** To be called when the network has come back: a lost connection would wait up to 10 s for its next try. */
+  hurry() {
+    this.connection?.hurry();
+  }
+
   close() {
     this.closed = true;
     this.bindAccount(undefined);

@@ -31,6 +31,15 @@ export class RealtimeConnection implements NamespaceOwner {
     return namespace.lease();
   }
 
+  /** Tries now what would wait for its next try. */
+  hurry() {
+    const { _readyState, _reconnecting } = this.socketManager;
+    if (_readyState !== 'closed' || !_reconnecting) return;
+    // Only a connection that nobody uses forgets how long it waits.
+    for (const namespace of this.inUse()) namespace.pause();
+    for (const namespace of this.inUse()) namespace.connect();
+  }
+
   greeted() {
     if (this.inUse().every((namespace) => namespace.greeting)) this.reauthentication.allReady();
   }

@@ -7,6 +7,7 @@ import { noticeConnectionProvider } from '#app/lifecycle/account-notices.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
@@ -67,6 +68,7 @@ export function networkBindings({ realtime, conversationEvents }: Network): read
   return [
     overrideWith(realtimeConnectionManagerProvider, (ref) => {
       ref.onDispose(() => realtime.close());
+      ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => realtime.hurry()));
       return realtime;
     }),
     override(noticeConnectionProvider, conversationEvents),
