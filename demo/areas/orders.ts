@@ -92,7 +92,8 @@ export const orders = {
       tell(order, 'STATUS', workerAlert);
     };
 
-    const alertUntil = (minutes: number) => time.now().getTime() + minutes * minute;
+    /** An alert counts for a moment only: then the push takes over, and nobody is to hear of it twice. */
+    const alertUntil = () => time.now().getTime() + 1500;
 
     const place = (wish: NewOrder): Order => {
       const createdAt = time.now();
@@ -121,7 +122,7 @@ export const orders = {
     const pay = (order: Order) => {
       take(order, 'pay', {
         type: 'ORDER_NEW',
-        until: alertUntil(minutesToAccept),
+        until: alertUntil(),
         title: '你有新的订单',
         body: `${order.service.name} · ${order.address.districtName}${order.address.mapAddress}`,
       });
@@ -140,7 +141,7 @@ export const orders = {
         isPaid && cancelType === 'CUSTOMER_CANCELLED'
           ? {
               type: 'ORDER_CANCELLED_BY_CUSTOMER',
-              until: alertUntil(10),
+              until: alertUntil(),
               title: '客户取消了订单',
               body: `${order.service.name} · ${order.orderNo}`,
             }
