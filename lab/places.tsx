@@ -5,6 +5,7 @@ import { bindingsFor } from '#app/composition/index.ts';
 import { CustomerApp } from '#app/customer-app.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
+import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { openAddresses, pickAddress } from '#features/address/routes.ts';
 import { homeServiceLocationProvider } from '#features/home/providers.ts';
 import { openHomeLocation } from '#features/home/routes.ts';
@@ -38,6 +39,14 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
   接单位置: async (navigator) =>
     nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
   拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
+  聊天相册: async () => {
+    const told: unknown[] = [];
+    const items = await pickChatAlbum({
+      onCover: ([first]) => told.push(first),
+      onVideoSelected: () => told.push('等一下'),
+    });
+    return [...told, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(' ');
+  },
   播放视频: async (navigator) => {
     const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
     if (taken) await showVideoPreview(navigator, taken.file);

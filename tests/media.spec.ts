@@ -1,6 +1,9 @@
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FileChooser } from '@playwright/test';
+import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { playPhone, signIn } from './steps.ts';
 
 const photo = (name: string) => join(import.meta.dirname, '../demo/media/technicians', name);
 
@@ -23,4 +26,31 @@ test('a person adds pictures from the album, or thinks better of it', async ({ o
   await openAlbum();
   await album?.setFiles([photo('man-01.webp'), photo('man-02.webp')]);
   await expect(pictures).toHaveCount(before + 2);
+});
+
+test('a chat has the covers of what is picked while the phone still prepares the files', async ({ page }) => {
+  await playPhone(page, { consent: true });
+  await page.goto('/lab/places.html');
+  await signIn(page, people[0]);
+  const opening = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '聊天相册' }).click();
+  const album = await opening;
+  await page.evaluate(async () => {
+    const channel = 'cn.kestrafe.customer/chat_album';
+    const [observed] = window.__host?.calls(channel, 'observe') ?? [];
+    const { requestId } = (observed?.args[0] ?? {}) as { requestId: string };
+    const cover = (id: string, index: number) =>
+      window.__host?.call(channel, 'thumbnail', {
+        requestId: id,
+        index,
+        bytes: new Uint8Array([10 + index]),
+      });
+    await cover('another choice', 0);
+    for (const index of [2, 0, 1]) await cover(requestId, index);
+  });
+  const clip = { name: 'clip.mp4', mimeType: 'video/mp4', buffer: Buffer.from('a video') };
+  const path = photo('man-01.webp');
+  const picture = { name: 'man.webp', mimeType: 'image/webp', buffer: await readFile(path) };
+  await album.setFiles([picture, clip, picture]);
+  await expect(page.getByLabel('结果')).toHaveText('等一下 12 10 jpg:10 mp4:11 jpg:12');
 });

@@ -113,3 +113,20 @@ test('a place near the person, or one that is found by its name, can be sent', a
   await press(page, '确定位置');
   await expect(page.getByLabel('结果')).toHaveText('武林广场');
 });
+
+test('who comes back with another city in mind is asked whether it still holds', async ({ page }) => {
+  await enter(page);
+  await press(page, '首页位置');
+  await locate(page);
+  await page.getByTestId('homeRelocateButton').click();
+  const servicePlace = page.getByLabel('服务位置');
+  await expect(servicePlace).toHaveText('翠苑一区');
+  await press(page, '首页位置');
+  await page.getByTestId('homeOrderAddressTitle').filter({ hasText: '静安寺' }).click();
+  await expect(servicePlace).toHaveText('静安寺');
+
+  await page.reload();
+  await expect(page.getByRole('dialog')).toContainText('当前定位在杭州，与已选择的上海不一致');
+  await press(page, '切换');
+  await expect(servicePlace).toHaveText('翠苑一区');
+});

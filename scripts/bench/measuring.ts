@@ -11,10 +11,13 @@ import { ensureChromium, findChromium, quietFlags } from '../chromium.ts';
 export const slowdown = 4;
 
 /** Runs measurements in a browser, and removes what they built afterwards. */
-export async function measure(run: (browser: Browser, folder: string) => Promise<void>): Promise<void> {
+export async function measure(
+  run: (browser: Browser, folder: string) => Promise<void>,
+  flags: readonly string[] = [],
+): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   await ensureChromium();
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietFlags });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: [...quietFlags, ...flags] });
   try {
     await run(browser, folder);
   } finally {
@@ -39,7 +42,8 @@ export async function slowDown(page: Page): Promise<CDPSession> {
 
 /** Builds a page and serves it with a backend of its own. */
 export async function serve(dist: string, config: InlineConfig) {
-  await build({ ...config, logLevel: 'warn', build: { outDir: join(dist, 'app'), emptyOutDir: true } });
+  const output = { outDir: join(dist, 'app'), emptyOutDir: true };
+  await build({ ...config, logLevel: 'warn', build: { ...output, ...config.build } });
   return startDemo({ pages: builtPages(dist) });
 }
 

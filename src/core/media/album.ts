@@ -79,18 +79,15 @@ export async function adoptFile(content: Blob, extension: string): Promise<Picke
   return { path, file };
 }
 
-/** Before version 113, a WebView only tells of a choice. There the app's return to the front must do. */
 function closingOf(input: HTMLInputElement) {
   return new Promise<void>((resolve) => {
-    const close = () => {
-      window.removeEventListener('focus', closeSoon);
-      resolve();
-    };
-    // The choice comes a moment later than the app.
-    const closeSoon = () => setTimeout(close, 1000);
-    input.onchange = close;
-    input.oncancel = close;
-    window.addEventListener('focus', closeSoon);
+    input.onchange = () => resolve();
+    input.oncancel = () => resolve();
+    // Older WebViews tell of a choice only. The app comes back to the front, and the choice a moment later.
+    const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent) ?? [];
+    if (Number(version) < 113) {
+      window.addEventListener('focus', () => setTimeout(resolve, 1000), { once: true });
+    }
     input.click();
   });
 }

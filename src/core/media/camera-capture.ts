@@ -134,12 +134,13 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     if (step !== 'ready' || !camera) return;
     selectionClick();
     this.update({ step: 'takingPhoto' });
+    const isCurrent = () => this.#isAt('takingPhoto') && this.state.camera === camera;
     try {
       const photo = await adoptFile(await camera.takePicture(isFlashOn), 'jpg');
-      if (this.#isAt('takingPhoto')) this.update({ step: 'review', capture: { ...photo, type: 'photo' } });
+      if (isCurrent()) this.update({ step: 'review', capture: { ...photo, type: 'photo' } });
       else await files.remove(photo.path);
     } catch (error) {
-      if (!this.#isAt('takingPhoto')) return;
+      if (!isCurrent()) return;
       this.update({ step: 'ready' });
       this.#options.tell(errorText(error, '拍照失败，请重新拍摄', []));
     }
@@ -153,9 +154,10 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     this.#isHeld = true;
     selectionClick();
     this.update({ step: 'starting', ...resting });
+    const isCurrent = () => this.#isAt('starting') && this.state.camera === camera;
     try {
       const video = await VideoRecording.start(camera.stream);
-      if (!this.#isAt('starting')) return void (await video.discard());
+      if (!isCurrent()) return void (await video.discard());
       this.#recording = {
         video,
         since: performance.now(),
@@ -167,7 +169,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
         if (this.#recording?.video === video) void this.#finish({ discard: false });
       });
     } catch (error) {
-      if (!this.#isAt('starting')) return;
+      if (!isCurrent()) return;
       this.#report('RECORDING_START_FAILED');
       this.update({ step: 'ready', ...resting });
       this.#options.tell(errorText(error, '录像失败，请重新拍摄', []));
@@ -268,7 +270,8 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     camera.whenLost(() => {
       if (this.state.camera !== camera) return;
       this.#closeCamera();
-      if (this.#isAt('ready')) void this.open();
+      // A video that was running is kept, and the camera opens anew afterwards.
+      if (!['recording', 'finishing', 'review'].includes(this.state.step)) void this.open();
     });
     this.update({ step: 'ready', camera });
   }

@@ -7,7 +7,6 @@ import { useContainer } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -20,6 +19,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import styles from './address-search-page.module.css';
 import { PlaceChoice, PlaceChoices } from './place-choice.tsx';
 import { PlaceSearchField } from './place-search-field.tsx';
+import { SearchAppBar } from './search-app-bar.tsx';
 
 export interface AddressSearchPageProps {
   title: string;
@@ -85,14 +85,9 @@ export function AddressSearchPage({ title, ...options }: AddressSearchPageProps)
   return (
     <CorvanePage
       appBar={
-        <CorvaneAppBar
-          title={title}
-          bottom={
-            <div className={styles.search}>
-              <PlaceSearchField value={text} onSearch={search} testId="customerAddressSearchField" />
-            </div>
-          }
-        />
+        <SearchAppBar title={title}>
+          <PlaceSearchField value={text} onSearch={search} testId="customerAddressSearchField" />
+        </SearchAppBar>
       }
       bottomBar={
         <CorvaneBottomActionBar>

@@ -164,7 +164,7 @@ function Hint({ kind, capture }: { kind: CameraCaptureKind; capture: CameraCaptu
   if (isCommitment && step === 'starting') return '正在启动录制…';
   if (isCancelArmed) return '松开取消';
   if (step === 'recording' || step === 'starting') {
-    return `${formatCorvaneTimerDuration(elapsedMs)}  ·  ${isCommitment ? '点击结束录制' : '上滑取消'}`;
+    return `${formatCorvaneTimerDuration(elapsedMs)} · ${isCommitment ? '点击结束录制' : '上滑取消'}`;
   }
   return {
     photo: '轻触拍照',

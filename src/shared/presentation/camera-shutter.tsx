@@ -11,7 +11,7 @@ const cancelDistance = 72;
 
 /** Takes a photo by a tap and a video by a hold; a commitment video begins and ends with taps. */
 export function CameraShutter({ kind, capture }: { kind: CameraCaptureKind; capture: CameraCapture }) {
-  const { step, isCancelArmed, elapsedMs } = useStateOf(capture);
+  const { step, camera, isCancelArmed, elapsedMs } = useStateOf(capture);
   const isRecording = step === 'recording' || step === 'starting';
   const hold = useHold(capture);
   const takesHolds = kind === 'photoOrVideo';
@@ -30,6 +30,7 @@ export function CameraShutter({ kind, capture }: { kind: CameraCaptureKind; capt
       type="button"
       className={clsx(styles.shutter, isRecording && styles.recording, isCancelArmed && styles.armed)}
       aria-label={label}
+      disabled={camera === undefined}
       data-testid="cameraShutter"
       {...(takesHolds && hold.handlers)}
       onClick={() => {

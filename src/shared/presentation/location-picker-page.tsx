@@ -13,7 +13,6 @@ import { useContainer } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -28,6 +27,7 @@ import styles from './location-picker-page.module.css';
 import { PlaceChoice, PlaceChoices } from './place-choice.tsx';
 import { PlaceSearchField } from './place-search-field.tsx';
 import { type LocationPickerOptions, searchAddress } from './routes.ts';
+import { SearchAppBar } from './search-app-bar.tsx';
 
 /** Lets a person pick one of the places near a point, and closes with it. */
 export function LocationPickerPage({ layout, initial, ...texts }: LocationPickerOptions) {
@@ -72,15 +72,10 @@ function CustomerPicker({ picker, title, searchHint }: PickerProps) {
   return (
     <CorvanePage
       appBar={
-        <CorvaneAppBar
-          title={title}
-          bottom={
-            <div className={styles.search}>
-              <PlaceSearchField value={text} onSearch={search} testId="locationSearchInput" />
-              {searchHint && <CorvaneText variant="secondary">{searchHint}</CorvaneText>}
-            </div>
-          }
-        />
+        <SearchAppBar title={title}>
+          <PlaceSearchField value={text} onSearch={search} testId="locationSearchInput" />
+          {searchHint && <CorvaneText variant="secondary">{searchHint}</CorvaneText>}
+        </SearchAppBar>
       }
       bottomBar={
         <CorvaneBottomActionBar>
@@ -141,19 +136,14 @@ function WorkerPicker({ picker, title }: PickerProps) {
   return (
     <CorvanePage
       appBar={
-        <CorvaneAppBar
-          title={title}
-          bottom={
-            <div className={styles.search}>
-              <CorvaneAppBarSearchEntry
-                width="100%"
-                hintText="搜索小区、街道或地点"
-                onTap={() => void search()}
-                testId="workerLocationSearchEntry"
-              />
-            </div>
-          }
-        />
+        <SearchAppBar title={title}>
+          <CorvaneAppBarSearchEntry
+            width="100%"
+            hintText="搜索小区、街道或地点"
+            onTap={() => void search()}
+            testId="workerLocationSearchEntry"
+          />
+        </SearchAppBar>
       }
       bottomBar={
         <CorvaneBottomActionBar>

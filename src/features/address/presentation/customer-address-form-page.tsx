@@ -8,7 +8,7 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { SearchAppBar } from '#shared/presentation/search-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -117,19 +117,14 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   return (
     <CorvanePage
       appBar={
-        <CorvaneAppBar
-          title={address ? '编辑地址' : '新增地址'}
-          bottom={
-            <div className={styles.search}>
-              <CorvaneAppBarSearchEntry
-                width="100%"
-                hintText="搜索小区、街道或地点"
-                onTap={() => isBusy || void search()}
-                testId="customerAddressSearchEntry"
-              />
-            </div>
-          }
-        />
+        <SearchAppBar title={address ? '编辑地址' : '新增地址'}>
+          <CorvaneAppBarSearchEntry
+            width="100%"
+            hintText="搜索小区、街道或地点"
+            onTap={() => isBusy || void search()}
+            testId="customerAddressSearchEntry"
+          />
+        </SearchAppBar>
       }
       bottomBar={
         <CorvaneBottomActionBar>

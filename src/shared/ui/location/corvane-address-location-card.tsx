@@ -36,7 +36,9 @@ export function CorvaneAddressLocationCard({
             <CorvaneText as="h2" className={styles.name} testId="locationSummaryName">
               {locating ? '正在定位…' : placeName}
             </CorvaneText>
-            {!locating && address && <CorvaneText className={styles.detail}>{address}</CorvaneText>}
+            {!locating && address && (
+              <CorvaneText className={clsx(styles.detail, styles.address)}>{address}</CorvaneText>
+            )}
           </div>
         </div>
         <CorvaneButton
