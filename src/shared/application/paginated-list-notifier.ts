@@ -27,7 +27,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   PaginatedList<T> & More
 > {
   readonly #latest = new LatestOnly();
-  #pageSize = 1;
+  /** The fullest first page tells it, unless a subclass knows. */
+  protected pageSize = 1;
 
   /** Pages are counted from 1. */
   protected abstract fetchPage(page: number): Promise<ListPage<T> & More>;
@@ -36,11 +37,11 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
 
   /** Loads as many pages as are shown: whoever comes back to a long list finds their place. */
   override async build(): Promise<PaginatedList<T> & More> {
-    const shownPages = Math.ceil((this.state.value?.items.length ?? 0) / this.#pageSize) || 1;
+    const shownPages = Math.ceil((this.state.value?.items.length ?? 0) / this.pageSize) || 1;
     const [first, ...others] = await Promise.all(
       Array.from({ length: shownPages }, (_, index) => this.fetchPage(index + 1)),
     );
-    this.#pageSize = first?.items.length || 1;
+    this.pageSize = Math.max(this.pageSize, first?.items.length ?? 0);
     let list = { ...(first as ListPage<T> & More), ...firstPage(first as ListPage<T>) };
     for (const next of others) {
       if (!hasMore(list)) break;
@@ -82,7 +83,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       ...list,
       items,
       total: Math.max(0, list.total - 1),
-      page: Math.floor(items.length / this.#pageSize),
+      page: Math.floor(items.length / this.pageSize),
       isLoadingMore: false,
     });
     // What is being loaded may still have it.

@@ -112,6 +112,11 @@ test('an order that moves on is fetched once, and changes in every list where it
   await vi.waitFor(() => expect(shown(customerAfterSaleOrderListProvider)).toHaveLength(1));
   expect(shown(customerRegularOrderListProvider).map(({ id }) => id)).not.toContain('order-3');
   expect(shown()[3]).toMatchObject({ id: 'order-3', afterSaleStatus: 'WAITING_WORKER' });
+
+  // The orders behind it have moved up, one of them onto the page that was read already.
+  const regular = container.notifier(customerRegularOrderListProvider);
+  for (let page = 1; page <= 3; page++) await regular.loadMore();
+  expect(shown(customerRegularOrderListProvider)).toHaveLength(44);
 });
 
 test('without a connection the last orders are there, and stay', async () => {
@@ -127,15 +132,15 @@ test('without a connection the last orders are there, and stay', async () => {
   expect(container.read(customerOrderListProvider)).toMatchObject({ hasError: false, value: { total: 45 } });
 });
 
-test('news during a load has the list loaded once more, and a list that grew begins anew', async () => {
+test('news during a load has the list loaded once more, and a list that grew stays as long', async () => {
   await watch();
   await container.notifier(customerOrderListProvider).loadMore();
   expect(shown()).toHaveLength(40);
   list.mockClear();
   container.invalidate(customerOrderListProvider);
-  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2));
   for (let times = 0; times < 3; times++) connection.ready.emit();
   await vi.waitFor(() => expect(container.read(customerOrderListProvider).loading).toBe(false));
-  expect(list).toHaveBeenCalledTimes(2);
-  expect(shown()).toHaveLength(20);
+  expect(list).toHaveBeenCalledTimes(4);
+  expect(shown()).toHaveLength(40);
 });

@@ -35,9 +35,10 @@ interface OrderSource {
 
 /**
  * One list of orders, the newest first. It opens with what the device remembers, and follows every change that anybody
- * hears of. Loading it anew (`refresh`, `invalidate`) leaves the first 20; a failure then leaves what is there.
+ * hears of. A failed reload leaves what is there.
  */
 export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
+  protected override pageSize = 20;
   private readonly source: OrderSource;
   private readonly hasAfterSale: boolean | undefined;
   private isOutdated = false;
@@ -61,7 +62,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
     for (;;) {
       this.isOutdated = false;
-      const list = await this.loadFirstPage();
+      const list = await this.load();
       if (!this.isOutdated || !ref.alive) return list;
       this.state = AsyncValue.of(list).toLoading();
     }
@@ -69,7 +70,11 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
   protected override async fetchPage(page: number) {
     const orders = this.ref.read(this.source.repository);
-    const { items, total } = await orders.list({ page, pageSize: 20, hasAfterSale: this.hasAfterSale });
+    const { items, total } = await orders.list({
+      page,
+      pageSize: this.pageSize,
+      hasAfterSale: this.hasAfterSale,
+    });
     return { items: items.filter((order) => this.admits(order)), total };
   }
 
@@ -77,9 +82,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     return order.id;
   }
 
-  private async loadFirstPage() {
+  private async load() {
     try {
-      return firstPage(await this.fetchPage(1));
+      return await super.build();
     } catch (error) {
       if (this.state.value) return this.state.value;
       throw error;
@@ -107,14 +112,11 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
   /** Puts the new copy of an order in the place of the old one, or takes it away if it belongs elsewhere now. */
   private follow({ orderId, order }: OrderCacheChange) {
-    const { value: list, loading } = this.state;
+    const { value: list } = this.state;
     const known = list?.items.find(({ id }) => id === orderId);
     if (!list || !known || known === order) return;
-    const shown = order && this.admits(order) ? [order] : [];
-    const items = list.items.flatMap((other) => (other === known ? shown : other));
-    const total = list.total - 1 + shown.length;
-    const next = AsyncValue.of({ ...list, items, total });
-    this.state = loading ? next.toLoading() : next;
+    if (!order || !this.admits(order)) return this.remove(orderId);
+    this.show({ ...list, items: list.items.map((other) => (other === known ? order : other)) });
   }
 
   private async hear(news: OrderRealtimeState) {

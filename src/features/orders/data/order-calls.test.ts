@@ -126,7 +126,7 @@ test('an order out of sight is gone, also from a list that was asked for before'
   const accepting = calls.change('order-1', () => Promise.reject(refusal(404)));
   await expect(accepting).rejects.toThrow('订单不存在');
   slowPage.resolve(pageOf(order(1)));
-  await listing;
+  expect(statusesOf(await listing)).toEqual([]);
   expect(cache.isRemoved('order-1')).toBe(true);
   expect(statusesOf(await cache.readPage())).toEqual([]);
 

@@ -23,13 +23,15 @@ export class OrderCalls {
     query: OrderPageQuery,
     call: () => Promise<FulfillmentOrderPageModel>,
   ): Promise<FulfillmentOrderPageModel> {
-    const asked = this.#cache?.begin();
+    const cache = this.#cache;
+    const asked = cache?.begin();
     const page = await call();
-    if (!this.#cache) return page;
+    if (!cache) return page;
     const orderIds = page.items.map(({ id }) => id);
     const stored = { key: pageKey({ ...query, ...page }), orderIds, total: page.total };
-    const items = await this.#cache.save({ orders: page.items, detail: false, page: stored, asked });
-    return { ...page, items };
+    const items = await cache.save({ orders: page.items, detail: false, page: stored, asked });
+    // The account may have lost sight of one while the answer was on its way.
+    return { ...page, items: items.filter(({ id }) => !cache.isRemoved(id)) };
   }
 
   /** Changes of one order go out one after another; other orders don't wait for them. */
