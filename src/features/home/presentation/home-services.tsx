@@ -41,7 +41,9 @@ export function HomeServices({ onOpen }: { onOpen: (service: ServiceItemModel) =
             </div>
           ),
         error: (error) => (
-          <CorvaneFetchErrorState compact error={error} title="服务项目加载失败" onRetry={reload} />
+          <div className={styles.failure}>
+            <CorvaneFetchErrorState compact error={error} title="服务项目加载失败" onRetry={reload} />
+          </div>
         ),
         loading: () => <ShortcutSkeletons />,
       })}
