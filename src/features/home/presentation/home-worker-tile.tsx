@@ -43,9 +43,9 @@ export function HomeWorkerTile({ worker, place, onOpen }: HomeWorkerTileProps) {
         </CorvaneText>
         <div className={styles.reputation}>
           {areReviewsEnabled && averageRating > 0 && <img src={star} width={14} height={14} alt="" />}
-          <CorvaneText maxLines={1}>{reputation(worker, areReviewsEnabled)}</CorvaneText>
+          <CorvaneText maxLines={2}>{reputation(worker, areReviewsEnabled)}</CorvaneText>
         </div>
-        <CorvaneText as="p" maxLines={1}>
+        <CorvaneText as="p" maxLines={2}>
           {serviceNames.join(' · ') || '暂无服务项目'}
         </CorvaneText>
         <div className={styles.end}>
