@@ -5,7 +5,7 @@ import type { Server } from 'socket.io';
 /** What every route finds in its context. */
 export type DemoEnv = { Bindings: HttpBindings; Variables: { requestId: string } };
 
-/** What a running backend gives its areas. */
+/** What a running backend offers its areas. */
 export interface Backend {
   /** Takes the routes, with paths below `/api/v1`. */
   readonly api: Hono<DemoEnv>;

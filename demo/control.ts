@@ -32,7 +32,7 @@ export interface LoggedRequest {
   status?: number;
 }
 
-/** Disturbs a running backend and tells what reached it. */
+/** Disturbs a running backend and lists what reached it. */
 export interface DemoControl {
   /** Gives the next such request this fault. Several faults for the same requests are used up in their order. */
   disturb(requests: RequestPattern, fault: Fault): void;

@@ -9,7 +9,7 @@ export interface Tokens {
 /**
  * Which tokens are good. A refresh token works once. Whoever repeats a request with the same id never got its
  * answer, and gets the same one again. A refresh token names its account, so people stay signed in when the
- * backend starts anew.
+ * backend starts again.
  */
 export class TokenBook {
   lifetimeSeconds = 7200;

@@ -247,7 +247,7 @@ export const orderStories = {
 
     return {
       actions: {
-        /** Brings an order about that has come so far, and gives its id. */
+        /** Brings an order about that has come so far, and returns its id. */
         tell: (story: Story) => tell(story).id,
       },
     };

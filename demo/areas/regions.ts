@@ -13,7 +13,7 @@ const noName = ['市辖区', '县'];
 
 const children: Readonly<Record<string, Names>> = {
   ...(regionData as Record<string, Names>),
-  // Newer than the data: the city has drawn its districts anew.
+  // Newer than the data: the city has redrawn its districts.
   330100: {
     330102: '上城区',
     330105: '拱墅区',

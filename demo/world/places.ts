@@ -130,7 +130,7 @@ export function placeNamed(name: string): Place {
   return place;
 }
 
-/** What stands in a table: a line a row, with bars between the cells. */
+/** The rows of a table: a line a row, with bars between the cells. */
 export function rowsOf(text: string): string[][] {
   return text
     .trim()

@@ -20,7 +20,7 @@ export class AccountProfileApi extends Endpoint {
     });
   }
 
-  /** Gives the profile, in which the picture waits for its review. */
+  /** Returns the profile, in which the picture waits for its review. */
   async uploadAvatar(accessToken: AccessToken, imagePath: string) {
     return this.call('POST', path`/account/profile/avatar`, AccountProfileModel, {
       accessToken,
@@ -63,7 +63,7 @@ export class AccountProfileApi extends Endpoint {
     });
   }
 
-  /** Gives the ticket that the next two steps ask for. */
+  /** Returns the ticket that the next two steps ask for. */
   verifyCurrentPhone(accessToken: AccessToken, code: string) {
     return this.call('POST', path`/account/phone/change/verify-current`, property('ticket', text), {
       accessToken,

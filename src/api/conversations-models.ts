@@ -58,7 +58,7 @@ export const ConversationPageModel = mapped(
 export type ConversationPageModel = ModelOf<typeof ConversationPageModel>;
 
 /**
- * Where a message stands on its way to the backend: `queued` waits in the outbox, `uploading` is a video under
+ * How far a message is on its way to the backend: `queued` waits in the outbox, `uploading` is a video under
  * way, `failed` isn't tried again by itself.
  */
 export type ConversationMessageDeliveryState = 'queued' | 'uploading' | 'sending' | 'sent' | 'failed';
@@ -132,7 +132,7 @@ export const ConversationEventPageModel = record({
 });
 export type ConversationEventPageModel = ModelOf<typeof ConversationEventPageModel>;
 
-/** As whom the signed-in account stands to an order that was shared in a conversation. */
+/** Which part the signed-in account has in an order that was shared in a conversation. */
 export type ConversationOrderViewerRole = 'customer' | 'worker';
 
 /** What it takes to book the service of a message. */

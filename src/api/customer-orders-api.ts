@@ -48,7 +48,7 @@ export class CustomerOrdersApi extends Endpoint {
     });
   }
 
-  /** Has the backend ask the payment provider how the payment stands. */
+  /** Has the backend ask the payment provider for the state of the payment. */
   queryPayment(accessToken: AccessToken, orderId: string) {
     return this.call('POST', path`/customer/orders/${orderId}/payment/query`, CustomerOrderCheckoutModel, {
       accessToken,

@@ -97,7 +97,7 @@ export type WorkerReviewFeedbackResult = ModelOf<typeof WorkerReviewFeedbackResu
 export const CustomerWorkerModel = record({
   accountId: text,
   supportedTravelModes: withDefault(list(text), ['TAXI', 'TRANSIT']),
-  /** Stands for the technician in every address. */
+  /** Identifies the technician in every address. */
   workerNo: text,
   displayName: text,
   avatarUrl: optional(text),

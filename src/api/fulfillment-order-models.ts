@@ -188,7 +188,7 @@ export const FulfillmentOrderModel = mapped(
     ...order,
     displayStatus: order.displayStatus ?? order.status,
     /**
-     * What the order was read from, for the order cache: it gives the same order again. The revision is a text
+     * What the order was read from, for the order cache, which reads it again. The revision is a text
      * in it, since a JSON number would lose digits on its way through the cache.
      */
     rawJson: Object.freeze<JsonObject>({

@@ -24,7 +24,7 @@ export class LocationApi extends Endpoint {
     return this.call('POST', path`/customer/location/nearby`, NearbyPlacesModel, { accessToken, body });
   }
 
-  /** What stands at a point, and around it. */
+  /** What is at a point, and around it. */
   reverse(accessToken: AccessToken, body: GeoPoint) {
     return this.call('POST', path`/customer/location/reverse`, AddressLookupModel, { accessToken, body });
   }

@@ -53,7 +53,7 @@ const places = mapped(withDefault(listOfFitting(NearbyPlace), []), (all) => all.
 
 const pointFacts = { aoiName: fact, poiName: fact, formattedAddress: fact, ...regionFacts };
 
-/** A device's position in the coordinates of the maps, with what stands there if that was asked for. */
+/** A device's position in the coordinates of the maps, with what is there if that was asked for. */
 export const ResolvedLocationModel = record({
   /** `GCJ02`, unless the backend couldn't convert it. */
   coordType: lenient(text),
@@ -66,6 +66,6 @@ export type ResolvedLocationModel = ModelOf<typeof ResolvedLocationModel>;
 export const NearbyPlacesModel = record({ places });
 export type NearbyPlacesModel = ModelOf<typeof NearbyPlacesModel>;
 
-/** What stands at a point, and around it. */
+/** What is at a point, and around it. */
 export const AddressLookupModel = record({ ...pointFacts, places });
 export type AddressLookupModel = ModelOf<typeof AddressLookupModel>;

@@ -73,7 +73,7 @@ export class PortalApi extends Endpoint {
     return this.call('GET', path`/${this.audience}/feedback/${id}`, PortalFeedbackModel, { accessToken });
   }
 
-  /** Gives the feedback with the new message in it. */
+  /** Returns the feedback with the new message in it. */
   replyFeedback(accessToken: AccessToken, id: string, content: string) {
     return this.call('POST', path`/${this.audience}/feedback/${id}/messages`, PortalFeedbackModel, {
       accessToken,

@@ -74,7 +74,7 @@ export class SocialContentApi extends Endpoint {
     });
   }
 
-  /** Gives the new number of views. */
+  /** Returns the new number of views. */
   recordPostView(accessToken: AccessToken, postId: string) {
     return this.call('POST', path`/account/posts/${postId}/view`, property('viewCount', wholeNumber), {
       accessToken,

@@ -45,7 +45,7 @@ export class WorkerFinanceApi extends Endpoint {
     });
   }
 
-  /** Has the backend ask the payment provider how the withdrawal stands. */
+  /** Has the backend ask the payment provider for the state of the withdrawal. */
   refreshWithdrawal(accessToken: AccessToken, withdrawalId: string) {
     return this.call('POST', path`/worker/finance/withdrawals/${withdrawalId}/query`, WorkerWithdrawalModel, {
       accessToken,

@@ -86,7 +86,7 @@ export class WorkerProfileApi extends Endpoint {
     });
   }
 
-  /** Applies for the merchant's confirmation with WeChat, or asks how it stands. */
+  /** Applies for the merchant's confirmation with WeChat, or asks for its state. */
   syncWechatConfirmation(accessToken: AccessToken, apply: boolean) {
     const step = apply ? 'apply' : 'refresh';
     return this.call(
@@ -151,7 +151,7 @@ export class WorkerProfileApi extends Endpoint {
     });
   }
 
-  /** Tells what went wrong while the video was recorded. */
+  /** Reports what went wrong while the video was recorded. */
   reportCommitmentVideoDiagnostic(accessToken: AccessToken, report: object) {
     return this.call('POST', path`/worker/profile/commitment-video/diagnostics`, recorded, {
       accessToken,

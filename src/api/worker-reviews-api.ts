@@ -35,7 +35,7 @@ export class WorkerReviewsApi extends Endpoint {
     return this.reviews(accessToken, path`/customer/workers/${workerNo}/reviews`, filter, page);
   }
 
-  /** Gives the new number of views. */
+  /** Returns the new number of views. */
   recordCustomerReviewView(accessToken: AccessToken, workerNo: string, reviewId: string) {
     return this.call(
       'POST',

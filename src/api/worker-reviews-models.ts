@@ -52,7 +52,7 @@ export const WorkerReviewTagOptionModel = record({
 export type WorkerReviewTagOptionModel = ModelOf<typeof WorkerReviewTagOptionModel>;
 export type WorkerReviewTagSentiment = WorkerReviewTagOptionModel['sentiment'];
 
-/** For tags of which the backend no longer tells the name. */
+/** For tags of which the backend no longer sends the name. */
 const builtInTagLabels = new Map([
   ['GOOD_SERVICE', '服务好'],
   ['PREMIUM_EXPERIENCE', '高大上'],

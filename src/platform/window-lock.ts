@@ -10,7 +10,7 @@ export interface WindowLock {
   readonly state: WindowLockState;
   /** Hears every change until the returned function is called. */
   listen(listener: (state: WindowLockState) => void): () => void;
-  /** Makes this window the one. The other loads itself anew, which frees its databases. */
+  /** Makes this window the one. The other reloads, which frees its databases. */
   takeOver(): void;
 }
 
@@ -42,7 +42,7 @@ export function lockWindow(): WindowLock {
     },
     listen: changes.listen,
     takeOver: () => {
-      // Taking the lock from itself would make this window load anew.
+      // Taking the lock from itself would reload this window.
       if (state === 'held') return;
       navigator.locks.request('window', { steal: true }, hold).catch(lost);
     },

@@ -3,7 +3,7 @@ import { ReadableError } from '#core/errors/readable-error.ts';
 /** What the backend says about a refusal. */
 export interface ApiError {
   readonly code: string;
-  /** Written for people, shown as it stands. */
+  /** Written for people, shown unchanged. */
   readonly message: string;
   readonly requestId: string;
 }

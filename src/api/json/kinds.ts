@@ -59,7 +59,7 @@ export const timestamp = kind<Date, string>('a timestamp', isText, (json) => {
   return instant;
 });
 
-/** A timestamp whose text may be anything: one that doesn't parse gives no value. */
+/** A timestamp whose text may be anything: one that doesn't parse is left out. */
 export const looseTimestamp = kind<Date | undefined, string>('a text', isText, parseTimestamp);
 
 /** A list that fails when one of its elements does. */
@@ -80,7 +80,7 @@ export function listOfFitting<Value, Wire>(
   );
 }
 
-/** One of the texts of a table, read as what stands beside it. */
+/** One of the texts of a table, read as the value beside it. */
 export function oneOf<const Table extends Readonly<Record<string, unknown>>>(
   table: Table,
 ): JsonReader<Table[keyof Table], keyof Table & string> {
@@ -92,7 +92,7 @@ export function oneOf<const Table extends Readonly<Record<string, unknown>>>(
 }
 
 /**
- * A text of a table, read as what stands beside it. One that the table doesn't know gives the fallback, so that
+ * A text of a table, read as the value beside it. One that the table doesn't know becomes the fallback, so that
  * the backend can bring new ones; another kind fails.
  */
 export function knownText<const Table extends Readonly<Record<string, unknown>>>(

@@ -4,7 +4,7 @@ type Missing = null | undefined;
 
 const isMissing = (json: unknown) => json === null || json === undefined;
 
-/** A missing key or `null` gives the default; another kind fails. */
+/** A missing key or `null` becomes the default; another kind fails. */
 export function withDefault<Value, Wire>(
   reader: JsonReader<Value, Wire>,
   value: NoInfer<Value>,
@@ -15,14 +15,14 @@ export function withDefault<Value, Wire>(
   };
 }
 
-/** A missing key or `null` gives no value; another kind fails. */
+/** A missing key or `null` is left out; another kind fails. */
 export function optional<Value, Wire>(
   reader: JsonReader<Value, Wire>,
 ): JsonReader<Value | undefined, Wire | Missing> {
   return withDefault<Value | undefined, Wire>(reader, undefined);
 }
 
-/** Whatever is missing or of another kind gives the fallback. A value of the right kind can still fail. */
+/** Whatever is missing or of another kind becomes the fallback. A value of the right kind can still fail. */
 export function lenient<Value, Wire>(
   reader: JsonReader<Value, Wire>,
   fallback: NoInfer<Value>,

@@ -10,8 +10,8 @@ export function itemsOf<Value, Wire>(element: JsonReader<Value, Wire>) {
 }
 
 /**
- * One page of a longer list. What `meta` keeps stands beside the items:
- * `pageOf(PostModel, record({ total: integer }))` gives `{ items, total }`.
+ * One page of a longer list. What `meta` keeps is beside the items:
+ * `pageOf(PostModel, record({ total: integer }))` reads `{ items, total }`.
  */
 export function pageOf<Value, Wire, Meta extends object, MetaWire>(
   element: JsonReader<Value, Wire>,

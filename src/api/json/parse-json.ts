@@ -16,7 +16,7 @@ const writtenNumbers = new WeakMap<object, Map<string, string>>();
 
 /**
  * `JSON.parse` that remembers how unusual numbers were written. The result is plain JSON either way;
- * `writtenNumber` tells the source text of such a number.
+ * `writtenNumber` returns the source text of such a number.
  */
 export function parseJson(text: string): unknown {
   try {

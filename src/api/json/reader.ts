@@ -36,7 +36,7 @@ export function kind<Value, Wire = Value>(
   };
 }
 
-/** Reads the value at a key of an object or list; a failure tells the way to it. */
+/** Reads the value at a key of an object or list; a failure names the way to it. */
 export function readAt<Value>(reader: JsonReader<Value, unknown>, holder: object, key: string): Value {
   try {
     return reader.fromJson((holder as Record<string, unknown>)[key], writtenNumber(holder, key));

@@ -49,7 +49,7 @@ export function record<const F extends Fields>(fields: F): JsonReader<RecordOf<F
   });
 }
 
-/** The one key that matters of an object: `property('ticket', text)` gives the ticket itself. */
+/** The one key that matters of an object: `property('ticket', text)` reads the ticket itself. */
 export function property<const Key extends string, Value, Wire>(
   key: Key,
   reader: JsonReader<Value, Wire>,

@@ -11,7 +11,7 @@ const log = realtimeLog('corvane.realtime');
 /** Hears what happens in the chats of the signed-in account, and two matters of the account as a whole. */
 export class ConversationsRealtimeClient {
   readonly events = new Broadcast<ConversationEventModel>();
-  /** Each time the connection stands: what happened before has to be asked for. */
+  /** Each time the connection is ready: what happened before has to be asked for. */
   readonly connections = new Broadcast();
   /** The state of the technician's application may have changed. */
   readonly onboardingChanges = new Broadcast();

@@ -23,7 +23,7 @@ export class HeldLease {
     return this.lease;
   }
 
-  /** The token only tells whether the lease can be kept: the manager authenticates with the newest one. */
+  /** The token only decides whether the lease can be kept: the manager authenticates with the newest one. */
   connect(accessToken: string, force: boolean) {
     if (this.lease?.active && this.accessToken === accessToken) {
       this.lease.connect({ force });

@@ -38,7 +38,7 @@ export class OrderRealtimeClient {
     return this.held.current?.serverTimeMs;
   }
 
-  /** Tells the server that the technician was alerted. Gets lost without a connection. */
+  /** Informs the server that the technician was alerted. Gets lost without a connection. */
   confirmWorkerAlert(eventId: string) {
     this.held.current?.sendVolatile(eventId);
   }

@@ -66,7 +66,7 @@ export class RealtimeNamespace implements LeasedNamespace {
   }
 
   connect() {
-    // Not in the middle of an event: while it tells of a loss, the connection doesn't know yet that it will come
+    // Not in the middle of an event: while it reports a loss, the connection doesn't know yet that it will come
     // back by itself. Opened there, it would never come back again.
     queueMicrotask(() => {
       if (this.inUse && !this.owner.reauthentication.takesOver()) this.open();

@@ -53,7 +53,7 @@ export function orderBindings(
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
     fillWith(customerRefreshesProvider, (ref) => ({
       resume() {
-        // Whoever shows orders then loads them anew.
+        // Whoever shows orders then loads them again.
         if (ref.exists(customerOrderRealtimeProvider)) ref.notifier(customerOrderRealtimeProvider).resume();
       },
     })),

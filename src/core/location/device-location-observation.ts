@@ -14,7 +14,7 @@ const placeFacts = [
   'formattedAddress',
 ] as const;
 
-/** What stands at a point. No fact is empty, and codes have six digits. */
+/** What is at a point. No fact is empty, and codes have six digits. */
 export type DeviceLocationPlace = { readonly [Fact in (typeof placeFacts)[number]]?: string };
 
 /** What people call a place. */

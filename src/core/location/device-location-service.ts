@@ -25,7 +25,7 @@ const liveLocationUse =
 const liveNotificationUse =
   '用于在技师持续共享履约位置期间显示位置共享通知，方便你了解共享状态。拒绝后无法开启持续共享。';
 
-/** The backend converts what the phone measures into the coordinates of the maps, and knows what stands there. */
+/** The backend converts what the phone measures into the coordinates of the maps, and knows what is there. */
 export type LocationBackend = SignedIn<LocationApi>;
 
 export const locationBackendProvider = port<LocationBackend>('LocationBackend', '位置服务尚未配置');
@@ -60,7 +60,7 @@ export class DeviceLocationService {
     return request;
   }
 
-  /** The same position with what stands there, if the backend knows it. */
+  /** The same position with what is there, if the backend knows it. */
   async resolveObservationAddress({
     location,
     accuracyMeters,

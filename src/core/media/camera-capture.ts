@@ -68,7 +68,7 @@ interface CameraCaptureState {
 interface CameraCaptureOptions {
   readonly kind: CameraCaptureKind;
   readonly permissions: AppPermissions;
-  /** Tells the person why something didn't work. */
+  /** Shows the person why something didn't work. */
   readonly tell: (message: string) => void;
   readonly onDiagnostic?: ((diagnostic: CommitmentVideoDiagnostic) => void) | undefined;
 }
@@ -79,7 +79,7 @@ class AccessRefused extends Error {}
 
 /**
  * Takes a photo or a video with the device's camera, and holds it until the person decides. Out of sight the camera is
- * closed and a running video thrown away. After each wait the step tells whether what was waited for still counts.
+ * closed and a running video thrown away. After each wait the step checks whether what was waited for still counts.
  */
 export class CameraCapture extends StateHolder<CameraCaptureState> {
   readonly maxMs: number;
@@ -270,7 +270,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     camera.whenLost(() => {
       if (this.state.camera !== camera) return;
       this.#closeCamera();
-      // A video that was running is kept, and the camera opens anew afterwards.
+      // A video that was running is kept, and the camera opens again afterwards.
       if (!['recording', 'finishing', 'review'].includes(this.state.step)) void this.open();
     });
     this.update({ step: 'ready', camera });

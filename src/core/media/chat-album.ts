@@ -44,7 +44,7 @@ async function adopt(file: File): Promise<PickedMedia> {
   return picture as PickedMedia;
 }
 
-/** What the phone tells of one choice while it prepares the files. */
+/** What the phone reports of one choice while it prepares the files. */
 class Covers {
   private readonly requestId = crypto.randomUUID();
   private readonly covers = new Map<number, Uint8Array>();

@@ -18,7 +18,7 @@ interface Parts {
 }
 
 /**
- * Tells the backend that a session has ended on this device, also when the network is gone or the access token has
+ * Informs the backend that a session has ended on this device, also when the network is gone or the access token has
  * expired at that moment. Until the backend has accepted or refused it, the tokens stay in an encrypted store of their
  * own, which nothing else reads.
  */

@@ -15,7 +15,7 @@ export interface SignOutStep {
   /** Runs first at a sign-out: stops what the feature does for the account by itself. */
   readonly suspend?: () => unknown;
   /**
-   * Tells the backend about a sign-out, while it still accepts the access token. What couldn't be sent is tried again
+   * Informs the backend about a sign-out, while it still accepts the access token. What couldn't be sent is tried again
    * later, when somebody else may be signed in.
    */
   readonly beforeLogout?: (accessToken: string) => unknown;

@@ -46,7 +46,7 @@ export class Database<Tables> extends Kysely<Tables> {
   }
 
   /**
-   * Gives a query's result now and again once per commit that changed one of its tables, until the returned
+   * Returns a query's result now and again once per commit that changed one of its tables, until the returned
    * function is called. Whoever wrote is answered after all watchers have been told. `read` makes a value of each
    * row; a row that stayed as it was keeps its value, so a long list can draw only what changed.
    *

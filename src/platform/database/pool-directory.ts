@@ -17,7 +17,7 @@ export async function ownPoolDirectory(path: string): Promise<void> {
   throw new DatabaseError('The database is in use', busy);
 }
 
-/** The browser gives the lock back when the worker ends. */
+/** The browser releases the lock when the worker ends. */
 function holdLock(name: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const untilTheEnd = () => {

@@ -1,5 +1,5 @@
 /**
- * Turns each result of a query into values. A row that stayed as it was gives the very same value again, so that
+ * Turns each result of a query into values. A row that stayed as it was keeps the very same value, so that
  * screens draw only what changed.
  */
 export function rowReader<Row, Value>(read: (row: Row) => Value): (rows: readonly Row[]) => readonly Value[] {

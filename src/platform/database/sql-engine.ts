@@ -100,7 +100,7 @@ export class SqlEngine {
       try {
         watch.rows(this.#run(watch.sql, watch.parameters));
       } catch (error) {
-        // The commit stands, whatever becomes of those who watch.
+        // The commit is done, whatever becomes of those who watch.
         watch.error(DatabaseError.from(error));
       }
     }

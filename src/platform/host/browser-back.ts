@@ -1,5 +1,5 @@
 /**
- * Turns Escape and the browser's back button into the phone's back button. The browser only tells that it went
+ * Turns Escape and the browser's back button into the phone's back button. The browser only reports that it went
  * back, so a spare history entry lies on top, and the page returns to it each time. It never adds another one in
  * its place: browsers skip what was added without a touch, and the next press would leave the app.
  */

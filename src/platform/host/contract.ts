@@ -140,7 +140,7 @@ export type HostCalls = {
     wrapKey(args: { readonly key: Uint8Array }): Uint8Array | null;
     /**
      * The key again. Null says that this key store can never open it, as after a copy to another phone: the app then
-     * begins anew. Whatever may pass is an error instead.
+     * begins again. Whatever may pass is an error instead.
      */
     unwrapKey(args: { readonly wrapped: Uint8Array }): Uint8Array | null;
 

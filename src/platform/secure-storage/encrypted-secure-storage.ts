@@ -7,7 +7,7 @@ import type { SecureStorage } from './secure-storage.ts';
 
 const platform = 'cn.kestrafe.customer/platform';
 
-/** A little less than a session is waited for: whoever comes next opens the vault anew. */
+/** A little less than a session is waited for: whoever comes next opens the vault again. */
 const answerLimitMs = 7_000;
 
 /**

@@ -1,5 +1,5 @@
 /**
- * Tells once a second how many seconds are left, at last 0. Returns the way to stop.
+ * Reports once a second how many seconds are left, at last 0. Returns the way to stop.
  *
  * ```ts
  * this.stopCounting = countDown(60, (seconds) => { this.state = seconds })

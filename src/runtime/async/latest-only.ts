@@ -1,5 +1,5 @@
 /**
- * Tells whether an operation is still the latest one after an await; what an overtaken one brings is dropped.
+ * Knows whether an operation is still the latest one after an await; what an overtaken one brings is dropped.
  *
  * ```ts
  * const isLatest = this.searches.begin()

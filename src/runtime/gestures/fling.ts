@@ -10,7 +10,7 @@ export interface FlingOptions {
   precision?: number;
 }
 
-/** The way of something thrown that slows down by itself. `end` tells beforehand where it will lie. */
+/** The way of something thrown that slows down by itself. `end` says beforehand where it will stop. */
 export function fling({ from, velocity, remaining = 0.135, precision = 10 }: FlingOptions): Motion {
   const decay = -Math.log(remaining);
   return {

@@ -10,7 +10,7 @@ interface Sample extends Point {
 const horizon = 100;
 const restingAfter = 40;
 
-/** Tells how fast a finger moved when it let go, from its movements in the last tenth of a second. */
+/** Measures how fast a finger moved when it let go, from its movements in the last tenth of a second. */
 export class VelocityTracker {
   #samples: Sample[] = [];
 

@@ -9,7 +9,7 @@ export class PageLoadError extends Error {
 /** Makes the page's element. */
 interface LazyPage<P> {
   (...props: Partial<P> extends P ? [props?: P] : [props: P]): ReactElement<P>;
-  /** Fetches the code of a page that is about to open, so that it stands at once. */
+  /** Fetches the code of a page that is about to open, so that it shows at once. */
   preload: () => void;
 }
 

@@ -47,7 +47,7 @@ export class Navigator extends Notifier<Layers> {
     return topRoute(this.state);
   }
 
-  /** Puts `element` on top. The promise gives what the route was closed with, `undefined` if nothing was chosen. */
+  /** Puts `element` on top. Resolves to what the route was closed with, `undefined` if nothing was chosen. */
   push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
     const route = this.#createRoute<R>(options);
     this.state = withOpened(this.state, route as Route, element);

@@ -4,7 +4,7 @@ import { useNavigator, useRoute } from './route-context.ts';
 export interface RouteFallbacks {
   /** Shown while a route's content loads. */
   loading: ReactNode;
-  /** Shown when it failed; `retry` draws the content anew. */
+  /** Shown when it failed; `retry` draws the content again. */
   failed: (retry: () => void, error: unknown) => ReactNode;
 }
 

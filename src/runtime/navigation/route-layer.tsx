@@ -7,7 +7,7 @@ import type { Route } from './route.ts';
 import { RouteBoundary } from './route-boundary.tsx';
 import { IsTopContext, RouteContext, useNavigator } from './route-context.ts';
 
-/** Where a layer stands, or moves to. The style sheet knows what that means for each kind of route. */
+/** Where a layer is, or moves to. The style sheet knows what that means for each kind of route. */
 type Pose = 'away' | 'resting' | 'beneath';
 
 function poseOf(layers: Layers, layer: Layer): Pose {
@@ -36,7 +36,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   useIgnoreDoubleTap(frame);
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
-    // The browser has to see where the layer stands now, or there is nothing to move from.
+    // The browser has to see where the layer is now, or there is nothing to move from.
     getComputedStyle(surface.current).getPropertyValue('opacity');
     frame.current.dataset.pose = pose;
     if (phase === 'entering') return whenStill(surface.current, () => navigator.markEntered(route));

@@ -20,7 +20,7 @@ export interface AsyncCases<T, R> {
 export class AsyncValue<T> {
   /** The newest value; it outlives a reload and a failure. */
   readonly value: T | undefined;
-  /** Tells a value that is itself undefined from none. */
+  /** Distinguishes a value that is itself undefined from none. */
   readonly hasValue: boolean;
   /** Why the last try failed; gone as soon as one succeeds. */
   readonly error: unknown;

@@ -16,7 +16,7 @@ import type { Listener } from './ref.ts';
 const ContainerContext = createContext<Container | undefined>(undefined);
 const ActivityContext = createContext(new Activity(true));
 
-/** Gives everything inside a container to read from. */
+/** Provides a container to everything inside. */
 export function ProviderScope({ container, children }: { container: Container; children?: ReactNode }) {
   return <ContainerContext value={container}>{children}</ContainerContext>;
 }

@@ -18,7 +18,7 @@ export interface Providers {
   read<S>(provider: Provider<S>): S;
   /** The object behind a notifier's state, to call its operations. */
   notifier<N extends AnyNotifier>(provider: NotifierProvider<N>): N;
-  /** Tells every change at once, and the present value too with `now`; returns the way to stop. */
+  /** Calls the listener with every change at once, with the present value too if `now`; returns the way to stop. */
   listen<S>(provider: Provider<S>, listener: Listener<S>, now?: boolean): () => void;
   /** Whether the value, or one of the family, is there; never makes it. */
   exists(target: Target): boolean;
@@ -57,6 +57,6 @@ export interface Ref extends Providers {
   hold(): () => void;
   /** Nobody listens at the moment, or only covered screens do. */
   readonly paused: boolean;
-  /** Tells when listeners come, go, pause and resume. */
+  /** Calls the listener when others come, go, pause and resume. */
   onListeners(listener: (event: ListenerEvent) => void): void;
 }

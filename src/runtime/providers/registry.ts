@@ -16,7 +16,7 @@ export class Registry {
   readonly #complete = new Set<AnyEntry>();
   /** The values being made at this moment, each for the one before. */
   readonly #making: AnyEntry[] = [];
-  /** Tells listeners of the changes, in their order. */
+  /** Notifies listeners of the changes, in their order. */
   readonly #news: (() => void)[] = [];
   #disposed = false;
 

@@ -59,7 +59,7 @@ export interface LaterPages {
   /** What an account shows to everybody, with its posts. */
   accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;
-  /** The form in which somebody or something is reported to the platform; gives true once that is sent. */
+  /** The form in which somebody or something is reported to the platform; returns true once that is sent. */
   generalReport(navigator: Navigator, report: GeneralReport): Promise<boolean | undefined>;
   supportChat: OpenPage;
   supportCentre(navigator: Navigator, section: SupportCentreSection): unknown;

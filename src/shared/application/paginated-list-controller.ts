@@ -79,7 +79,7 @@ export class PaginatedListController<T> extends StateHolder<PaginatedListState<T
     this.#source = source;
   }
 
-  /** Loads the first page anew. What is there stays until then, and after a failure. */
+  /** Loads the first page again. What is there stays until then, and after a failure. */
   async reload({ showLoading = false } = {}): Promise<void> {
     if (this.#isDisposed) return;
     const isLatest = this.#latest.begin();

@@ -21,13 +21,13 @@ export interface PaginatedList<T> extends ListPage<T> {
  * const couponsProvider = notifier('coupons', () => new Coupons());
  * ```
  *
- * What else the pages bring, such as a summary, stands beside the items: the newest page's.
+ * What else the pages bring, such as a summary, is kept beside the items: the newest page's.
  */
 export abstract class PaginatedListNotifier<T, More extends object = object> extends AsyncNotifier<
   PaginatedList<T> & More
 > {
   readonly #latest = new LatestOnly();
-  /** The fullest first page tells it, unless a subclass knows. */
+  /** Taken from the fullest first page, unless a subclass knows. */
   protected pageSize = 1;
 
   /** Pages are counted from 1. */
@@ -69,7 +69,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     }
     const { value: list } = this.state;
     if (!isLatest() || !list?.isLoadingMore) return;
-    // While the list is loaded anew, the page belongs to the old one.
+    // While the list is loaded again, the page belongs to the old one.
     this.show({ ...list, ...(ref.alive && outcome), isLoadingMore: false });
   }
 
@@ -90,7 +90,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     if (loading) this.ref.invalidateSelf();
   }
 
-  /** Replaces the list, also while it is being loaded anew. */
+  /** Replaces the list, also while it is being loaded again. */
   protected show(list: PaginatedList<T> & More) {
     const next = AsyncValue.of(list);
     this.state = this.state.loading ? next.toLoading() : next;

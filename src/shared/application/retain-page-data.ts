@@ -4,7 +4,7 @@ const retentionMs = 300_000;
 
 /**
  * Keeps the data of a page for five minutes after the page was left, so that coming back shows it at once. A page
- * that was only covered gets it loaded anew when it shows again. Call it once in the provider's build.
+ * that was only covered gets it loaded again when it shows again. Call it once in the provider's build.
  */
 export function retainPageData(ref: Ref): void {
   if (!ref.alive) return;

@@ -12,7 +12,7 @@ export function yuanFigures(cents: number, decimals: YuanDecimals = 'full') {
   return figures.replace(decimals === 'even' ? /\.00$/ : /\.?0+$/, '');
 }
 
-/** Cents as an amount with its sign: `¥12.50`. The minus of a negative amount stands behind the ¥. */
+/** Cents as an amount with its sign: `¥12.50`. The minus of a negative amount is behind the ¥. */
 export function yuanText(cents: number, decimals?: YuanDecimals) {
   return `¥${yuanFigures(cents, decimals)}`;
 }

@@ -10,7 +10,7 @@ import { pickImages } from './routes.ts';
 interface PickedPhotosOptions extends PictureLimits {
   /** How many photos the form takes. */
   readonly maximum: number;
-  /** Tells that more were picked than that. */
+  /** Called when more were picked than that. */
   readonly overflowText?: string;
   readonly showFailure?: (error: unknown) => void;
 }

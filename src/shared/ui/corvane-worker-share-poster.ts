@@ -178,7 +178,7 @@ function drawText(
 const qrBox = { size: 270, centreX: 865, centreY: 1151 };
 const quietModules = 4;
 
-/** Where the code stands on the poster, and how large its modules are. They are whole pixels, or scanners fail. */
+/** Where the code is on the poster, and how large its modules are. They are whole pixels, or scanners fail. */
 export function placeQrCode(modules: number) {
   const outer = modules + 2 * quietModules;
   const moduleSize = Math.floor(qrBox.size / outer);

@@ -11,7 +11,7 @@ export const customerOrderDetailSource: OrderDetailSource<CustomerOrderAfterSale
   cache: customerOrderCacheProvider,
   news: customerOrderRealtimeProvider,
   async load(providers, orderId, event) {
-    // News has them counted anew by itself.
+    // News has them counted again by itself.
     if (!event) providers.invalidate(customerOrderSummaryProvider);
     const { order, afterSales, historyError } = await providers
       .read(customerOrderAfterSalesProvider)

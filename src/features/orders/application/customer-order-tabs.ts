@@ -12,7 +12,7 @@ import {
 } from './order-list-controller.ts';
 import { customerOrderRealtimeProvider } from './order-realtime-controller.ts';
 
-/** How many of the customer's orders wait for something. Every piece of news has them counted anew. */
+/** How many of the customer's orders wait for something. Every piece of news has them counted again. */
 export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) => {
   ref.watch(customerOrderRealtimeProvider);
   return ref.watch(customerOrderRepositoryProvider).summary();
@@ -32,7 +32,7 @@ export class CustomerOrderTabs {
     this.#providers = providers;
   }
 
-  /** Loads a tab and the numbers anew. Failures are for the list to tell. */
+  /** Loads a tab and the numbers again. Failures are for the list to tell. */
   async refresh(tab: OrderListTab): Promise<void> {
     await Promise.allSettled([
       this.#providers.refresh(customerOrderListOf(tab)),
@@ -40,7 +40,7 @@ export class CustomerOrderTabs {
     ]);
   }
 
-  /** Has the lists loaded anew once they are seen again; the numbers too where an order has moved on. */
+  /** Has the lists loaded again when they are next seen; the numbers too where an order has moved on. */
   invalidateLists({ summary = false } = {}) {
     this.#providers.invalidate(customerOrderListProvider);
     this.#providers.invalidate(customerRegularOrderListProvider);

@@ -11,7 +11,7 @@ export interface OrderDetailState<AfterSale> {
   /** The newest first. */
   readonly afterSales: readonly AfterSale[];
   readonly loading: boolean;
-  /** Why the order, or its after-sales, couldn't be loaded anew. */
+  /** Why the order, or its after-sales, couldn't be loaded again. */
   readonly error?: unknown;
   /** The account can't see the order any more, or another account is signed in. That is final. */
   readonly inaccessible: boolean;

@@ -133,7 +133,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     if (ref.alive && isNew) this.renew();
   }
 
-  /** Loads the list anew; a load that is under way ends first, or a slow connection would never show one. */
+  /** Loads the list again; a load that is under way ends first, or a slow connection would never show one. */
   private renew() {
     if (this.state.loading) this.isOutdated = true;
     else this.ref.invalidateSelf();

@@ -12,7 +12,7 @@ import {
 export interface OrderRealtimeState {
   /** What has happened to an order. */
   readonly change?: OrderRealtimeChangeModel;
-  /** Orders may have changed unheard, because there was no connection: load anew whatever is shown. */
+  /** Orders may have changed unheard, because there was no connection: load again whatever is shown. */
   readonly reconnected: boolean;
   /** Grows with each piece of news, so that two alike still differ. */
   readonly sequence: number;

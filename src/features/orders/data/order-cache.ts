@@ -115,7 +115,7 @@ export class OrderCache {
     this.#remember((rows) => rows.remove(orderId));
   }
 
-  /** Has orders fetched anew that the server hasn't confirmed for a while, the oldest ones first. */
+  /** Has orders fetched again that the server hasn't confirmed for a while, the oldest ones first. */
   reconcile(refresh: (orderId: string) => Promise<unknown>): Promise<void> {
     return this.#reconciling.run(async () => {
       const ids = await this.#writes.run(() =>

@@ -54,7 +54,7 @@ export class OrderCalls {
     return newest ?? order;
   }
 
-  /** Fetches orders anew that the server hasn't confirmed for a while. */
+  /** Fetches orders again that the server hasn't confirmed for a while. */
   async reconcile(get: (orderId: string) => Promise<unknown>): Promise<void> {
     await this.#cache?.reconcile(get);
   }

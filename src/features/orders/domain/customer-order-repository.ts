@@ -8,7 +8,7 @@ import { port } from '#runtime/providers/index.ts';
  * newest copies known; `customerOrderCacheProvider` tells of their changes.
  */
 export type CustomerOrderRepository = SignedIn<CustomerOrdersApi> & {
-  /** Fetches cached orders anew that the server hasn't confirmed for a while. */
+  /** Fetches cached orders again that the server hasn't confirmed for a while. */
   reconcileCache(): Promise<void>;
 };
 

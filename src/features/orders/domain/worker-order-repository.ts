@@ -7,7 +7,7 @@ import { port } from '#runtime/providers/index.ts';
  * `workerOrderCacheProvider` tells of their changes.
  */
 export type WorkerOrderRepository = SignedIn<WorkerOrdersApi> & {
-  /** Fetches cached orders anew that the server hasn't confirmed for a while. */
+  /** Fetches cached orders again that the server hasn't confirmed for a while. */
   reconcileCache(): Promise<void>;
 };
 

@@ -7,7 +7,7 @@ import styles from './corvane-avatar.module.css';
 
 interface CorvaneAvatarProps {
   imageUrl: string | null | undefined;
-  /** Stands for a person without a picture: an icon, or the first letter of the name. */
+  /** Shown for a person without a picture: an icon, or the first letter of the name. */
   fallback?: ReactNode;
   /** Half of its side. */
   radius?: number;

@@ -9,7 +9,7 @@ import styles from './corvane-profile-scene-card.module.css';
 interface CorvaneProfileSceneCardProps {
   title: string;
   subtitle: string;
-  /** The address of the picture behind the texts; what it shows stands at its right. */
+  /** The address of the picture behind the texts; what it shows is at its right. */
   image: string;
   onTap: () => void;
   /** The one card that invites friends: its title is drawn, and a round mark asks to press it. */

@@ -8,7 +8,7 @@ import styles from './corvane-app-bar.module.css';
 
 export interface CorvaneAppBarProps {
   title?: ReactNode;
-  /** What stands at the start: the way back on every page but the first; `null` for nothing. */
+  /** What is shown at the start: the way back on every page but the first; `null` for nothing. */
   leading?: ReactNode;
   actions?: ReactNode;
   /** A second row, such as tabs. */

@@ -9,7 +9,7 @@ interface CorvaneCellProps {
   title: ReactNode;
   subtitle?: ReactNode;
   leading?: ReactNode;
-  /** What stands at the end: a `CorvaneCellTrailing`, a switch. */
+  /** What is shown at the end: a `CorvaneCellTrailing`, a switch. */
   trailing?: ReactNode;
   /** Makes the whole row a button. */
   onTap?: () => void;

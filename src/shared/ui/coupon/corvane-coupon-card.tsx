@@ -15,7 +15,7 @@ interface CorvaneCouponCardProps {
   testId?: string;
 }
 
-/** The card that every coupon stands in. */
+/** The card around every coupon. */
 export function CorvaneCouponCard({
   children,
   active = false,

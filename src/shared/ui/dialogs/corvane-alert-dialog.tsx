@@ -9,7 +9,7 @@ interface CorvaneAlertDialogProps {
   /** Scrolls when it is longer than the screen. */
   children: ReactNode;
   actions: ReactNode;
-  /** Why the last press led nowhere. It stands right above the buttons, wherever the text is scrolled to. */
+  /** Why the last press led nowhere. It is shown right above the buttons, wherever the text is scrolled to. */
   errorText?: string | undefined;
   testId?: string;
 }

@@ -29,7 +29,7 @@ afterEach(() => act(() => root.unmount()));
 
 const nameOf = (button: Element) => button.getAttribute('aria-label') ?? button.textContent;
 
-/** Opens something, presses what carries one of these names, in this order and at once, and gives the answer. */
+/** Opens something, presses what carries one of these names, in this order and at once, and returns the answer. */
 async function answer<T>(open: () => Promise<T>, ...presses: string[]) {
   let answering: Promise<T> | undefined;
   await act(async () => {

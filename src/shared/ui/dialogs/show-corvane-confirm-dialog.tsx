@@ -13,7 +13,7 @@ interface ConfirmOptions {
 }
 
 /**
- * Asks a yes-or-no question. Only the confirming button gives true.
+ * Asks a yes-or-no question. Only the confirming button returns true.
  *
  *     if (await showCorvaneConfirmDialog(navigator, '退出', '退出登录？', { message: '…' })) signOut();
  */

@@ -16,7 +16,7 @@ import { RequiredLabel } from './required-label.tsx';
 export interface CorvaneFeedbackFormProps {
   /** What the person writes. */
   noun: '反馈' | '举报';
-  /** Stands above the form. */
+  /** Shown above the form. */
   header?: ReactNode;
   /** Each category with its label, in the order of the choices. */
   categories: readonly (readonly [category: string, label: string])[];

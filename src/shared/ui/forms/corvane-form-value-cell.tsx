@@ -8,7 +8,7 @@ export interface CorvaneFormValueCellProps
   children: ReactNode;
   /** The unit of the value: "年". */
   suffixText?: string | undefined;
-  /** Stands at the end: an arrow, a choice of two. */
+  /** Shown at the end: an arrow, a choice of two. */
   trailing?: ReactNode;
 }
 

@@ -8,7 +8,7 @@ interface CorvaneSwitchProps {
   value: boolean;
   /** Without it the row is disabled. */
   onChanged?: ((value: boolean) => void) | undefined;
-  /** What the switch is called where the title says how it stands. */
+  /** What the switch is called where the title says its state. */
   semanticLabel?: string;
   contentPadding?: CSSProperties['padding'];
   testId?: string;

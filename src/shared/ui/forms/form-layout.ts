@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 
 export interface FormLayout {
-  /** `horizontal` stands the label beside the value, `vertical` above it. */
+  /** `horizontal` puts the label beside the value, `vertical` above it. */
   direction: 'horizontal' | 'vertical';
   /** Of the column in which horizontal rows show their labels. */
   labelWidth: number;

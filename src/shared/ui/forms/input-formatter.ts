@@ -1,4 +1,4 @@
-/** What stands in a text input, and where its caret is. */
+/** What a text input holds, and where its caret is. */
 export interface EditingValue {
   text: string;
   caret: number;

@@ -10,11 +10,11 @@ export interface InputFrameProps {
    * stands in.
    */
   look?: 'outlined' | 'filled' | 'plain' | undefined;
-  /** Stands where the text will be, and moves up into the border to make room for it. */
+  /** Shown where the text will be, and moves up into the border to make room for it. */
   label?: string | undefined;
   /** A picture before the text. */
   icon?: ReactNode;
-  /** Stands before what is typed, such as "¥ ". */
+  /** Shown before what is typed, such as "¥ ". */
   prefix?: string | undefined;
   /** What can be pressed after the text. */
   trailing?: ReactNode;
@@ -32,7 +32,7 @@ interface FrameProps extends InputFrameProps {
   children: ReactNode;
 }
 
-/** What is seen around an input element: ground, border, label, and what stands beside and beneath it. */
+/** What is seen around an input element: ground, border, label, and what is beside and beneath it. */
 export function InputFrame({
   look = 'outlined',
   label,

@@ -62,7 +62,7 @@ interface ControlProps extends TextControlProps {
 
 const ignore = () => {};
 
-/** The bare input element. What it looks like is up to what it stands in. */
+/** The bare input element. What it looks like is up to what is around it. */
 export function TextControl(props: ControlProps) {
   const { value, onChanged = ignore, maxLength, formatters = [], minLines = 1, maxLines = 1 } = props;
   const limited = maxLength === undefined ? formatters : [...formatters, atMost(maxLength)];

@@ -7,7 +7,7 @@ export interface FormMember {
   reset(): void;
 }
 
-/** What a screen says to its form: `form.validate()` before it saves, `form.reset()` to begin anew. */
+/** What a screen says to its form: `form.validate()` before it saves, `form.reset()` to begin again. */
 export class CorvaneFormHandle {
   readonly #members = new Set<FormMember>();
 

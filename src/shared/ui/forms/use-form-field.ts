@@ -11,13 +11,13 @@ export const FormContext = createContext<CorvaneFormHandle | undefined>(undefine
  */
 export type ValidateOn = 'change' | 'leave' | 'submit';
 
-/** Gives the text that says what is wrong with a value, or nothing. */
+/** Returns the text that says what is wrong with a value, or nothing. */
 export type Validator<V> = (value: V) => string | undefined;
 
 export interface FormFieldRules<V> {
   validator?: Validator<V> | undefined;
   validateOn?: ValidateOn | undefined;
-  /** A message from elsewhere, such as the backend's. It stands in for the validator's for as long as it is given. */
+  /** A message from elsewhere, such as the backend's. It replaces the validator's for as long as it is given. */
   forceErrorText?: string | undefined;
 }
 
@@ -26,7 +26,7 @@ interface FormFieldOptions<V> extends FormFieldRules<V> {
   onChanged?: ((value: V) => void) | undefined;
 }
 
-/** Makes something with a value a field of the form around it. The message is found anew whenever it is drawn. */
+/** Makes something with a value a field of the form around it. The message is found again whenever it is drawn. */
 export function useFormField<V>({
   value,
   onChanged,

@@ -28,7 +28,7 @@ interface GalleryGestureParts {
 }
 
 /**
- * Tells for every touch on a photo whose it is: the pager's, which turns to the next photo, the photo's own, which
+ * Decides for every touch on a photo whose it is: the pager's, which turns to the next photo, the photo's own, which
  * is pinched and pushed about, or the way out, since a photo that is thrown down closes the viewer. A zoomed photo
  * that has no room left on the side hands the rest of the movement to the pager, and takes it back when the finger
  * returns.

@@ -41,7 +41,7 @@ export function LoadedGalleryImage({ picture: load, label, photo }: GalleryImage
   const [loaded, setLoaded] = useState<{ bytes?: Blob | Uint8Array; failed?: true }>({});
   const start = useEffectEvent(load);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt loads anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt loads again
   useEffect(() => {
     let isWanted = true;
     const show = (outcome: typeof loaded) => isWanted && setLoaded(outcome);

@@ -10,7 +10,7 @@ interface CorvaneImageProps extends ImageBoxProps {
   image: ImageSource;
   fit?: CSSProperties['objectFit'];
   radius?: number;
-  /** Stands for a picture that can't be shown. */
+  /** Shown for a picture that can't be loaded. */
   errorWidget?: ReactNode;
 }
 

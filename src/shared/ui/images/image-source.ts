@@ -51,7 +51,7 @@ export function useImageAddress(source: ImageSource, onFailed: () => void): stri
   return data || keeps ? objectUrl : url;
 }
 
-/** The next try fetches the picture anew: this one can't be read. */
+/** The next try fetches the picture again: this one can't be read. */
 export function forgetImage(source: ImageSource): void {
   const { url, cacheKey } = partsOf(source);
   if (url && cacheKey && canKeepImage(url)) void forgetKeptImage(cacheKey);

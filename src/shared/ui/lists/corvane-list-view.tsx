@@ -19,7 +19,7 @@ export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
   onRefresh: () => Promise<unknown>;
   /** Kept free under a translucent bar. */
   topInset?: number;
-  /** For a list that is taken up again: it begins where it stood, and notes down where it stands. */
+  /** For a list that is taken up again: it begins where it was, and notes down where it is. */
   place?: ListPlace | undefined;
   ref?: Ref<CorvaneListViewHandle>;
   /** For the scrolling part. */

@@ -15,7 +15,7 @@ import styles from './corvane-refresh.module.css';
 import { trackPull } from './pull.ts';
 
 interface CorvaneRefreshProps {
-  /** Loads anew. The animation stays until it is done; what went wrong is for the content to show. */
+  /** Loads again. The animation stays until it is done; what went wrong is for the content to show. */
   onRefresh: () => Promise<unknown>;
   /** Scrolls. */
   children?: ReactNode;
@@ -31,7 +31,7 @@ interface CorvaneRefreshProps {
   testId?: string;
 }
 
-/** A scrolling page or list that can be pulled down to load anew. It fills the height that it is given. */
+/** A scrolling page or list that can be pulled down to load again. It fills the height that it is given. */
 export function CorvaneRefresh({
   onRefresh,
   children,

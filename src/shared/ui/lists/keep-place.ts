@@ -1,11 +1,11 @@
 import { nextFrame } from '#runtime/frames.ts';
 
-/** Where a list stands, in pixels from its top. */
+/** How far a list is scrolled, in pixels from its top. */
 export interface ListPlace {
   scrollOffset: number;
 }
 
-/** Puts a list where it stood, and notes down where it stands from then on. Returns the function that ends it. */
+/** Scrolls a list to where it was, and notes down where it is from then on. Returns the function that ends it. */
 export function keepPlace(scroller: HTMLElement, place: ListPlace): () => void {
   if (place.scrollOffset > 0) {
     // Rows far away have a height only once they were laid out, and remember it then.

@@ -2,7 +2,7 @@ import { trackDrag } from '#runtime/gestures/drag.ts';
 import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
 
-/** How far the content has to come down to be loaded anew, and where it waits meanwhile. */
+/** How far the content has to come down to be loaded again, and where it waits meanwhile. */
 const pullTrigger = 80;
 
 interface PullHandlers {

@@ -23,7 +23,7 @@ interface CorvaneOrderAfterSaleSummaryProps {
   onTap?: (() => void) | undefined;
 }
 
-/** How an order's after-sale stands, as a strip in the order's card. */
+/** The state of an order's after-sale, as a strip in the order's card. */
 export function CorvaneOrderAfterSaleSummary({ summary, onTap }: CorvaneOrderAfterSaleSummaryProps) {
   const { icon, label, tone, amountCents } = summary;
   const { background, foreground } = corvaneStatusToneColors[tone];

@@ -97,5 +97,5 @@ export const CorvaneOrderMoneyRow = ({
   </div>
 );
 
-/** Stands between what an order is and what it costs. */
+/** Shown between what an order is and what it costs. */
 export const CorvaneOrderAmountDivider = () => <CorvaneInsetDivider verticalPadding={8} />;

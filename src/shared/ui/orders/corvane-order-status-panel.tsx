@@ -25,7 +25,7 @@ interface CorvaneOrderStatusPanelProps {
   testId?: string;
 }
 
-/** How an order stands, at the top of its page. */
+/** The state of an order, at the top of its page. */
 export const CorvaneOrderStatusPanel = ({
   title,
   icon,

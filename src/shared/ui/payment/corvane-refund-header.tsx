@@ -12,7 +12,7 @@ interface CorvaneRefundHeaderProps {
   icon: IconName;
 }
 
-/** Says at the top of a page how a refund stands. */
+/** The state of a refund, at the top of a page. */
 export const CorvaneRefundHeader = ({ title, subtitle, tone, icon }: CorvaneRefundHeaderProps) => (
   <header className={styles.header} data-tone={tone}>
     <span className={styles.circle}>

@@ -12,14 +12,14 @@ interface CorvaneOptionWheelProps {
   label: string;
   itemCount: number;
   labelOf: (index: number) => string;
-  /** Where the wheel stands. When it is given another value, it jumps there. */
+  /** The row that the wheel shows. When it is given another value, it jumps there. */
   selectedIndex: number;
   /** Another row came to the middle; the wheel may still be turning. */
   onChanged?: (index: number) => void;
   /** The row that the wheel stays on is in the middle: the moment to load what depends on it. */
   onRested?: (index: number) => void;
   itemExtent?: number;
-  /** A blocked wheel shows where it stands and can't be turned. */
+  /** A blocked wheel shows its row and can't be turned. */
   enabled?: boolean;
   testId?: string;
 }
@@ -33,7 +33,7 @@ const rowsToEachSide = 7;
 const lengthOf = (label: string) =>
   [...label].reduce((sum, letter) => sum + (letter < '\u2000' ? 0.6 : 1), 0);
 
-/** One column to turn with the finger. It fills the box that it stands in. */
+/** One column to turn with the finger. It fills the box around it. */
 export function CorvaneOptionWheel({
   label,
   itemCount,

@@ -9,7 +9,7 @@ export interface CorvanePickerFieldProps {
   label: string;
   /** What was chosen, as text. */
   value?: string | undefined;
-  /** Stands there while nothing is chosen. */
+  /** Shown while nothing is chosen. */
   placeholder: string;
   /** Opens the picker. */
   onTap: () => void;

@@ -10,7 +10,7 @@ interface CorvanePickerSheetProps {
   testId?: string;
 }
 
-/** What every sheet to choose from stands on. Push it as a `sheet`. */
+/** The base of every sheet to choose from. Push it as a `sheet`. */
 export function CorvanePickerSheet({ title, height, children, testId }: CorvanePickerSheetProps) {
   const style: CSSProperties = { height: height && `${height * 100}vh` };
   return (

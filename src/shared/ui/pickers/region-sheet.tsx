@@ -27,7 +27,7 @@ interface RegionSheetProps<S> {
   selectionOf: (state: RegionPickerState) => S | undefined;
 }
 
-/** Two or three wheels of regions. Each one loads what stands to its right when it comes to rest. */
+/** Two or three wheels of regions. Each one loads what is to its right when it comes to rest. */
 export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectionOf }: RegionSheetProps<S>) {
   const route = useRoute<S>();
   const createPicker = useValue(regionPickerFactoryProvider);
@@ -45,7 +45,7 @@ export function RegionSheet<S>({ title, withDistricts = false, opensOn, selectio
   const confirm = () => {
     if (!state.isLoading && state.message === undefined && !isTurning) route.close(selection);
   };
-  /** Tells that a wheel shows another row than the one that is selected. */
+  /** Called when a wheel shows another row than the one that is selected. */
   const turnedFrom = (selected: number) => (row: number) =>
     setTurned({ since: state, isElsewhere: row !== selected });
 

@@ -24,7 +24,7 @@ interface DatePickerOptions {
   initialDate: Date;
 }
 
-/** Lets the person choose a calendar day. Gives local midnight of that day, or nothing when they close it. */
+/** Lets the person choose a calendar day. Returns local midnight of that day, or nothing when they close it. */
 export function showCorvaneDatePicker(
   navigator: Navigator,
   options: DatePickerOptions,

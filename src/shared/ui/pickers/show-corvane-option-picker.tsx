@@ -17,7 +17,7 @@ interface OptionPickerProps<T> {
 }
 
 /**
- * Lets the person choose one of a list on a wheel. Gives nothing when they close it:
+ * Lets the person choose one of a list on a wheel. Returns nothing when they close it:
  *
  * ```ts
  * const gender = await showCorvaneOptionPicker(navigator, { title: '选择性别', options: genders, value });

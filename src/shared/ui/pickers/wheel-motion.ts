@@ -47,7 +47,7 @@ export class WheelMotion {
     return wasTurning;
   }
 
-  /** Tells it that there are more or fewer rows now. */
+  /** Sets how many rows there are now. */
   setLastRow(lastRow: number): void {
     if (lastRow === this.#lastRow) return;
     this.#lastRow = lastRow;
@@ -110,7 +110,7 @@ export class WheelMotion {
   };
 
   #within(row: number): number {
-    // A wheel without rows stands where its first one would be.
+    // A wheel without rows rests where its first one would be.
     return Math.max(Math.min(row, this.#lastRow), 0);
   }
 }

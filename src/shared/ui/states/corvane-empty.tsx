@@ -42,7 +42,7 @@ interface CorvaneEmptyProps {
   title: string;
   type?: CorvaneEmptyType;
   asset?: string;
-  /** Larger, and a little above the middle of the page. Otherwise it stands in a section of one. */
+  /** Larger, and a little above the middle of the page. Otherwise it is part of a section of one. */
   fullPage?: boolean;
   /** What can be done about it; the button needs both. */
   actionLabel?: string;
@@ -50,7 +50,7 @@ interface CorvaneEmptyProps {
   className?: string;
 }
 
-/** Stands where a list has nothing to show. */
+/** Shown where a list has nothing to show. */
 export function CorvaneEmpty({
   title,
   type = 'data',

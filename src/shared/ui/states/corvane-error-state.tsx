@@ -32,7 +32,7 @@ interface CorvaneErrorStateProps {
   compact?: boolean;
 }
 
-/** Stands where something could not be loaded, with a way to try again. */
+/** Shown where something could not be loaded, with a way to try again. */
 export function CorvaneErrorState({ compact = false, ...state }: CorvaneErrorStateProps) {
   return compact ? <ErrorCard {...state} /> : <ErrorPage {...state} />;
 }

@@ -14,7 +14,7 @@ interface CorvaneFetchErrorStateProps {
   compact?: boolean;
 }
 
-/** Stands where a request failed. Where the session has run out, it offers to sign in again instead. */
+/** Shown where a request failed. Where the session has run out, it offers to sign in again instead. */
 export function CorvaneFetchErrorState({ error, title, onRetry, compact }: CorvaneFetchErrorStateProps) {
   if (isSessionExpired(error)) return <SessionExpiredState />;
   return (

@@ -1,6 +1,6 @@
 import { type Color, cssColor } from '../theme/color.ts';
 
-/** Says that something opens. Slighter than an icon, since it stands in every row. */
+/** Says that something opens. Slighter than an icon, since it is in every row. */
 export function CorvaneDisclosureArrow({ size = 24, color = '#adb0b8' }: { size?: number; color?: Color }) {
   return (
     <svg

@@ -42,7 +42,7 @@ export class TabController extends StateHolder<TabState> {
     const listening = new AbortController();
     const { signal } = listening;
     pages.addEventListener('scroll', () => this.#follow(pages), { signal, passive: true });
-    // Whoever takes hold of the pages on their way decides anew.
+    // Whoever takes hold of the pages on their way decides again.
     const hold = () => {
       this.#target = undefined;
     };

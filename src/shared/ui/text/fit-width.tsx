@@ -4,7 +4,7 @@ import styles from './fit-width.module.css';
 
 interface FitWidthProps {
   children: ReactNode;
-  /** Where the content stands in the room that it gets. */
+  /** Where the content is in the room that it gets. */
   align?: 'start' | 'center' | 'end';
 }
 
@@ -38,7 +38,7 @@ function watchFit(content: HTMLElement) {
 const contentOf = (element: Element) =>
   (element.classList.contains(styles.content as string) ? element : element.firstElementChild) as HTMLElement;
 
-/** Measures all before it changes any, or each would be laid out anew. */
+/** Measures all before it changes any, or each would be laid out again. */
 function fitAll(contents: ReadonlySet<HTMLElement>) {
   const scales = [...contents].map((content) => {
     const room = content.parentElement?.clientWidth ?? 0;

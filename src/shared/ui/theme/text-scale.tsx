@@ -25,7 +25,7 @@ function subscribe(listener: () => void) {
   return changes.listen(listener);
 }
 
-/** What stands inside never grows beyond the normal text size. */
+/** What is inside never grows beyond the normal text size. */
 export function CappedTextScale({ children }: { children: ReactNode }) {
   return (
     <Capped value={true}>

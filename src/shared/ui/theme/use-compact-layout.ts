@@ -10,7 +10,7 @@ interface CompactLayoutOptions {
 }
 
 /**
- * Says whether what stands side by side should be stacked, because the element is narrow or the texts are large:
+ * Says whether what is side by side should be stacked, because the element is narrow or the texts are large:
  *
  * ```tsx
  * const [row, isCompact] = useCompactLayout({ minWidth: 300 });

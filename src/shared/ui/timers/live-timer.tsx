@@ -26,7 +26,7 @@ interface TimerTextProps {
   className?: string | undefined;
 }
 
-/** A line in the figures of the timers, also for what stands in the place of one. */
+/** A line in the figures of the timers, also for what is shown in place of one. */
 export function TimerText({ text, spoken, className }: TimerTextProps) {
   return (
     <CorvaneText tabular semanticsLabel={spoken} className={clsx(styles.timer, className)}>

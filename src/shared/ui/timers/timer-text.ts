@@ -1,11 +1,11 @@
 import { formatCorvaneTimerDuration } from './format-corvane-timer-duration.ts';
 
 export interface TimerTexts {
-  /** Stands before the time: "支付剩余". */
+  /** Shown before the time: "支付剩余". */
   prefix?: string | undefined;
   /** What is read aloud in place of the prefix. */
   semanticLabel?: string | undefined;
-  /** Stands in place of the time once a countdown has run out. */
+  /** Shown in place of the time once a countdown has run out. */
   expiredText?: string | undefined;
   keepPrefixWhenExpired?: boolean | undefined;
 }

@@ -11,7 +11,7 @@ const fadeOutMs = 140;
 /** Where toasts appear: goes once into the overlay of the navigation. */
 export function CorvaneToastOverlay() {
   const toast = useSyncExternalStore(shownToast.subscribe, shownToast.get);
-  // The live region stays: a screen reader only tells what changes inside one that it already knows.
+  // The live region stays: a screen reader only announces what changes inside one that it already knows.
   return (
     <div className={styles.area} role="status">
       {toast && <ToastView key={toast.id} toast={toast} />}

@@ -14,7 +14,7 @@ interface CorvaneFulfillmentIconProps {
   highlighted?: boolean;
 }
 
-/** Stands beside a step of a visit: the photo on site, the arrival, the note. */
+/** Shown beside a step of a visit: the photo on site, the arrival, the note. */
 export const CorvaneFulfillmentIcon = ({
   name,
   size = 36,

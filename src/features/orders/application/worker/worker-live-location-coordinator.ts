@@ -51,7 +51,7 @@ export class WorkerLiveLocationCoordinator {
     }
     if (orderId === undefined) return;
     const { listen, ended } = await this.#device.startLiveTracking();
-    // The next update starts anew for the order that counts by now.
+    // The next update starts again for the order that counts by now.
     if (this.#target !== orderId) return this.#device.stopLiveTracking();
     const way = new SharedWay(orderId, this.#orders);
     this.#shared = way;

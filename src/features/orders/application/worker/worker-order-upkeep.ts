@@ -32,7 +32,7 @@ export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
   ref.onDispose(() => clearInterval(timer));
   return {
     resume() {
-      // Every list then loads anew.
+      // Every list then loads again.
       ref.notifier(workerOrderRealtimeProvider).resume();
       renewSummary();
     },
