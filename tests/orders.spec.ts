@@ -5,21 +5,9 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn } from './steps.ts';
+import { openOrder } from './steps.ts';
 
 const [customer] = people;
-
-/** A notification starts the app, and the order that it is about shows. */
-async function openOrder(page: Page, orderId: string) {
-  const phone = { consent: true, permissions: { notifications: 'granted' } } as const;
-  await playPhone(page, phone);
-  await page.goto('/');
-  await signIn(page, customer);
-  const opened = JSON.stringify({ type: 'ORDER_CHANGED', orderId, targetMode: 'CUSTOMER' });
-  await playPhone(page, { ...phone, opened });
-  await page.reload();
-  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
-}
 
 const status = (page: Page) => page.getByTestId('customerOrderStatusCard');
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -30,7 +18,7 @@ test('a customer follows a visit up to the review, and every step shows by itsel
   demo,
 }) => {
   const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
-  await openOrder(page, id);
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   const { take } = demo.use(orders).actions;
   await expect(status(page)).toContainText('等待接单');
   take(id, 'accept');
@@ -61,7 +49,7 @@ test('a part of the money comes back once the technician agrees, and shows where
   demo,
 }) => {
   const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
-  await openOrder(page, id);
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await press(page, '申请售后');
   await press(page, '技师原因 到达、服务或费用问题');
   await press(page, '服务不满意');
@@ -88,7 +76,7 @@ test('where the two don’t agree the platform decides', async ({ page, demo }) 
   const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
   const { apply, answer, decide } = demo.use(afterSales).actions;
   apply(id, { reasonCode: 'SERVICE_DISSATISFIED', reasonText: '力度太轻', requestedRefundAmountCents: 6000 });
-  await openOrder(page, id);
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await press(page, '查看售后');
   answer(id, 'REJECT');
   await press(page, '平台介入');
@@ -101,7 +89,7 @@ test('where the two don’t agree the platform decides', async ({ page, demo }) 
 
 test('a customer agrees to a technician’s plan, knowing what it costs', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'arrive' });
-  await openOrder(page, id);
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await expect(page.getByTestId('customerServiceStartCode')).toBeVisible();
   demo.use(afterSales).actions.dispute(id, 'CUSTOMER', '客户临时要出门');
   await expect(status(page)).toContainText('售后中');
@@ -118,7 +106,7 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
 
 test('after a time without network everything is true again', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
-  await openOrder(page, id);
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await expect(status(page)).toContainText('等待接单');
   await page.context().setOffline(true);
   demo.use(realtime).actions.loseConnections();

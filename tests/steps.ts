@@ -38,3 +38,23 @@ export const inHangzhou = {
   permissions: { location: 'granted' },
   location: { latitude: 30.2741, longitude: 120.1551, accuracy: 20, coordType: 'WGS84' },
 } as const satisfies HostSceneChange;
+
+/** A notification starts the app, and the order that it is about shows, as its customer or its technician sees it. */
+export async function openOrder(
+  page: Page,
+  person: { phone: string },
+  orderId: string,
+  { targetMode, phone = {} }: { targetMode: 'CUSTOMER' | 'WORKER'; phone?: HostSceneChange },
+) {
+  const scene = {
+    consent: true,
+    ...phone,
+    permissions: { notifications: 'granted', ...phone.permissions },
+  } as const;
+  await playPhone(page, scene);
+  await page.goto('/');
+  await signIn(page, person);
+  await playPhone(page, { ...scene, opened: JSON.stringify({ type: 'ORDER_CHANGED', orderId, targetMode }) });
+  await page.reload();
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
+}

@@ -56,6 +56,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
           <AfterSaleApplicationCard
             afterSale={afterSale}
             reason={workerAfterSaleReasonLabel(afterSale.reasonCode)}
+            requestedCents={isFee ? undefined : afterSale.requestedRefundAmountCents}
           />
           <WorkerAfterSaleStory afterSale={afterSale} />
         </>

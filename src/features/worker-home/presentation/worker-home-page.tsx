@@ -49,7 +49,7 @@ function WorkbenchHeader() {
   const content = (
     <>
       <CorvaneWorkbenchImage name="location_pin" size={20} />
-      <CorvaneText maxLines={1} className={styles.place} testId="workerHomeLocationLabel">
+      <CorvaneText maxLines={2} className={styles.place} testId="workerHomeLocationLabel">
         {place}
       </CorvaneText>
       {openTravel && <CorvaneDisclosureArrow size={16} />}

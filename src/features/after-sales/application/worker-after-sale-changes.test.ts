@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import { workerOrderRealtimeProvider } from '#features/orders/providers.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import {
+  type WorkerAfterSalesRepository,
+  workerAfterSalesRepositoryProvider,
+} from '../domain/worker-after-sales-repository.ts';
+import { workerAfterSaleChangeProvider } from './worker-after-sale-changes.ts';
+import { workerAfterSaleDetailProvider } from './worker-after-sales.ts';
+
+const afterSale = (changes: object = {}) =>
+  WorkerAfterSaleModel.fromJson({
+    id: 'sale-1',
+    status: 'WAITING_WORKER',
+    requestedRefundAmountCents: 5000,
+    updatedAt: '2027-01-01T08:00:00Z',
+    order: { id: 'order-1', status: 'COMPLETED' },
+    ...changes,
+  });
+const repository = {
+  get: vi.fn<WorkerAfterSalesRepository['get']>(),
+  respond: vi.fn<WorkerAfterSalesRepository['respond']>(),
+};
+let container: Container;
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  repository.get.mockResolvedValue(afterSale());
+  repository.respond.mockResolvedValue(afterSale({ status: 'REFUNDING' }));
+  container = new Container([
+    override(workerAfterSalesRepositoryProvider, repository as unknown as WorkerAfterSalesRepository),
+    override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
+  ]);
+  container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
+  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
+});
+
+const respond = (seen: object, decision: 'AGREE' | 'REJECT', statement: string) =>
+  container
+    .notifier(workerAfterSaleChangeProvider)
+    .respond(afterSale(seen), { decision, statement, filePaths: [] })
+    .catch((error) => error.message);
+
+test.each([
+  ['an agreement needs no words', {}, 'AGREE', '', true],
+  ['a refusal needs a reason', {}, 'REJECT', ' 不 ', '请填写拒绝原因'],
+  ['two characters are one', {}, 'REJECT', ' 不行 ', true],
+  ['another amount', { requestedRefundAmountCents: 4000 }, 'AGREE', '', '售后方案已更新，请重新确认'],
+  ['an older plan', { updatedAt: '2027-01-01T07:59:00Z' }, 'AGREE', '', '售后方案已更新，请重新确认'],
+  [
+    'an order that has moved on',
+    { order: { status: 'IN_SERVICE' } },
+    'AGREE',
+    '',
+    '售后方案已更新，请重新确认',
+  ],
+] as const)(
+  'an answer is sent for the plan that the technician saw: %s',
+  async (_, seen, decision, statement, expected) => {
+    expect(await respond(seen, decision, statement)).toBe(expected);
+    expect(repository.respond).toHaveBeenCalledTimes(expected === true ? 1 : 0);
+  },
+);
+
+test('nothing is answered while the plan is loaded anew', async () => {
+  const newer = pendingAnswer<WorkerAfterSaleModel>();
+  repository.get.mockReturnValue(newer.promise);
+  container.invalidate(workerAfterSaleDetailProvider('sale-1'));
+  expect(await respond({}, 'AGREE', '')).toBe('请等待售后信息更新后重试');
+  newer.resolve(afterSale({ status: 'CLOSED' }));
+  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
+  expect(await respond({}, 'AGREE', '')).toBe('售后方案已更新，请重新确认');
+  expect(repository.respond).not.toHaveBeenCalled();
+});

@@ -1,0 +1,249 @@
+import type { Page } from '@playwright/test';
+import { afterSales } from '#demo/areas/after-sales.ts';
+import { samplePhoto } from '#demo/areas/incidents.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { orders } from '#demo/areas/orders.ts';
+import { timetable } from '#demo/areas/timetable.ts';
+import { visits } from '#demo/areas/visits.ts';
+import { people } from '#demo/people.ts';
+import type { Demo } from '#demo/start-demo.ts';
+import type { HostSceneChange } from '#platform/host/host-script.ts';
+import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openOrder, openTab } from './steps.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+const technician = people[2];
+const minute = 60_000;
+
+type Until = 'pay' | 'accept' | 'depart' | 'arrive' | 'start';
+const tellOrder = (demo: Demo, until: Until) =>
+  demo.use(orderStories).actions.tell({ service: 'head', until });
+
+const openVisit = (page: Page, orderId: string, phone: HostSceneChange = inHangzhou) =>
+  openOrder(page, technician, orderId, {
+    targetMode: 'WORKER',
+    phone: { ...phone, permissions: { camera: 'granted', ...phone.permissions } },
+  });
+
+/** The page on top, in which alone a person can press something. */
+const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const next = (page: Page) => page.getByTestId('workerOrderPrimaryAction');
+const confirm = (page: Page, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+const told = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
+
+async function takePhoto(page: Page, slot: string) {
+  await press(page, slot);
+  await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
+  await page.getByTestId('cameraShutter').click();
+  await press(page, '使用');
+}
+
+async function pickPhoto(page: Page) {
+  await press(page, '添加图片');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, '从相册选择');
+  const { bytes, type: mimeType } = samplePhoto;
+  await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
+}
+
+test('a visit goes on where it was after the app was killed, and a lost answer completes it once', async ({
+  page,
+  demo,
+}) => {
+  test.slow();
+  const id = tellOrder(demo, 'pay');
+  await openVisit(page, id);
+  await next(page).click();
+  await confirm(page, '接单');
+  await expect(next(page)).toHaveText('确认出发');
+
+  await next(page).click();
+  await told(page, '出发后将持续共享位置');
+  await confirm(page, '确认');
+  await expect(next(page)).toHaveText('确认到达');
+  const door = demo.use(orders).named(id).address;
+  const way = { ...inHangzhou.location, latitude: (door.latitude ?? 0) - 0.01 };
+  await page.evaluate((fix) => window.__host?.locate({ timestampMillis: Date.now(), ...fix }), way);
+  await expect.poll(() => demo.use(orders).named(id).position?.latitude).toBeCloseTo(way.latitude, 1);
+
+  await page.reload();
+  await next(page).click();
+  await takePhoto(page, '拍摄照片');
+  await press(page, '提交凭证并确认到达');
+  await told(page, '到达位置提示');
+  await confirm(page, '仍然提交');
+  await expect(next(page)).toHaveText('开始服务');
+
+  await next(page).click();
+  const code = page.getByTestId('serviceCodeInput');
+  const { serviceCode } = demo.use(orders).named(id);
+  await code.pressSequentially(serviceCode === '0000' ? '1111' : '0000');
+  await told(page, '服务码不正确，请与客户核对');
+  await expect(code).toHaveValue('');
+  await expect(code).toBeFocused();
+  await code.pressSequentially(serviceCode);
+  await expect(next(page)).toHaveText('服务完成');
+
+  demo.control.disturb('POST /worker/orders/*/complete', { lose: 'answer' });
+  await next(page).click();
+  await confirm(page, '服务完成');
+  await told(page, '服务完成成功');
+  await expect(next(page)).toBeHidden();
+  expect(demo.control.requests('POST /worker/orders/*/complete')).toHaveLength(1);
+  await expect.poll(() => demo.use(visits).actions.completionOf(id)).toHaveProperty('latitude');
+});
+
+test('a service begins without the code, for a reason and with a photo', async ({ page, demo }) => {
+  await openVisit(page, tellOrder(demo, 'arrive'));
+  await next(page).click();
+  await press(page, '客户无法获取服务码');
+  await press(page, '提交凭证并开始服务');
+  await told(page, '请说明客户无法获取服务码的原因');
+  await page.getByLabel('情况说明').fill('客户手机没电，已当面确认');
+  await press(page, '提交凭证并开始服务');
+  await told(page, '请至少上传1张现场照片');
+  await takePhoto(page, '添加图片');
+  await press(page, '提交凭证并开始服务');
+  await confirm(page, '确认开始');
+  await expect(next(page)).toHaveText('服务完成');
+});
+
+test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
+  page,
+  demo,
+}) => {
+  test.slow();
+  const id = tellOrder(demo, 'arrive');
+  await openVisit(page, id);
+  await next(page).click();
+  await press(page, '联系不上客户');
+  await confirm(page, '开始等待');
+  const wait = on(page, 'workerCustomerUnreachable');
+  await expect(wait).toContainText('请在服务地点等待');
+  await pickPhoto(page);
+  await expect(wait).toContainText('1/6');
+  await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
+
+  // The next answer tells the app the time.
+  demo.control.passTime(16 * minute);
+  await press(page, '重新校验');
+  await expect(wait).toContainText('现场等待已结束');
+  await press(page, '提交平台审核');
+  await confirm(page, '仍然提交');
+  await told(page, '已提交平台审核');
+  await press(page, '继续失联处理');
+  await expect(wait).toContainText('记录已提交');
+  await page.goBack();
+  await expect(wait).toHaveCount(0);
+  await page.goBack();
+
+  demo.use(afterSales).actions.decide(id, true, '已核实通话记录');
+  await expect(on(page, 'workerOrderDetail')).toContainText('扣款已核定，余款退回中');
+  await next(page).click();
+  await expect(wait).toContainText('平台已确认失联');
+  await expect(wait).toContainText('已核实通话记录');
+  await page.goBack();
+  demo.control.passTime(minute);
+  demo.use(timetable).actions.catchUp();
+  await expect(on(page, 'workerOrderDetail')).toContainText('扣款处理完成');
+});
+
+test('a visit that is broken off says before what it brings, and can be taken up again', async ({
+  page,
+  demo,
+}) => {
+  const id = tellOrder(demo, 'arrive');
+  await openVisit(page, id);
+  await next(page).click();
+  const preview = 'GET /worker/orders/*/service-disputes/refund-preview';
+  demo.control.disturb(preview, { refuse: { status: 503, code: 'BUSY', message: '系统繁忙' } });
+  await press(page, '取消订单（客户/技师）');
+  const dispute = on(page, 'workerServiceDispute');
+  await expect(dispute.getByRole('button', { name: '确认提交' })).toBeDisabled();
+  await press(page, '重新计算');
+  await expect(dispute).toContainText('服务费按订单分成计算');
+  await dispute.getByRole('textbox').fill('客户临时要出门，已当面说好');
+  await press(page, '确认提交');
+  await confirm(page, '确认提交');
+  await told(page, '已提交，等待客人确认');
+
+  await expect(next(page)).toHaveText('查看售后');
+  await next(page).click();
+  await press(page, '撤回申请');
+  await confirm(page, '确认撤回');
+  await expect(on(page, 'workerAfterSaleDetail')).toContainText('你已撤回取消订单申请');
+  await page.goBack();
+  await expect(next(page)).toHaveText('开始服务');
+});
+
+test('an order that its customer takes back in the last moment can’t be accepted any more', async ({
+  page,
+  demo,
+}) => {
+  const id = tellOrder(demo, 'pay');
+  await openVisit(page, id);
+  await next(page).click();
+  await told(page, '接单后将向你展示客户的完整服务地址和联系方式。');
+  demo.use(orders).cancel(demo.use(orders).named(id), 'CUSTOMER_CANCELLED');
+  await confirm(page, '接单');
+  await told(page, '状态已更新，请刷新后按最新状态操作');
+  await expect(next(page)).toBeHidden();
+  expect(demo.use(orders).named(id).status).toBe('CANCELLED');
+});
+
+test('who refuses to be located is led to the settings, and sets off once they have allowed it', async ({
+  page,
+  demo,
+}) => {
+  const askable = { permissions: { location: 'askable' }, whenAsked: { location: 'denied' } } as const;
+  await openVisit(page, tellOrder(demo, 'accept'), { ...inHangzhou, ...askable });
+  await next(page).click();
+  await confirm(page, '确认');
+  await told(page, '需要定位权限');
+  await press(page, '去设置');
+  const change = (scene: HostSceneChange) => page.evaluate((scene) => window.__host?.set(scene), scene);
+  await change({ lifecycle: 'paused' });
+  await change({ lifecycle: 'resumed', permissions: { location: 'granted' } });
+  await expect(next(page)).toHaveText('确认到达');
+});
+
+test('the workbench leads to a customer who wants money back, and rests when the technician does', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.tell({ service: 'back', until: 'complete' });
+  const wish = {
+    reasonCode: 'SERVICE_DISSATISFIED',
+    reasonText: '提前结束',
+    requestedRefundAmountCents: 5000,
+  };
+  demo.use(afterSales).actions.apply(id, wish);
+  await openVisit(page, id);
+  await page.goBack();
+  await page.getByTestId(`workerHomeAfterSale_${id}`).click();
+  const detail = on(page, 'workerAfterSaleDetail');
+  await expect(detail).toContainText('提前结束');
+  await press(page, '拒绝退款');
+  await press(page, '确认拒绝退款');
+  await told(page, '请填写拒绝原因');
+  await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
+  await press(page, '确认拒绝退款');
+  await expect(detail).toContainText('你已拒绝退款');
+  await page.goBack();
+
+  const receiving = page.getByRole('switch', { name: '接单开关' });
+  await receiving.click();
+  await told(page, '已切换为休息状态');
+  await expect(receiving).not.toBeChecked();
+  await openTab(page, '订单');
+  await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
+});
