@@ -347,6 +347,14 @@ function paymentPage(order: Order, payment: Payment) {
             )}
           <p><small>演示页面，不会真的扣款</small></p>
         </main>
+        <script>
+          // Leaves no trace in the history: the app's way back stays as it was.
+          addEventListener('submit', async (event) => {
+            event.preventDefault();
+            await fetch(event.target.action, { method: 'POST' });
+            location.reload();
+          });
+        </script>
       </body>
     </html>`;
 }

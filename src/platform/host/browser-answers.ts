@@ -55,9 +55,11 @@ export function browserAnswers(incoming: Incoming): Answers {
       isAvailable: () => true,
       getLoginToken: () => 'browser-carrier-token',
     },
-    'cn.kestrafe.corvane/wechat_open_sdk/methods': browserWechat(incoming, (lifecycle) =>
-      incoming.event(surroundingsEvents, { ...surroundings(), lifecycle }),
-    ),
+    'cn.kestrafe.corvane/wechat_open_sdk/methods': browserWechat(incoming, (lifecycle) => {
+      // A phone that a test plays has surroundings of its own.
+      if (window.__host) window.__host.set({ lifecycle });
+      else incoming.event(surroundingsEvents, { ...surroundings(), lifecycle });
+    }),
     'cn.kestrafe.customer/system_location': browserLocation(incoming),
     'cn.kestrafe.customer/platform': {
       getSurroundings: surroundings,

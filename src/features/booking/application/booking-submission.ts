@@ -86,12 +86,12 @@ export class BookingSubmission {
   async submit(shown: BookingState): Promise<void> {
     const { draft, payableCents, coupon, fare } = shown;
     const { worker } = draft;
-    const problem = this.#findProblem() ?? this.#findCouponProblem(coupon);
+    const isRepeated = this.#sent?.payableCents === payableCents && matchesOrder(this.#sent.draft, draft);
+    // The technician's time may be taken by the very order that is asked about.
+    const problem = (isRepeated ? undefined : this.#findProblem()) ?? this.#findCouponProblem(coupon);
     if (problem) return this.#screen.say(problem);
     if (!worker || !fare?.value) return;
-    const isOther =
-      this.#sent && !(this.#sent.payableCents === payableCents && matchesOrder(this.#sent.draft, draft));
-    if (isOther) return this.#reviewSubmittedBooking();
+    if (this.#sent && !isRepeated) return this.#reviewSubmittedBooking();
     if (fare.value.fareQuoteExpiresAt <= ServerClock.instance.now()) return this.#refreshFareQuote();
 
     const agreement = JSON.stringify([worker.workerNo, payableCents, coupon?.id]);

@@ -1,9 +1,11 @@
+import { clsx } from 'clsx';
 import { type CustomerAddressModel, detailAddress } from '#api/customer-addresses-models.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import styles from './booking-address-section.module.css';
 
 interface BookingAddressSectionProps {
@@ -15,7 +17,7 @@ interface BookingAddressSectionProps {
 /** Where the technician is to come; it stays above what scrolls. */
 export const BookingAddressSection = ({ address, isLoading, onTap }: BookingAddressSectionProps) => (
   <CorvanePressable
-    className={styles.section}
+    className={clsx(styles.section, useTextScale() > 1.3 && styles.scrolling)}
     onPressed={isLoading ? undefined : onTap}
     testId="bookingFixedAddressArea"
   >

@@ -33,7 +33,7 @@ export const BookingSubmitBar = ({
       >
         <span className={styles.caption}>应付</span>
         <span className={styles.line}>
-          <CorvanePriceText amountCents={payableCents} trimTrailingZeros />
+          <CorvanePriceText amountCents={payableCents} />
           <span className={styles.details}>
             费用明细
             <CorvaneIcon icon={areFeesOpen ? 'chevronDown' : 'chevronUp'} size={16} />

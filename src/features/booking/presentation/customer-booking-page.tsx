@@ -156,12 +156,12 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
       }
       className={styles.body}
     >
-      <BookingAddressSection
-        address={address}
-        isLoading={state.isAddressBusy}
-        onTap={() => void chooseAddress.run()}
-      />
       <div className={styles.form}>
+        <BookingAddressSection
+          address={address}
+          isLoading={state.isAddressBusy}
+          onTap={() => void chooseAddress.run()}
+        />
         <ServiceSummary
           service={service}
           services={state.services}
@@ -183,6 +183,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
           下单前请仔细阅读
           <CorvaneTextLink
             label="《下单须知》"
+            className={styles.link}
             onPressed={submission.isBusy ? undefined : () => void readNotice.run()}
           />
         </p>

@@ -19,8 +19,10 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -140,7 +142,11 @@ function Invitation({ invite, onRefresh, isStale, onShare, onPay }: InvitationPr
   return (
     <>
       <header className={styles.requester}>
-        <CorvaneAvatar imageUrl={invite.requesterAvatarUrl} radius={22} />
+        <CorvaneAvatar
+          imageUrl={invite.requesterAvatarUrl}
+          radius={22}
+          fallback={<CorvaneIcon icon="person" />}
+        />
         <div>
           <CorvaneText as="h2" className={styles.title}>
             {invite.requesterName ?? '澜栖汇用户'}
@@ -174,7 +180,7 @@ function Invitation({ invite, onRefresh, isStale, onShare, onPay }: InvitationPr
             <CorvaneButton
               type="text"
               label="自己付款"
-              icon="arrowRight"
+              leading={<CorvaneDisclosureArrow size={16} color="onSurfaceVariant" />}
               iconAlignment="end"
               foregroundColor="onSurfaceVariant"
               onPressed={onPay}

@@ -110,7 +110,7 @@ function Methods({ selection, allowFriendPay }: { selection: PaymentSelection; a
   return (
     <>
       {options.wechat || options.alipay ? (
-        <div role="radiogroup" aria-label="支付方式">
+        <div className={styles.methods} role="radiogroup" aria-label="支付方式">
           {options.wechat && (
             <CorvanePaymentChannelOption
               {...option('APP_WECHAT_MINI_PROGRAM')}

@@ -20,7 +20,11 @@ export function CustomerCouponPickerPage({ coupons, selectedId }: CustomerCoupon
   const route = useRoute<CustomerCouponSelection>();
   const now = ServerClock.instance.now();
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="选择优惠券" />} className={styles.page}>
+    <CorvanePage
+      appBar={<CorvaneAppBar title="选择优惠券" />}
+      backgroundColor="surface"
+      className={styles.page}
+    >
       {coupons.length === 0 && <CorvaneEmpty fullPage type="records" title="暂无可用优惠券" />}
       <div className={styles.choices}>
         {coupons.map((coupon) => {

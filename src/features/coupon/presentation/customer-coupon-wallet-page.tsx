@@ -40,6 +40,7 @@ export function CustomerCouponWalletPage() {
           bottom={<CorvaneTabBar tabs={tabs} labels={labels} size="small" />}
         />
       }
+      backgroundColor="surface"
       className={styles.page}
     >
       {coupons.match({

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { bookings } from '#demo/areas/bookings.ts';
+import { coupons } from '#demo/areas/coupons.ts';
+import { homeQueryLocationProvider } from '#features/home/providers.ts';
+import { validationMessage } from '../domain/customer-booking-draft.ts';
+import { enterWorld } from '../testing/customer-in-world.ts';
+import { type BookingController, type BookingRequest, createBooking } from './booking-controller.ts';
+
+let world: Awaited<ReturnType<typeof enterWorld>>;
+let saved: readonly CustomerAddressModel[];
+
+beforeEach(async () => {
+  world = await enterWorld();
+  saved = await world.addresses.list();
+});
+afterEach(() => world.leave());
+
+/** Opens a booking of the first service with the first technician near by. */
+async function open(changes: Partial<BookingRequest> = {}) {
+  const [service] = world.services;
+  const home = saved.find(({ isDefault }) => isDefault);
+  const { items } = await world.workers.listNearby({ addressId: home?.id, page: 1, sort: 'RECOMMENDED' });
+  const worker = items.find(({ services }) => services.some(({ id }) => id === service?.id));
+  const provider = createBooking({ service: service as BookingRequest['service'], worker, ...changes });
+  world.container.listen(provider, () => {});
+  const controller: BookingController = world.container.notifier(provider);
+  return {
+    controller,
+    state: () => world.container.read(provider),
+    problem: () => {
+      const state = world.container.read(provider);
+      return validationMessage(state.draft, state, new Date());
+    },
+  };
+}
+
+test('finds the address and the first time by itself, and tells the home of the address', async () => {
+  const { state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { draft, service, fare, payableCents } = state();
+  expect(draft.address).toMatchObject({ isDefault: true, locationReady: true });
+  expect(payableCents).toBe(service.priceCents + (fare?.value?.totalFareCents ?? 0));
+  expect(world.container.read(homeQueryLocationProvider).value?.address?.id).toBe(draft.address?.id);
+});
+
+test('another address comes with another time, and the old one doesn’t come back', async () => {
+  const { controller, state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const first = state().draft.address?.id;
+  const other = saved.find(({ id, locationReady }) => locationReady && id !== first) as CustomerAddressModel;
+  const seen = new Set<string | undefined>();
+  const isMoved = await controller.moveTo(other);
+  if (!isMoved) {
+    expect(state().draft.address?.id).toBe(first);
+    controller.dropWorker();
+    controller.placeAt(other);
+  }
+  for (let moment = 0; moment < 20; moment += 1) {
+    seen.add(state().draft.address?.id);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  expect([...seen]).toEqual([other.id]);
+});
+
+test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {
+  const { state } = await open({ couponId: 'coupon-85' });
+  await vi.waitFor(() => expect(state().coupon?.id).toBe('coupon-85'));
+  expect(state().payableCents).toBeLessThan(state().service.priceCents);
+  world.demo.use(coupons).actions.withdraw('coupon-85');
+  const { availableCustomerCouponsProvider } = await import('#features/coupon/providers.ts');
+  world.container.invalidate(availableCustomerCouponsProvider);
+  await vi.waitFor(() => expect(state().notice?.message).toBe('所选优惠券当前不可用，请重新选择'));
+  expect(state().draft.couponId).toBeUndefined();
+});
+
+test('a technician who went home can’t be booked', async () => {
+  const { state, controller, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  world.demo.use(bookings).actions.rest(state().draft.worker?.workerNo ?? '');
+  controller.changeQuantity(2);
+  await vi.waitFor(() => expect(problem()).toBe('该服务技师当前时段不可预约，请重新选择'));
+  controller.changeQuantity(99);
+  expect(state().draft.quantity).toBe(10);
+});

@@ -1,0 +1,272 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CustomerOrderCheckoutModel, PaymentChoice } from '#api/customer-orders-models.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { bookings } from '#demo/areas/bookings.ts';
+import { checkout } from '#demo/areas/checkout.ts';
+import { coupons } from '#demo/areas/coupons.ts';
+import { orders } from '#demo/areas/orders.ts';
+import type { PaymentStep } from '#demo/orders/order.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
+import { enterWorld } from '../testing/customer-in-world.ts';
+import { type BookingRequest, type BookingState, createBooking } from './booking-controller.ts';
+import { BookingSubmission } from './booking-submission.ts';
+import { customerCheckoutProvider } from './customer-checkout-controller.ts';
+import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
+
+let world: Awaited<ReturnType<typeof enterWorld>>;
+beforeEach(async () => {
+  world = await enterWorld();
+});
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  await world.leave();
+});
+
+const myOrders = () =>
+  world.demo.use(orders).all.filter(({ customer }) => customer.id === accountIdOf(people[0]));
+
+/** Leads through WeChat, where the customer does this. */
+function payWithWechat(order: CustomerOrderCheckoutModel, step: PaymentStep | 'nothing' = 'succeed') {
+  const appLifecycle = new Broadcast<'paused' | 'resumed'>();
+  const coordinator = new CustomerPaymentLaunchCoordinator(
+    {
+      isWechatInstalled: async () => true,
+      events: () => () => {},
+      launchMiniProgram: async () => {
+        appLifecycle.emit('paused');
+        if (step !== 'nothing') world.demo.use(checkout).actions.settle(order.id, step);
+        appLifecycle.emit('resumed');
+        return { accepted: true };
+      },
+    },
+    appLifecycle,
+  );
+  return coordinator.launchAndConfirm(
+    order,
+    world.container.notifier(customerCheckoutProvider).refreshPayment,
+  );
+}
+
+/** A customer with an open booking page. */
+async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothing') {
+  const { container } = world;
+  const booking = createBooking(request);
+  const close = container.listen(booking, () => {});
+  const said: string[] = [];
+  let end: 'success' | 'orders' | undefined;
+  let choice: PaymentChoice | undefined = 'APP_WECHAT_MINI_PROGRAM';
+
+  const submission = new BookingSubmission(container, booking, {
+    isStillHere: () => true,
+    say: (message) => said.push(message),
+    choosePayment: async () => choice,
+    launchPayment: (order) => payWithWechat(order, payment),
+    askFriend: async (orderId) => world.demo.use(checkout).actions.friendPays(orderId),
+    showSuccess: () => {
+      end = 'success';
+    },
+    openOrders: () => {
+      end = 'orders';
+    },
+  });
+  const state = () => container.read(booking);
+  const stateWhere = (isFit: (state: BookingState) => boolean) =>
+    new Promise<BookingState>((resolve) => {
+      const stop = container.listen(booking, check);
+      function check(next: BookingState) {
+        if (!isFit(next)) return;
+        queueMicrotask(() => stop());
+        resolve(next);
+      }
+      check(state());
+    });
+  return {
+    booking: container.notifier(booking),
+    state,
+    said,
+    end: () => end,
+    payBy: (next: typeof choice) => {
+      choice = next;
+    },
+    settled: () => stateWhere(isSettled),
+    /** Waits for a time and until nothing loads any more, and taps. */
+    tap: async () =>
+      submission.submit(await stateWhere((next) => isSettled(next) && next.draft.startTime !== '')),
+    close,
+  };
+}
+
+const isSettled = ({ draft, isAddressBusy, workers, fare, coupons: offered }: BookingState) =>
+  draft.address !== undefined &&
+  ![isAddressBusy, workers?.loading, fare?.loading, offered.loading].some(Boolean);
+
+async function firstRequest(): Promise<BookingRequest> {
+  const service = world.services[0] as BookingRequest['service'];
+  const address = (await world.addresses.list()).find(({ isDefault }) => isDefault);
+  const { items } = await world.workers.listNearby({ addressId: address?.id, page: 1, sort: 'RECOMMENDED' });
+  return { service, worker: items.find(({ services }) => services.some(({ id }) => id === service.id)) };
+}
+
+test('a lost answer and another tap make one order, paid once', async () => {
+  const page = await openPage(await firstRequest());
+  const before = myOrders().length;
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  await page.tap();
+  expect([page.said, page.end()]).toEqual([['网络连接失败，请检查网络后重试'], undefined]);
+  world.container.invalidate(bookingWorkersProvider);
+  await page.tap();
+  expect(page.end()).toBe('success');
+  expect(myOrders()).toHaveLength(before + 1);
+  const [first, second] = world.demo.control.requests('POST /customer/orders').map(({ body }) => body);
+  expect(second).toEqual(first);
+  expect(first).toMatchObject({ clientRequestId: expect.stringMatching(/^ios_\d{16}_[0-9a-f]+$/) });
+});
+
+test('a booking that was changed after a lost answer isn’t sent again', async () => {
+  const page = await openPage(await firstRequest());
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  await page.tap();
+  page.booking.choose({ customerRemark: '请勿按门铃' });
+  await page.tap();
+  expect(page.said.at(-1)).toBe('预约信息已变更，请先在我的订单核对上次提交的预约');
+  expect(page.end()).toBe('orders');
+  expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(1);
+});
+
+test('a coupon refused at the last moment is taken out, and the customer agrees to the new amount', async () => {
+  const page = await openPage({ ...(await firstRequest()), couponId: 'coupon-85' });
+  await vi.waitFor(() => expect(page.state().coupon?.id).toBe('coupon-85'));
+  world.demo.use(coupons).actions.withdraw('coupon-85');
+  await page.tap();
+  expect(page.said).toEqual(['优惠券已不可用，请重新确认应付金额']);
+  expect(page.state().coupon).toBeUndefined();
+  await page.tap();
+  expect(page.end()).toBe('success');
+  expect(myOrders().at(-1)?.couponId).toBeUndefined();
+});
+
+test('an expired quote is renewed, and a technician taken meanwhile is told', async () => {
+  const page = await openPage(await firstRequest());
+  await vi.waitFor(() => expect(page.state().fare?.value).toBeDefined());
+  world.demo.control.disturb('POST /customer/orders', {
+    refuse: { status: 409, code: 'FARE_QUOTE_EXPIRED', message: '出行费报价已过期，请重新确认' },
+  });
+  await page.tap();
+  expect(page.said).toEqual(['出行费报价已更新，请确认费用后再次点击支付']);
+  world.demo.use(bookings).actions.rest(page.state().draft.worker?.workerNo ?? '');
+  await page.tap();
+  expect(page.said.at(-1)).toBe('该技师的这个时间刚刚被约走，请重新选择时间');
+  await page.tap();
+  expect(page.said.at(-1)).toBe('该服务技师当前时段不可预约，请重新选择');
+  expect(page.end()).toBeUndefined();
+});
+
+test('a friend pays an order that is there already', async () => {
+  const page = await openPage(await firstRequest());
+  page.payBy(undefined);
+  await page.tap();
+  expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(0);
+  page.payBy('WECHAT_FRIEND_PAY');
+  await page.tap();
+  expect(page.end()).toBe('orders');
+  expect(myOrders().at(-1)?.status).toBe('PENDING_WORKER_ACCEPTANCE');
+});
+
+test('300 bookings over a network that loses one answer in five', { timeout: 120_000 }, async () => {
+  const { container, orders: api, workers, addresses } = world;
+  const address = (await addresses.list()).find(({ isDefault }) => isDefault);
+  const { items: technicians } = await workers.listNearby({
+    addressId: address?.id,
+    page: 1,
+    sort: 'RECOMMENDED',
+  });
+  const before = new Set(myOrders());
+  const random = randomNumbers(7);
+  const loseAnswers = () => {
+    const send = fetch;
+    vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+      const answer = await send(...request);
+      if (random() >= 0.2) return answer;
+      await answer.arrayBuffer();
+      throw new TypeError('The connection broke');
+    });
+  };
+
+  loseAnswers();
+  const deadline = Date.now() + 60_000;
+  const checkTime = (trouble: string) => {
+    if (Date.now() > deadline) throw new Error(trouble);
+  };
+  const book = async (worker: CustomerWorkerModel, wish: number) => {
+    const service = worker.services[wish % worker.services.length] as BookingRequest['service'];
+    const page = await openPage({ service, worker }, random() < 0.3 ? 'nothing' : 'succeed');
+    while (!page.end()) {
+      checkTime(`A booking comes to no end: ${page.said.slice(-3).join()}`);
+      await page.settled();
+      const { draft, fare } = page.state();
+      if (!draft.startTime) await chooseFirstTime(page);
+      else if (fare?.hasError) await page.booking.refreshFare().catch(() => undefined);
+      else await page.tap();
+    }
+    page.close();
+    // What isn't paid yet waits among the customer's orders.
+    const findUnpaid = () =>
+      myOrders().find(
+        (order) =>
+          !before.has(order) &&
+          order.status === 'PENDING_PAYMENT' &&
+          order.technician.workerNo === worker.workerNo,
+      );
+    for (let order = findUnpaid(); order; order = findUnpaid()) {
+      checkTime(`${order.orderNo} can't be paid`);
+      await container
+        .notifier(customerCheckoutProvider)
+        .pay(() => true, payWithWechat, order.id, 'APP_WECHAT_MINI_PROGRAM')
+        .catch(() => undefined);
+    }
+  };
+  // As many customers in one as there are technicians.
+  const bookingsEach = 300 / technicians.length;
+  await Promise.all(
+    technicians.map(async (worker) => {
+      for (let wish = 0; wish < bookingsEach; wish += 1) await book(worker, wish);
+    }),
+  );
+  vi.unstubAllGlobals();
+
+  const made = myOrders().filter((order) => !before.has(order));
+  expect(made).toHaveLength(300);
+  for (const { payments } of made) {
+    expect(payments.filter(({ status }) => status === 'SUCCEEDED')).toHaveLength(1);
+  }
+  const { items } = await api.list({ page: 1, pageSize: 1000 });
+  const listed = new Set(items.map(({ id }) => id));
+  expect(made.filter(({ id }) => !listed.has(id))).toEqual([]);
+});
+
+async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof openPage>>) {
+  const { draft, service } = state();
+  const slots = await world.container
+    .refresh(
+      bookingSlotsByDateProvider({
+        workerNo: draft.worker?.workerNo ?? '',
+        addressId: draft.address?.id ?? '',
+        serviceItemId: service.id,
+        quantity: draft.quantity,
+      }),
+    )
+    .catch(() => undefined);
+  const [day] = slots ?? [];
+  if (day) booking.choose({ date: day[0], startTime: day[1][0] ?? '' });
+}
+
+/** The same numbers from 0 to 1 for the same seed. */
+function randomNumbers(seed: number) {
+  let state = seed;
+  return () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
