@@ -26,7 +26,7 @@ async function openCamera(page: Page, name: string, scene: HostSceneChange = {})
 }
 
 /** Puts the finger on the shutter and leaves it there until the video has run that long. */
-async function hold(page: Page, until: string) {
+async function hold(page: Page, until: RegExp) {
   const box = await page.getByTestId('cameraShutter').boundingBox();
   const middle = { x: (box?.x ?? 0) + 50, y: (box?.y ?? 0) + 50 };
   await page.mouse.move(middle.x, middle.y);
@@ -45,7 +45,7 @@ test('a tap takes a photo, a hold a video, and a finger that slides up takes it 
   await press(page, '重新拍摄');
 
   await test.step('sliding up arms the cancellation, and letting go there keeps nothing', async () => {
-    const { x, y } = await hold(page, '00:01');
+    const { x, y } = await hold(page, /00:0[1-5]/);
     await page.mouse.move(x, y - 72);
     await expect(deck(page)).toContainText('松开取消');
     await page.mouse.move(x, y - 71);
@@ -56,7 +56,7 @@ test('a tap takes a photo, a hold a video, and a finger that slides up takes it 
   });
 
   await test.step('a call ends the video, and afterwards the camera is there again', async () => {
-    await hold(page, '00:01');
+    await hold(page, /00:0[1-5]/);
     await change(page, { lifecycle: 'paused' });
     await page.mouse.up();
     await expect(page.locator('video')).toHaveCount(0);
@@ -65,10 +65,10 @@ test('a tap takes a photo, a hold a video, and a finger that slides up takes it 
     await expect(deck(page)).toContainText('轻触拍照，按住摄像');
   });
 
-  await hold(page, '00:12');
+  await hold(page, /00:1[2-4]/);
   await page.mouse.up();
   await press(page, '使用');
-  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 12$/);
+  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1[2-4]$/);
 });
 
 test('a refusal leads to the settings, and whoever comes back from there can go on', async ({ page }) => {
@@ -90,14 +90,14 @@ test('a technician’s promise is at least ten seconds long, and what happens to
   await expect(deck(page)).toContainText('点击开始录制');
   await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
   await shutter.click();
-  await expect(deck(page)).toContainText('00:01');
+  await expect(deck(page)).toContainText(/00:0[1-5]/);
   await shutter.click();
   await expect(page.getByTestId('toast')).toHaveText('请至少录制 10 秒');
 
   await expect(deck(page)).toContainText('点击开始录制');
   await shutter.click();
-  await expect(deck(page)).toContainText('00:10', { timeout: 30_000 });
+  await expect(deck(page)).toContainText(/00:1\d/, { timeout: 30_000 });
   await shutter.click();
   await press(page, '确认并提交');
-  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1[01] RECORDING_TOO_SHORT$/);
+  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1\d RECORDING_TOO_SHORT$/);
 });

@@ -1,6 +1,4 @@
-import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
-import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
-import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 
 interface PlaceSearchFieldProps {
   value: string;
@@ -10,26 +8,13 @@ interface PlaceSearchFieldProps {
 }
 
 export const PlaceSearchField = ({ value, onSearch, testId }: PlaceSearchFieldProps) => (
-  <CorvaneInput
-    look="filled"
-    backgroundColor="background"
-    icon={<CorvaneIcon icon="search" size={20} color="onSurfaceVariant" />}
-    hint="搜索小区、街道或地点"
-    textInputAction="search"
+  <CorvaneAppBarSearchField
+    width="100%"
+    hintText="搜索小区、街道或地点"
     value={value}
     onChanged={onSearch}
     onSubmitted={() => onSearch(value, { immediately: true })}
-    trailing={
-      value && (
-        <CorvaneIconButton
-          icon="clear"
-          iconSize={20}
-          color="onSurfaceVariant"
-          semanticLabel="清空搜索"
-          onPressed={() => onSearch('')}
-        />
-      )
-    }
+    onClear={() => onSearch('')}
     testId={testId}
   />
 );

@@ -9,6 +9,8 @@ interface CorvaneAppBarSearchFieldProps {
   /** The text, which the page keeps in a state of its own. */
   value: string;
   onChanged: (text: string) => void;
+  /** The keyboard's search key was pressed, which also puts the keyboard away. */
+  onSubmitted?: () => void;
   /** Offers a cross while there is text. */
   onClear?: () => void;
   autoFocus?: boolean;
@@ -21,6 +23,7 @@ export function CorvaneAppBarSearchField({
   hintText,
   value,
   onChanged,
+  onSubmitted,
   onClear,
   autoFocus,
   width,
@@ -37,9 +40,10 @@ export function CorvaneAppBarSearchField({
         aria-label={hintText}
         value={value}
         onChange={(event) => onChanged(event.target.value)}
-        // The keyboard's search key puts the keyboard away; the results are there already.
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+          event.currentTarget.blur();
+          onSubmitted?.();
         }}
         // biome-ignore lint/a11y/noAutofocus: a page that only searches is opened to type into it
         autoFocus={autoFocus}
