@@ -82,7 +82,7 @@ export function BindEmailPage() {
           code={code}
           onChanged={setCode}
           onSubmitted={() => void submit()}
-          enabled={!busy}
+          readOnly={busy}
           message="请输入6位邮箱验证码"
           seconds={seconds}
           onSend={busy ? undefined : () => void send()}

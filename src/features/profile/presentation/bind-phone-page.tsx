@@ -125,7 +125,7 @@ function BindPhoneStep({ step, currentPhone }: BindPhoneStepProps) {
         code={code}
         onChanged={setCode}
         onSubmitted={() => void submit()}
-        enabled={!busy}
+        readOnly={busy}
         seconds={seconds}
         onSend={busy ? undefined : () => void send()}
         testId={step === 'current' ? 'currentPhoneCodeField' : 'newPhoneCodeField'}

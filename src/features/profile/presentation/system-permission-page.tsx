@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -12,6 +13,7 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import type { Color } from '#shared/ui/theme/color.ts';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   type SystemPermission,
@@ -79,6 +81,7 @@ export function SystemPermissionPage() {
     () => CorvaneToast.info('无法打开系统权限，请稍后重试'),
   );
 
+  const isTextLarge = useTextScale() > 1.4;
   const rowOf = ({ permission, icon, tone, title, description }: PermissionItem) => {
     const status = statuses.value?.[permission] ?? 'askable';
     const { text, color } = statusTexts[status];
@@ -90,7 +93,11 @@ export function SystemPermissionPage() {
         title={title}
         subtitle={description}
         trailing={
-          <CorvaneText className={styles.status} color={color} semanticsLabel={`权限状态：${text}`}>
+          <CorvaneText
+            className={clsx(styles.status, isTextLarge && styles.below)}
+            color={color}
+            semanticsLabel={`权限状态：${text}`}
+          >
             {text}
           </CorvaneText>
         }

@@ -11,7 +11,8 @@ interface VerificationCodeFieldProps {
   onChanged: (code: string) => void;
   /** Without it the keyboard leads to the next field. */
   onSubmitted?: () => void;
-  enabled?: boolean;
+  /** Something runs that the code was given to. It keeps the focus. */
+  readOnly?: boolean;
   /** What is said about anything but six digits. */
   message?: string;
   /** What the backend said about the code. */

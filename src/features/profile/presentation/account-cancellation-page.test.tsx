@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { createRoot } from 'react-dom/client';
+import { expect, test, vi } from 'vitest';
+import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
+import { NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
+import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { AccountCancellationPage } from './account-cancellation-page.tsx';
+
+const press = (label: string) =>
+  act(async () => {
+    const buttons = [...document.querySelectorAll('button')];
+    buttons.find(({ textContent }) => textContent === label)?.click();
+  });
+
+test('whoever is elsewhere by the time that the account is closed is signed out all the same', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  let close = (_result: object) => {};
+  const repository = {
+    restoreSession: async () => ({ accountId: 'a' }),
+    accountCancellationEligibility: async () => ({ eligible: true, blockers: [] }),
+    requestAccountCancellation: () =>
+      new Promise((resolve) => {
+        close = resolve;
+      }),
+  };
+  const container = new Container([override(authRepositoryProvider, repository as never)]);
+  const navigator = container.notifier(navigatorProvider);
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  await act(async () =>
+    root.render(
+      <ProviderScope container={container}>
+        <NavigationView root={null} />
+      </ProviderScope>,
+    ),
+  );
+  await act(async () => void container.read(authProvider));
+  await act(async () => void navigator.push(<AccountCancellationPage />));
+  await press('申请注销账号');
+  await press('确认注销');
+  await act(async () => navigator.back());
+  expect(navigator.routes).toHaveLength(2);
+
+  await act(async () => navigator.popToFirst());
+  await act(async () => close({ scheduledFor: new Date() }));
+  expect(container.read(authProvider).status).toBe('unauthenticated');
+  await act(async () => root.unmount());
+});

@@ -1,0 +1,218 @@
+import { resolve } from 'node:path';
+import type { Page } from '@playwright/test';
+import { accountProfile } from '#demo/areas/account-profile.ts';
+import { demoPassword } from '#demo/areas/sessions.ts';
+import { accountIdOf, people, smsCode } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openSettings, openTab, playPhone, signIn, tabs } from './steps.ts';
+
+const [customer, , technician, applicant] = people;
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
+
+async function start(page: Page, person: { phone: string }) {
+  await playPhone(page, inHangzhou);
+  await page.goto('/');
+  await signIn(page, person);
+}
+
+async function openSecurity(page: Page) {
+  await openSettings(page);
+  await page.getByRole('button', { name: '账号与安全' }).click();
+}
+
+test('a new name and picture show once they were reviewed', async ({ page, demo }) => {
+  await start(page, customer);
+  await openTab(page, '我的');
+  await page.getByTestId('customerProfileNameEntry').click();
+  await expect(page.getByTestId('saveProfileButton')).toBeDisabled();
+
+  await press(page, '更换头像');
+  const choosing = page.waitForEvent('filechooser');
+  await press(page, '从相册选择');
+  await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
+  await page.getByTestId('imageCropConfirm').click();
+  await expect(page.getByText('头像审核中')).toBeVisible();
+
+  await page.getByTestId('profileDisplayNameField').fill('  晓棠👨‍👩‍👧爱泡脚 ');
+  await page.getByRole('button', { name: /^性别/ }).click();
+  await press(page, '确认');
+  await page.getByTestId('saveProfileButton').click();
+  await expect(page.getByText('资料已保存，新昵称审核通过后生效')).toBeVisible();
+  const name = page.getByTestId('customerProfileDisplayName');
+  await expect(name).toHaveText(customer.name);
+
+  await page.getByTestId('customerProfileNameEntry').click();
+  await expect(page.getByText('昵称审核中：晓棠👨‍👩‍👧爱泡脚')).toBeVisible();
+  await expect(page.getByTestId('profileDisplayNameField')).not.toBeEditable();
+  await press(page, '更换头像');
+  await expect(page.getByText('新头像正在审核中，请等待审核结果')).toBeVisible();
+
+  demo.use(accountProfile).actions.approve(accountIdOf(customer));
+  await page.reload();
+  await openTab(page, '我的');
+  await expect(name).toHaveText('晓棠👨‍👩‍👧爱泡…');
+  await expect(page.getByTestId('customerProfileAvatar').locator('img[src*="/avatars/"]')).toBeVisible();
+});
+
+test('another phone number takes a code for the old one and a code for the new one', async ({
+  page,
+  demo,
+}) => {
+  const newPhone = '13911112222';
+  await start(page, customer);
+  await openSecurity(page);
+  await page.getByTestId('profileAccountBindingsEntry').click();
+  await page.getByTestId('profilePhoneBindingEntry').click();
+
+  const proveOldNumber = async () => {
+    await press(page, '获取验证码');
+    await page.getByTestId('currentPhoneCodeField').fill(smsCode);
+    await press(page, '验证并继续');
+    await page.getByTestId('bindPhoneField').fill(`+86 ${newPhone}`);
+    await press(page, '获取验证码');
+    await expect(page.getByRole('button', { name: /^\d+s 后重发$/ })).toBeDisabled();
+    await page.getByTestId('newPhoneCodeField').fill(smsCode);
+  };
+  await proveOldNumber();
+  demo.control.passTime(11 * 60_000);
+  await press(page, '确认换绑');
+  await expect(page.getByText('验证已过期，请重新验证当前手机号')).toBeVisible();
+  await expect(page.getByTestId('currentPhoneCodeField')).toHaveValue('');
+
+  await proveOldNumber();
+  await press(page, '确认换绑');
+  await expect(page.getByText('手机号换绑成功')).toBeVisible();
+  await expect(page.getByTestId('profilePhoneBindingEntry')).toContainText('139****2222');
+});
+
+test('a new password signs the person out, and lets them in again', async ({ page }) => {
+  const newPassword = 'anders2028';
+  await start(page, customer);
+  await openSecurity(page);
+  await page.getByTestId('accountSecurityPassword').click();
+  await press(page, '获取验证码');
+  await page.getByTestId('changePasswordCodeField').fill('000000');
+  await page.getByTestId('changePasswordNewField').fill(newPassword);
+  await page.getByTestId('changePasswordConfirmationField').fill(`${newPassword}!`);
+  await press(page, '确认修改');
+  await expect(page.getByText('两次输入的密码不一致')).toBeVisible();
+  await page.getByTestId('changePasswordConfirmationField').fill(newPassword);
+  await press(page, '确认修改');
+  await expect(page.getByText('验证码错误，请重新输入')).toBeVisible();
+  await page.getByTestId('changePasswordCodeField').fill(smsCode);
+  await press(page, '确认修改');
+  await expect(page.getByText('登录密码已更新，请重新登录')).toBeVisible();
+
+  await press(page, '密码登录');
+  await page.getByPlaceholder('手机号').fill(customer.phone);
+  await page.getByPlaceholder('密码').fill(demoPassword);
+  await press(page, '登录');
+  await press(page, '同意并登录');
+  await expect(page.getByText('手机号或密码错误')).toBeVisible();
+  await page.getByPlaceholder('密码').fill(newPassword);
+  await press(page, '登录');
+  await expect(tabs(page)).toBeVisible();
+});
+
+test('an account is closed without a way back meanwhile, and signing in takes that back', async ({
+  page,
+  demo,
+}) => {
+  await start(page, applicant);
+  await openSecurity(page);
+  await page.getByTestId('accountSecurityCancellation').click();
+  await expect(page.getByText('当前已满足账号注销条件')).toBeVisible();
+
+  demo.control.disturb('POST /account/cancellation/request', { delayMs: 1_500 });
+  await press(page, '申请注销账号');
+  await confirm(page, '确认注销');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.goBack();
+  await expect(page.getByText('注销申请已提交')).toBeVisible();
+  await press(page, '我知道了');
+  await expect(page.getByText('注销申请处理中')).toBeVisible();
+
+  await signIn(page, applicant);
+  await page.reload();
+  await expect(tabs(page)).toBeVisible();
+});
+
+test('open orders keep an account from being closed', async ({ page }) => {
+  await start(page, customer);
+  await openSecurity(page);
+  await page.getByTestId('accountSecurityCancellation').click();
+  await expect(page.getByText('有未完成的订单')).toBeVisible();
+  await expect(page.getByRole('button', { name: '申请注销账号' })).toBeDisabled();
+});
+
+test('who was blocked stands on the black list until they are taken off', async ({ page }) => {
+  await start(page, customer);
+  await openTab(page, '技师');
+  const card = page.getByTestId(/^workerCard_/).first();
+  const name = (await card.getByRole('heading').textContent()) ?? '';
+  await card.getByRole('button', { name }).click();
+  await page.getByTestId('workerDetailMoreButton').click();
+  await page.getByRole('menuitem', { name: '拉黑' }).click();
+  await confirm(page, '确认拉黑');
+  await expect(page.getByText('已拉黑该技师')).toBeVisible();
+  await page.goBack();
+
+  await openSettings(page);
+  await page.getByRole('button', { name: '黑名单' }).click();
+  await page.getByRole('button', { name: `将${name}移出黑名单` }).click();
+  await confirm(page, '确认移除');
+  await expect(page.getByText('暂无拉黑账号')).toBeVisible();
+});
+
+test('a permission that was refused is given in the system’s settings', async ({ page }) => {
+  await start(page, customer);
+  await page.evaluate(() => window.__host?.set({ whenAsked: { camera: 'denied' } }));
+  await openSettings(page);
+  await page.getByRole('button', { name: '系统权限' }).click();
+  const camera = page.getByTestId('systemPermission_camera');
+  await expect(camera).toContainText('未设置');
+  await camera.click();
+  await expect(camera).toContainText('未允许');
+
+  await camera.click();
+  await expect
+    .poll(() =>
+      page.evaluate(() => window.__host?.calls('cn.kestrafe.customer/platform', 'openSettings').length),
+    )
+    .toBe(1);
+  await page.evaluate(() => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ permissions: { camera: 'granted' }, locationService: false, lifecycle: 'resumed' });
+  });
+  await expect(camera).toContainText('已允许');
+  await expect(page.getByTestId('systemPermission_location')).toContainText('定位未开启');
+});
+
+test('every entry under 我的 leads somewhere, for customers and technicians', async ({ page }) => {
+  test.slow();
+  await start(page, technician);
+  const routes = page.locator('[data-route]');
+  const visitAll = async (title: string) => {
+    const card = routes.first().getByRole('heading', { name: title }).locator('xpath=../..');
+    await expect(card).toBeVisible();
+    const entries = await card.getByRole('button').all();
+    expect(entries.length).toBeGreaterThan(2);
+    for (const entry of entries) {
+      await entry.click();
+      await expect(routes).toHaveCount(2);
+      await expect(routes.last().getByRole('heading').first()).toBeVisible();
+      await expect(routes.last().getByText('敬请期待')).toHaveCount(0);
+      await page.goBack();
+      await expect(routes).toHaveCount(1);
+    }
+  };
+  await openTab(page, '我的');
+  await visitAll('我的订单');
+  await visitAll('常用工具');
+  await page.getByTestId('customerModeSwitchEntry').click();
+  await openTab(page, '我的');
+  await visitAll('订单管理');
+  await visitAll('常用功能');
+});
