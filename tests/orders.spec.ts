@@ -7,30 +7,48 @@ import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { openOrder } from './steps.ts';
 
-const [customer] = people;
+const [customer, , technician] = people;
 
 const status = (page: Page) => page.getByTestId('customerOrderStatusCard');
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
-test('a customer follows a visit up to the review, and every step shows by itself', async ({
+test('a customer and a technician see every step of the other at once, from the payment to the review', async ({
   page,
+  browser,
   demo,
 }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
-  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
-  const { take } = demo.use(orders).actions;
-  await expect(status(page)).toContainText('等待接单');
-  take(id, 'accept');
+  test.slow();
+  const id = demo.use(orderStories).actions.tell({ service: 'head', bookedAt: -2, startsAt: 40 });
+  const atWork = await browser.newPage();
+  await Promise.all([
+    openOrder(page, customer, id, { targetMode: 'CUSTOMER' }),
+    openOrder(atWork, technician, id, { targetMode: 'WORKER' }),
+  ]);
+
+  await press(page, '去支付');
+  await press(page, '确认支付');
+  await page.frameLocator('iframe').getByRole('button', { name: '确认付款' }).click();
+  await press(page, '返回澜栖汇');
+  await expect(page.getByText('支付成功，订单已发送给技师')).toBeVisible();
+
+  await press(atWork, '接单');
+  await confirm(atWork, '接单');
   await expect(status(page)).toContainText('技师已接单');
-  take(id, 'depart');
+  await press(atWork, '确认出发');
+  await confirm(atWork, '确认');
   await expect(status(page)).toContainText('技师出发中');
-  take(id, 'arrive');
-  await expect(page.getByTestId('customerServiceStartCode')).toBeVisible();
-  take(id, 'start');
+  demo.use(orders).actions.take(id, 'arrive');
+  const digits = page.getByTestId('customerServiceStartCode').getByTestId(/^code-slot-/);
+  await expect(digits).toHaveCount(4);
+  await press(atWork, '开始服务');
+  await expect(atWork.getByRole('heading', { name: '确认服务码' })).toBeVisible();
+  await atWork.keyboard.type((await digits.allTextContents()).join(''));
   await expect(status(page)).toContainText('服务倒计时');
-  take(id, 'complete');
+  await press(atWork, '服务完成');
+  await confirm(atWork, '服务完成');
   await expect(status(page)).toContainText('交易成功');
+  await atWork.close();
 
   await press(page, '评价技师');
   const review = page.locator('[data-route="customerOrderReview"]');
