@@ -1,19 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { CustomerOrdersApi } from '#api/customer-orders-api.ts';
-import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
-import { authProvider } from '#features/auth/providers.ts';
-import { openMemoryDatabase } from '#platform/database/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Broadcast } from '#runtime/broadcast.ts';
-import { Container, override } from '#runtime/providers/index.ts';
-import { cachedCustomerOrders } from '../data/cached-customer-orders.ts';
-import { customerOrderCacheProvider, OrderCache, type OrderPageQuery } from '../data/order-cache.ts';
-import { OrderRows, orderDefinition } from '../data/order-database.ts';
-import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
-import { customerOrderRealtimeRepositoryProvider } from '../domain/order-realtime-repository.ts';
+import type { OrderPageQuery } from '../data/order-cache.ts';
+import { customerAtHome, emptyDevice } from '../testing/customer-at-home.ts';
 import {
   customerAfterSaleOrderListProvider,
   customerOrderListProvider,
@@ -34,47 +24,21 @@ const list = vi.fn(async ({ page, pageSize, hasAfterSale }: OrderPageQuery) => {
 });
 const get = vi.fn(async (id: string) => onServer.find((order) => order.id === id) as FulfillmentOrderModel);
 
-const connection = {
-  changes: new Broadcast<OrderRealtimeChangeModel>(),
-  ready: new Broadcast(),
-  connect: () => {},
-  disconnect: () => {},
-  serverTimeMs: 0,
-  confirmWorkerAlert: () => {},
-};
-const tell = (orderId: string) =>
-  connection.changes.emit({ changeType: 'STATUS', eventId: '', orderId, status: '' });
-
-const database = openMemoryDatabase(orderDefinition);
-let container: Container;
-const stops: (() => void)[] = [];
+const device = emptyDevice();
+let home: ReturnType<typeof customerAtHome>;
+const left: (typeof home)[] = [];
 
 /** A new start of the app, which finds what the one before has left on the device. */
 function start() {
-  const cache = new OrderCache('lin', async () => new OrderRows(database, 'lin'));
-  const api = { list, get } as unknown as SignedIn<CustomerOrdersApi>;
-  container = new Container([
-    override(authProvider, {
-      status: 'authenticated',
-      session: { accountId: 'lin', cancellationBlocked: false, cancellationRevoked: false },
-      isBusy: false,
-    }),
-    override(customerOrderCacheProvider, cache),
-    override(customerOrderRepositoryProvider, cachedCustomerOrders(api, cache)),
-    override(customerOrderRealtimeRepositoryProvider, connection),
-  ]);
-  const opened = container;
-  stops.push(() => {
-    opened.dispose();
-    void cache.close();
-  });
+  home = customerAtHome({ list, get }, device);
+  left.push(home);
 }
 
 const watch = (provider = customerOrderListProvider) => {
-  container.listen(provider, () => {});
-  return container.outcome(provider);
+  home.container.listen(provider, () => {});
+  return home.container.outcome(provider);
 };
-const shown = (provider = customerOrderListProvider) => container.read(provider).value?.items ?? [];
+const shown = (provider = customerOrderListProvider) => home.container.read(provider).value?.items ?? [];
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -82,7 +46,7 @@ beforeEach(() => {
   start();
 });
 afterEach(() => {
-  for (const stop of stops.splice(0)) stop();
+  for (const { leave } of left.splice(0)) leave();
 });
 
 /** The order moves on, at the server. */
@@ -101,14 +65,14 @@ test('an order that moves on is fetched once, and changes in every list where it
   list.mockClear();
 
   change('order-3', { status: 'COMPLETED' });
-  tell('order-3');
+  home.tell('order-3');
   await vi.waitFor(() => expect(shown()[3]?.status).toBe('COMPLETED'));
   expect(shown(customerRegularOrderListProvider)[3]?.status).toBe('COMPLETED');
   expect(get).toHaveBeenCalledTimes(1);
   expect(list).not.toHaveBeenCalled();
 
   change('order-3', { afterSaleStatus: 'WAITING_WORKER' });
-  tell('order-3');
+  home.tell('order-3');
   await vi.waitFor(() => expect(shown(customerAfterSaleOrderListProvider)).toHaveLength(1));
   expect(shown(customerRegularOrderListProvider).map(({ id }) => id)).not.toContain('order-3');
   expect(shown()[3]).toMatchObject({ id: 'order-3', afterSaleStatus: 'WAITING_WORKER' });
@@ -126,21 +90,27 @@ test('without a connection the last orders are there, and stay', async () => {
   list.mockImplementationOnce(() => answer.promise);
   void watch();
   await vi.waitFor(() => expect(shown()).toHaveLength(20));
-  expect(container.read(customerOrderListProvider)).toMatchObject({ loading: true, value: { total: 45 } });
+  expect(home.container.read(customerOrderListProvider)).toMatchObject({
+    loading: true,
+    value: { total: 45 },
+  });
   answer.reject(new Error('offline'));
-  await vi.waitFor(() => expect(container.read(customerOrderListProvider).loading).toBe(false));
-  expect(container.read(customerOrderListProvider)).toMatchObject({ hasError: false, value: { total: 45 } });
+  await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
+  expect(home.container.read(customerOrderListProvider)).toMatchObject({
+    hasError: false,
+    value: { total: 45 },
+  });
 });
 
 test('news during a load has the list loaded once more, and a list that grew stays as long', async () => {
   await watch();
-  await container.notifier(customerOrderListProvider).loadMore();
+  await home.container.notifier(customerOrderListProvider).loadMore();
   expect(shown()).toHaveLength(40);
   list.mockClear();
-  container.invalidate(customerOrderListProvider);
+  home.container.invalidate(customerOrderListProvider);
   await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2));
-  for (let times = 0; times < 3; times++) connection.ready.emit();
-  await vi.waitFor(() => expect(container.read(customerOrderListProvider).loading).toBe(false));
+  for (let times = 0; times < 3; times++) home.reconnect();
+  await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
   expect(list).toHaveBeenCalledTimes(4);
   expect(shown()).toHaveLength(40);
 });

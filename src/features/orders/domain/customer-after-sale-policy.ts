@@ -51,7 +51,7 @@ const refunded = (
 
 /** Reads the amount that a customer typed. The backend names its own where it can't be chosen: then there is none. */
 export function customerRequestedRefund(
-  { amountEditable }: CustomerOrderAfterSaleRefundPreviewModel,
+  { amountEditable }: Pick<CustomerOrderAfterSaleRefundPreviewModel, 'amountEditable'>,
   remainingCents: number,
   amountText: string,
 ): { cents?: number; error?: string } {

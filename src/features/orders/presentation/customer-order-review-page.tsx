@@ -24,10 +24,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderReviewProvider } from '../application/customer-order-review.ts';
 import { customerOrderTabsProvider } from '../application/customer-order-tabs.ts';
-import {
-  customerOrderRepositoryProvider,
-  customerReviewRepositoryProvider,
-} from '../domain/customer-order-repository.ts';
+import { customerReviewRepositoryProvider } from '../domain/customer-order-repository.ts';
 import { ChoiceTile, ChoiceTiles } from './choice-tiles.tsx';
 import styles from './customer-order-review-page.module.css';
 import orderPageStyles from './order-page.module.css';
@@ -163,11 +160,6 @@ function usePublication(orderId: string, draft: CustomerReviewDraft) {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       throw error;
     }
-    // The lists and the order's page follow the newest copy, which says that it has been reviewed.
-    void providers
-      .read(customerOrderRepositoryProvider)
-      .get(orderId)
-      .catch(() => undefined);
     providers.read(customerOrderTabsProvider).invalidateLists();
     if (isStillHere()) route.close(true);
   }, showFailure);
