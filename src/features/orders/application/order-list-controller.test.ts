@@ -78,7 +78,7 @@ test('an order that moves on is fetched once, and changes in every list where it
   expect(shown()[3]).toMatchObject({ id: 'order-3', afterSaleStatus: 'WAITING_WORKER' });
 
   // The orders behind it have moved up, one of them onto the page that was read already.
-  const regular = container.notifier(customerRegularOrderListProvider);
+  const regular = home.container.notifier(customerRegularOrderListProvider);
   for (let page = 1; page <= 3; page++) await regular.loadMore();
   expect(shown(customerRegularOrderListProvider)).toHaveLength(44);
 });

@@ -13,7 +13,7 @@ interface OrderListProps {
   pick: (orders: readonly FulfillmentOrderModel[]) => readonly FulfillmentOrderModel[];
   /** The same function on every render. */
   itemBuilder: (order: FulfillmentOrderModel) => ReactNode;
-  /** Stands there while nothing could be loaded at all. */
+  /** Stands there while nothing could be loaded at all; the list goes on trying behind it. */
   failure: (error: unknown) => ReactNode;
   onRefresh: () => Promise<unknown>;
 }
@@ -23,7 +23,7 @@ const orderId = ({ id }: FulfillmentOrderModel) => id;
 /** The orders of one tab, for customers and technicians alike. */
 export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh }: OrderListProps) {
   const container = useContainer();
-  const { value: list, error, loading } = useValue(listProvider);
+  const { value: list, error } = useValue(listProvider);
   return (
     <CorvaneListView
       items={list && pick(list.items)}
@@ -32,7 +32,7 @@ export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh 
       separator={<div className={styles.gap} />}
       padding={12}
       empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
-      placeholder={error !== undefined && !loading ? failure(error) : undefined}
+      placeholder={error === undefined ? undefined : failure(error)}
       hasMore={list && hasMore(list)}
       isLoadingMore={list?.isLoadingMore}
       loadMoreError={list?.loadMoreError}
