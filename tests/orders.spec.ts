@@ -5,7 +5,7 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openOrder } from './steps.ts';
+import { inHangzhou, openOrder } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -23,7 +23,7 @@ test('a customer and a technician see every step of the other at once, from the 
   const atWork = await browser.newPage();
   await Promise.all([
     openOrder(page, customer, id, { targetMode: 'CUSTOMER' }),
-    openOrder(atWork, technician, id, { targetMode: 'WORKER' }),
+    openOrder(atWork, technician, id, { targetMode: 'WORKER', phone: inHangzhou }),
   ]);
 
   await press(page, '去支付');
