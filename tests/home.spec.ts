@@ -1,13 +1,22 @@
 import type { Page } from '@playwright/test';
+import { coupons } from '#demo/areas/coupons.ts';
+import { invitations } from '#demo/areas/invitations.ts';
 import { shopWindow } from '#demo/areas/shop-window.ts';
-import { people } from '#demo/people.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { playPhone, signIn } from './steps.ts';
+import { openTab, playPhone, signIn, signOut } from './steps.ts';
 
-const [customer] = people;
+const [customer, , technician, newcomer] = people;
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** Where the phone may not tell the place, the person does. */
+async function chooseAddress(page: Page) {
+  await press(page, '选择地址');
+  await page.locator('[data-route="pickAddress"] [data-testid^=addressCard_]').first().click();
+}
 
 test('who keeps the place to themselves chooses one by hand, finds the home filled and books', async ({
   page,
@@ -17,8 +26,7 @@ test('who keeps the place to themselves chooses one by hand, finds the home fill
   await open();
   await signIn(page, customer);
   await expect(page.getByText('选择服务地址')).toBeVisible();
-  await press(page, '选择地址');
-  await page.locator('[data-route="pickAddress"] [data-testid^=addressCard_]').first().click();
+  await chooseAddress(page);
 
   await expect(page.locator('[data-testid^=homeWorkerTile_]')).toHaveCount(3);
   await expect(page.getByTestId('homeCurrentLocationButton')).not.toHaveText('选择位置');
@@ -47,4 +55,67 @@ test('three banners go round without an end, and a tap opens the service of the 
   await expect(banner).toHaveAccessibleName(/^给肩膀放个假/);
   await banner.tap();
   await expect(page.locator('[data-route="booking"]').getByText('肩颈舒缓')).toBeVisible();
+});
+
+test('a newcomer says once, and for good, who invited them', async ({ page, open, demo }) => {
+  const { codeOf } = demo.use(invitations).actions;
+  await playPhone(page, { consent: true });
+  await open();
+  await signIn(page, newcomer);
+  await openTab(page, '我的');
+  await page.getByText('分享邀请码 邀请好友').click();
+  await page.getByTestId('profileInviterBindingEntry').click();
+
+  const code = page.getByTestId('bindInviterCodeField');
+  const submit = page.getByTestId('bindInviterSubmit');
+  await code.pressSequentially(`${codeOf(accountIdOf(newcomer))}`.toLowerCase());
+  await submit.click();
+  await expect(page.getByText('不能绑定自己的邀请码')).toBeVisible();
+
+  await code.fill(` ${codeOf(accountIdOf(customer))} `);
+  await submit.click();
+  await expect(page.getByTestId('inviterConfirmName')).toHaveText(customer.name);
+  await page.getByTestId('confirmDialogCancel').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await submit.click();
+  await press(page, '确认');
+  await expect(page.getByText('邀请人已绑定')).toBeVisible();
+  await expect(page.getByTestId('profileInviterBindingEntry')).toContainText(customer.name);
+});
+
+test('a technician’s coupon that was claimed makes the visit cheaper; one that wasn’t can be taken back', async ({
+  page,
+  open,
+  demo,
+}) => {
+  const { offer, claim } = demo.use(coupons).actions;
+  const workerNo = technicians.find(({ phone }) => phone === technician.phone)?.workerNo ?? '';
+  const claimed = claim(offer(workerNo, accountIdOf(customer)));
+  await playPhone(page, { consent: true });
+  await open();
+  await signIn(page, customer);
+  await openTab(page, '我的');
+  await press(page, '优惠券');
+  // While the page moves in, a click on its last card would scroll its tabs sideways.
+  await expect(page.getByRole('tab', { name: '已失效' })).toBeInViewport({ ratio: 1 });
+  await page
+    .getByTestId(`workerCouponCard:${claimed}`)
+    .getByRole('button', { name: '去使用' })
+    .last()
+    .click();
+  await chooseAddress(page);
+  await page.locator('[data-route="workerDetail"]').getByRole('button', { name: '立即预约' }).first().click();
+  await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥20');
+
+  await page.reload();
+  await signOut(page);
+  await signIn(page, technician);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await openTab(page, '我的');
+  await press(page, '发券记录');
+  await press(page, '撤回');
+  await press(page, '确认撤回');
+  await expect(page.getByText('优惠券已撤回')).toBeVisible();
+  await expect(page.getByRole('button', { name: '撤回', exact: true })).toHaveCount(0);
 });

@@ -255,6 +255,8 @@ export const coupons = {
           if (!technician) throw new Error(`There is no technician ${workerNo}`);
           return give(technician, { id: accountId, name: customer.name }, templateId).id;
         },
+        /** The customer takes what a technician has offered in the chat. */
+        claim: (grantId: string) => claim(grantNamed(grantId, () => true)).id,
         /** The platform takes a coupon back, for example while it is chosen for a booking. */
         withdraw: (couponId: string) => {
           const index = all.findIndex(({ id }) => id === couponId);
