@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sampleOrder } from '#api/testing/sample-order.ts';
-import { customerOrderStatus } from './customer-order-status.ts';
 import { workerOrderCanShowFulfillmentAction } from './fulfilment-rules.ts';
+import { customerOrderStatus } from './order-status.ts';
 
 const ended = { fulfillmentEndedAt: '2027-01-31T02:00:00Z' };
 

@@ -1,16 +1,11 @@
-import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
-import { OrderDetailController } from '../application/order-detail-controller.ts';
-import { customerOrderCacheProvider } from '../data/order-cache.ts';
 import { customerRemainingRefundAmountCents, orderRefunds } from '../domain/customer-after-sale-policy.ts';
 import { openCustomerAfterSaleDetail, openRefundDestination } from '../routes.ts';
 import { CustomerAfterSaleHistoryCard } from './customer-after-sale-history-card.tsx';
@@ -18,6 +13,7 @@ import { CustomerOrderActions } from './customer-order-actions.tsx';
 import { CustomerOrderContactCard } from './customer-order-contact-card.tsx';
 import { CustomerOrderInformationCard } from './customer-order-information-card.tsx';
 import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
+import { InaccessibleOrderPage } from './inaccessible-order-page.tsx';
 import { OrderErrorNotice } from './order-error-notice.tsx';
 import { orderFailureText } from './order-failure.ts';
 import {
@@ -26,6 +22,7 @@ import {
 } from './order-fulfillment-timeline-card.tsx';
 import styles from './order-page.module.css';
 import { useOrderChat } from './use-order-chat.ts';
+import { useOrderDetail } from './use-order-detail.ts';
 
 interface CustomerOrderDetailPageProps {
   order: FulfillmentOrderModel;
@@ -33,34 +30,13 @@ interface CustomerOrderDetailPageProps {
 
 /** One order of a customer: how it stands, all about it, and what can be done. */
 export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPageProps) {
-  const container = useContainer();
-  const [detailProvider] = useState(() => {
-    const cache = container.read(customerOrderCacheProvider);
-    return notifier(
-      'customerOrderDetail',
-      () => new OrderDetailController(customerOrderDetailSource, opened, cache),
-    );
-  });
-  const detail = useValue(detailProvider);
+  const { detail, reload } = useOrderDetail(customerOrderDetailSource, opened);
   const navigator = useNavigator();
-  const route = useRoute();
   const chat = useOrderChat(detail.order.worker.id);
   const openChat = detail.order.status === 'CANCELLED' ? undefined : chat;
 
-  if (detail.inaccessible) {
-    return (
-      <CorvanePage appBar={<CorvaneAppBar title="订单详情" />}>
-        <CorvaneErrorState
-          title="该订单已不可访问"
-          message="请返回订单列表重新查看"
-          actionLabel="返回"
-          onAction={() => route.close()}
-        />
-      </CorvanePage>
-    );
-  }
+  if (detail.inaccessible) return <InaccessibleOrderPage />;
   const { order, afterSales, error } = detail;
-  const reload = () => container.notifier(detailProvider).reload();
   const refunds = orderRefunds(order);
   return (
     <CorvanePage

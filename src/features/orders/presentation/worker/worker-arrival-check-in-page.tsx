@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
@@ -8,21 +7,18 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
-import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
 import orderPageStyles from '../order-page.module.css';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
+import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-step-bar.module.css';
 
@@ -41,7 +37,11 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
     quality: 78,
     showFailure: showWorkerOrderFailure,
   });
-  const arrival = useConfirmArrival(order.id, location, photos.paths, remark);
+  const arrival = useVisitStep(order.id, () => ({
+    question: questionAbout(location),
+    send: (visit) => visit.confirmArrival(photos.paths, remark.trim()),
+    doneText: '已确认到达',
+  }));
   const isSubmitting = arrival.isBusy;
 
   const isSettled = location.check !== undefined || (!location.locating && location.error !== undefined);
@@ -105,33 +105,10 @@ function submissionHint(count: number, isSettled: boolean) {
 }
 
 /** The backend judges the place: being out of range is no obstacle, but the technician is asked. */
-function useConfirmArrival(
-  orderId: string,
-  location: WorkerLocationCheck,
-  filePaths: readonly string[],
-  remark: string,
-) {
-  const navigator = useNavigator();
-  const route = useRoute();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
-  return useAction(async () => {
-    const warning = warningAbout(location);
-    if (warning) {
-      const options = { message: warning };
-      if (!(await showCorvaneConfirmDialog(navigator, '仍然提交', '到达位置提示', options))) return;
-    }
-    const fulfillment = providers.notifier(workerFulfillmentProvider(orderId));
-    const order = await fulfillment.confirmArrival(filePaths, remark.trim());
-    if (!order || !isStillHere()) return;
-    CorvaneToast.success('已确认到达');
-    route.close();
-  }, showWorkerOrderFailure);
-}
-
-function warningAbout({ check }: WorkerLocationCheck) {
-  if (!check) return '履约位置暂未同步，将仅提交现场照片。请确认已到达客户服务地址。';
-  if (check.withinRange) return undefined;
-  const distance = placeDistanceText(check.distanceMeters, { gap: ' ' });
-  return `当前定位距离服务地址约 ${distance}，超出 ${check.allowedRadiusMeters} 米服务范围。定位可能存在偏差，请确认已到达客户服务地址。`;
+function questionAbout({ check }: WorkerLocationCheck): VisitQuestion | undefined {
+  if (check?.withinRange) return undefined;
+  const message = check
+    ? `当前定位距离服务地址约 ${placeDistanceText(check.distanceMeters, { gap: ' ' })}，超出 ${check.allowedRadiusMeters} 米服务范围。定位可能存在偏差，请确认已到达客户服务地址。`
+    : '履约位置暂未同步，将仅提交现场照片。请确认已到达客户服务地址。';
+  return { title: '到达位置提示', message, confirmLabel: '仍然提交' };
 }

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
+import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/routes.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
@@ -10,23 +11,20 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
-import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
 import orderPageStyles from '../order-page.module.css';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
+import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import styles from './worker-customer-unreachable-page.module.css';
 import { WorkerCustomerUnreachableRecord } from './worker-customer-unreachable-record.tsx';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
@@ -100,8 +98,21 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
     photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
   };
   const count = photos.paths.length;
-  const submission = useSubmission({ orderId, incident, location, filePaths: photos.paths, description });
-  const reunion = useCustomerReached(orderId, incident.id);
+  const submission = useVisitStep(orderId, () => ({
+    question: questionAbout(location, workerFeePlan),
+    send: (visit) => visit.submitEvidence(incident.id, photos.paths, description.trim()),
+    doneText: '已提交平台审核',
+  }));
+  const reunion = useVisitStep(orderId, () => ({
+    question: {
+      title: '确认客户已恢复联系？',
+      message: '请确认您已与客户取得联系。确认后，本次客户失联处理将结束，且无法撤销。',
+      confirmLabel: '确认',
+      cancelLabel: '暂不确认',
+    },
+    send: (visit) => visit.cancelWaiting(incident.id),
+    doneText: '客户失联处理已结束，可以继续服务',
+  }));
   const isBusy = submission.isBusy || reunion.isBusy;
   return (
     <CorvanePage
@@ -173,39 +184,21 @@ function submissionHint(isOver: boolean, missing: number) {
   return missing > 0 ? `还需上传 ${missing} 张联系凭证` : undefined;
 }
 
-interface Submission extends WorkerCustomerUnreachablePageProps {
-  readonly location: WorkerLocationCheck;
-  readonly filePaths: readonly string[];
-  readonly description: string;
-}
-
 /** The review decides: the place is no obstacle, but the technician is told. */
-function useSubmission({ orderId, incident, location, filePaths, description }: Submission) {
-  const navigator = useNavigator();
-  const route = useRoute();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
-  return useAction(async () => {
-    const warning = warningAbout(location);
-    const [title, confirm, cancelLabel] = warning
-      ? ['位置提示', '仍然提交', '再检查一下']
-      : ['确认提交审核？', '确认提交', '取消'];
-    const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
-      message: (
-        <div className={styles.question}>
-          {warning && <p>{warning}</p>}
-          <WorkerFeePlanAmounts plan={incident.workerFeePlan} />
-        </div>
-      ),
-      cancelLabel,
-    });
-    if (!isSure || !isStillHere()) return;
-    const fulfillment = providers.notifier(workerFulfillmentProvider(orderId));
-    const submitted = await fulfillment.submitEvidence(incident.id, filePaths, description.trim());
-    if (!submitted || !isStillHere()) return;
-    CorvaneToast.success('已提交平台审核');
-    route.close();
-  }, showWorkerOrderFailure);
+function questionAbout(
+  location: WorkerLocationCheck,
+  plan: WorkerUnreachableFeePlanModel | undefined,
+): VisitQuestion {
+  const warning = warningAbout(location);
+  const message = (
+    <div className={styles.question}>
+      {warning && <p>{warning}</p>}
+      <WorkerFeePlanAmounts plan={plan} />
+    </div>
+  );
+  return warning
+    ? { title: '位置提示', message, confirmLabel: '仍然提交', cancelLabel: '再检查一下' }
+    : { title: '确认提交审核？', message, confirmLabel: '确认提交' };
 }
 
 function warningAbout({ check }: WorkerLocationCheck) {
@@ -215,23 +208,4 @@ function warningAbout({ check }: WorkerLocationCheck) {
   if (check.withinRange) return undefined;
   const distance = placeDistanceText(check.distanceMeters, { gap: ' ' });
   return `当前定位距离服务地址约 ${distance}，超出 ${check.allowedRadiusMeters} 米范围。定位可能存在偏差，仍可提交平台核验。`;
-}
-
-/** Ends the wait: the customer has turned up, and the visit goes on. */
-function useCustomerReached(orderId: string, incidentId: string) {
-  const navigator = useNavigator();
-  const route = useRoute();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
-  return useAction(async () => {
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认', '确认客户已恢复联系？', {
-      message: '请确认您已与客户取得联系。确认后，本次客户失联处理将结束，且无法撤销。',
-      cancelLabel: '暂不确认',
-    });
-    if (!isSure || !isStillHere()) return;
-    const ended = await providers.notifier(workerFulfillmentProvider(orderId)).cancelWaiting(incidentId);
-    if (!ended || !isStillHere()) return;
-    CorvaneToast.success('客户失联处理已结束，可以继续服务');
-    route.close();
-  }, showWorkerOrderFailure);
 }

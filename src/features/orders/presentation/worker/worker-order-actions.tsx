@@ -34,7 +34,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
   });
 
   const secondary = (): Choice => {
-    if (order.canCompleteWhilePaused) return step('complete');
+    if (order.canCompleteWhilePaused && nextStep !== 'complete') return step('complete');
     if (order.canEndFulfillment) return step('end-fulfillment');
     if (nextStep === 'start-service' && !order.requireServiceStartCode) return step('start-issues');
     if (order.status === 'PENDING_WORKER_ACCEPTANCE') {

@@ -5,18 +5,19 @@ import {
 } from '#features/after-sales/domain/worker-after-sale-format.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
-import { callPhone, showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { callPhone } from '#shared/presentation/show-corvane-map-app-picker.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
-import { workerOrderCustomerPhone, workerOrderDestination } from '../../domain/worker-order-contact.ts';
-import { workerOrderCardStatus } from '../../domain/worker-order-status.ts';
+import { workerOrderCardStatus } from '../../domain/order-status.ts';
+import { workerOrderCustomerPhone } from '../../domain/worker-order-contact.ts';
 import { type WorkerOrderStep, workerOrderNextStep } from '../../domain/worker-order-steps.ts';
 import { openWorkerOrderDetail } from '../../routes.ts';
 import { buildOrderCardStatusTimer } from '../order-status-timers.tsx';
 import { useOrderChat } from '../use-order-chat.ts';
 import { useOpenWorkerAfterSale } from './use-open-worker-after-sale.ts';
 import { useWorkerOrderActions, workerOrderStepLabels } from './use-worker-order-actions.ts';
+import { useWorkerOrderNavigation } from './use-worker-order-navigation.ts';
 
 interface WorkerOrderCardProps {
   order: FulfillmentOrderModel;
@@ -34,7 +35,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
   const afterSale = useOpenWorkerAfterSale(order);
   const chat = useOrderChat(customer?.id);
   const openChat = status === 'CANCELLED' ? undefined : chat;
-  const destination = workerOrderDestination(order);
+  const navigate = useWorkerOrderNavigation(order);
   const phone = status === 'EN_ROUTE' ? workerOrderCustomerPhone(order) : undefined;
 
   const isBusy = actions.isBusy || afterSale.isBusy;
@@ -75,19 +76,9 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
       onAfterSaleTap={summary && hasAfterSale && !isBusy ? afterSale.open : undefined}
       actions={[
         nextStep === 'start-service' && !order.requireServiceStartCode && sideStep('start-issues'),
-        order.canCompleteWhilePaused && sideStep('complete'),
+        order.canCompleteWhilePaused && nextStep !== 'complete' && sideStep('complete'),
         order.canEndFulfillment && sideStep('end-fulfillment'),
-        destination &&
-          button(
-            '导航',
-            () =>
-              void showCorvaneMapAppPicker(navigator, {
-                kind: 'directions',
-                point: destination,
-                name: displayAddress(address),
-              }),
-            'outlined',
-          ),
+        navigate && button('导航', navigate, 'outlined'),
         openChat && button('咨询', openChat, 'outlined'),
         phone && button('拨打电话', () => void callPhone(navigator, phone), 'outlined'),
         hasAfterSale && (

@@ -1,19 +1,13 @@
-import { useState } from 'react';
-import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { OrderDetailController } from '../../application/order-detail-controller.ts';
 import { workerOrderDetailSource } from '../../application/worker/worker-order-detail.ts';
-import { workerOrderCacheProvider } from '../../data/order-cache.ts';
 import { workerOrderHasUnreachableProcessing } from '../../domain/fulfilment-rules.ts';
-import { workerOrderDestination } from '../../domain/worker-order-contact.ts';
+import { InaccessibleOrderPage } from '../inaccessible-order-page.tsx';
 import { OrderErrorNotice } from '../order-error-notice.tsx';
 import {
   OrderFulfillmentTimelineCard,
@@ -21,7 +15,9 @@ import {
 } from '../order-fulfillment-timeline-card.tsx';
 import styles from '../order-page.module.css';
 import { useOrderChat } from '../use-order-chat.ts';
+import { useOrderDetail } from '../use-order-detail.ts';
 import { useWorkerOrderActions } from './use-worker-order-actions.ts';
+import { useWorkerOrderNavigation } from './use-worker-order-navigation.ts';
 import { WorkerAfterSaleHistoryCard } from './worker-after-sale-history-card.tsx';
 import { WorkerCustomerCard } from './worker-customer-card.tsx';
 import { WorkerOrderActions } from './worker-order-actions.tsx';
@@ -38,17 +34,11 @@ interface WorkerOrderDetailPageProps {
 
 /** One order of a technician: how it stands, whom it is for and what it brings, with the one next step. */
 export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrderDetailPageProps) {
-  const container = useContainer();
-  const [detailProvider] = useState(() => {
-    const cache = container.read(workerOrderCacheProvider);
-    return notifier(
-      'workerOrderDetail',
-      () => new OrderDetailController(workerOrderDetailSource, opened, cache),
-    );
-  });
-  const { order, afterSales, loading, error, inaccessible } = useValue(detailProvider);
+  const { detail, reload } = useOrderDetail(workerOrderDetailSource, opened);
+  const { order, afterSales, loading, error } = detail;
   const navigator = useNavigator();
   const route = useRoute();
+  const navigate = useWorkerOrderNavigation(order);
   const chat = useOrderChat(order.customer?.id);
   const openChat = chatStatuses.includes(order.status) ? chat : undefined;
   const actions = useWorkerOrderActions(order, () => {
@@ -57,22 +47,9 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
     onAccepted();
   });
 
-  if (inaccessible) {
-    return (
-      <CorvanePage appBar={<CorvaneAppBar title="订单详情" />}>
-        <CorvaneErrorState
-          title="该订单已不可访问"
-          message="请返回订单列表重新查看"
-          actionLabel="返回"
-          onAction={() => route.close()}
-        />
-      </CorvanePage>
-    );
-  }
-  const reload = () => container.notifier(detailProvider).reload();
+  if (detail.inaccessible) return <InaccessibleOrderPage />;
   const newest = afterSales[0];
   const current = newest?.status === order.afterSaleStatus ? newest : undefined;
-  const destination = workerOrderDestination(order);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="订单详情" />}
@@ -93,19 +70,7 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
           order.workerIncome && <WorkerOrderIncomeCard income={order.workerIncome} />
         )}
         <WorkerCustomerCard order={order} isBusy={actions.isBusy} onChat={openChat} />
-        <WorkerOrderInformationCard
-          order={order}
-          isBusy={actions.isBusy}
-          onNavigate={
-            destination &&
-            (() =>
-              void showCorvaneMapAppPicker(navigator, {
-                kind: 'directions',
-                point: destination,
-                name: displayAddress(order.address),
-              }))
-          }
-        />
+        <WorkerOrderInformationCard order={order} isBusy={actions.isBusy} onNavigate={navigate} />
         {shouldShowOrderFulfillmentTimeline(order) && (
           <CorvaneSurfaceCard>
             <OrderFulfillmentTimelineCard order={order} />

@@ -11,7 +11,7 @@ import {
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
-import { workerOrderStatus } from '../../domain/worker-order-status.ts';
+import { workerOrderStatus } from '../../domain/order-status.ts';
 import { OrderFulfillmentStatusCard } from '../order-fulfillment-status-card.tsx';
 
 interface WorkerOrderStatusCardProps {

@@ -3,22 +3,18 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
 import { FeeRow } from '#features/after-sales/routes.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type AsyncValue, useContainer, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   workerDisputePreviewProvider,
   workerFulfillmentProvider,
@@ -26,7 +22,7 @@ import {
 import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
 import orderPageStyles from '../order-page.module.css';
 import { FlowHeading } from './flow-heading.tsx';
-import { showWorkerOrderFailure } from './worker-order-failure.ts';
+import { useVisitStep } from './use-visit-step.ts';
 import styles from './worker-service-dispute-page.module.css';
 
 interface Responsibility {
@@ -34,19 +30,27 @@ interface Responsibility {
   readonly label: string;
   readonly explanation: string;
   readonly example: string;
+  /** What the technician agrees to by sending it. */
+  readonly consequence: (amounts: WorkerServiceDisputeRefundPreviewModel) => string;
 }
+
+const amountText = (cents: number | undefined) => (cents === undefined ? '待核算' : yuanText(cents));
 
 const customerSide: Responsibility = {
   value: 'CUSTOMER',
   label: '客人原因',
   explanation: '客户拒绝服务、临时取消或双方无法达成服务约定',
   example: '例如：客户临时取消服务，双方已当面确认',
+  consequence: ({ compensationServiceCents, compensationFareCents }) =>
+    `预计补偿：服务费 ${amountText(compensationServiceCents)}，出行费 ${amountText(compensationFareCents)}。提交后等待客人确认，同意后开始退款；拒绝后可申请平台审核。`,
 };
 const workerSide: Responsibility = {
   value: 'WORKER',
   label: '技师原因',
   explanation: '技师自身原因导致无法继续提供本次服务',
   example: '技师临时取消服务，双方已当面确认',
+  consequence: ({ refundAmountCents }) =>
+    `确认因你的原因无法服务，将退回用户剩余服务费和出行费，共 ${yuanText(refundAmountCents)}，客人确认后开始退款。`,
 };
 
 /** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
@@ -58,7 +62,19 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
   const { value: amounts } = preview;
-  const dispute = useDispute(order, side.value, reasonText.trim());
+  const dispute = useVisitStep(order.id, (amounts: WorkerServiceDisputeRefundPreviewModel) => {
+    const account = reasonText.trim();
+    if (account.length < 2) return '请填写现场争议情况';
+    return {
+      question: {
+        title: '确认提交取消申请？',
+        message: side.consequence(amounts),
+        confirmLabel: '确认提交',
+      },
+      send: (visit) => visit.submitDispute(side.value, account),
+      doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
+    };
+  });
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="取消订单（客户/技师）" />}
@@ -106,8 +122,6 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
     </CorvanePage>
   );
 }
-
-const amountText = (cents: number | undefined) => (cents === undefined ? '待核算' : yuanText(cents));
 
 interface CompensationSummaryProps {
   preview: AsyncValue<WorkerServiceDisputeRefundPreviewModel>;
@@ -157,24 +171,3 @@ const outcomes: Readonly<Record<string, string>> = {
   REFUNDING: '退款已发起',
   REFUNDED: '退款成功',
 };
-
-function useDispute(order: FulfillmentOrderModel, responsibility: DisputeResponsibility, reasonText: string) {
-  const navigator = useNavigator();
-  const route = useRoute<boolean>();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
-  return useAction(async (amounts: WorkerServiceDisputeRefundPreviewModel) => {
-    if (reasonText.length < 2) return CorvaneToast.show('请填写现场争议情况');
-    const message =
-      responsibility === 'WORKER'
-        ? `确认因你的原因无法服务，将退回用户剩余服务费和出行费，共 ${yuanText(amounts.refundAmountCents)}，客人确认后开始退款。`
-        : `预计补偿：服务费 ${amountText(amounts.compensationServiceCents)}，出行费 ${amountText(amounts.compensationFareCents)}。提交后等待客人确认，同意后开始退款；拒绝后可申请平台审核。`;
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交取消申请？', { message });
-    if (!isSure || !isStillHere()) return;
-    const fulfillment = providers.notifier(workerFulfillmentProvider(order.id));
-    const afterSale = await fulfillment.submitDispute(responsibility, reasonText);
-    if (!afterSale || !isStillHere()) return;
-    CorvaneToast.success(outcomes[afterSale.status] ?? '取消订单申请已提交');
-    route.close(true);
-  }, showWorkerOrderFailure);
-}

@@ -1,23 +1,20 @@
 import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
 import orderPageStyles from '../order-page.module.css';
 import { FlowHeading } from './flow-heading.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
+import { useVisitStep } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-exception-page.module.css';
 
@@ -33,7 +30,20 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
     quality: 78,
     showFailure: showWorkerOrderFailure,
   });
-  const start = useStart(order, reason.trim(), photos.paths);
+  const start = useVisitStep(order.id, () => {
+    const exceptionReason = reason.trim();
+    if (exceptionReason.length < 2) return '请说明客户无法获取服务码的原因';
+    if (photos.paths.length === 0) return '请至少上传1张现场照片';
+    return {
+      question: {
+        title: '无服务码开始服务？',
+        message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
+        confirmLabel: '确认开始',
+      },
+      send: (visit) => visit.startService({ exceptionReason, filePaths: photos.paths }),
+      doneText: '服务已开始',
+    };
+  });
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="客户无法获取服务码" />}
@@ -85,24 +95,4 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
       </CorvaneSurfaceCard>
     </CorvanePage>
   );
-}
-
-function useStart(order: FulfillmentOrderModel, exceptionReason: string, filePaths: readonly string[]) {
-  const navigator = useNavigator();
-  const route = useRoute<boolean>();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
-  return useAction(async () => {
-    if (exceptionReason.length < 2) return CorvaneToast.show('请说明客户无法获取服务码的原因');
-    if (filePaths.length === 0) return CorvaneToast.show('请至少上传1张现场照片');
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认开始', '无服务码开始服务？', {
-      message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
-    });
-    if (!isSure || !isStillHere()) return;
-    const fulfillment = providers.notifier(workerFulfillmentProvider(order.id));
-    const started = await fulfillment.startService({ exceptionReason, filePaths });
-    if (!started || !isStillHere()) return;
-    CorvaneToast.success('服务已开始');
-    route.close(true);
-  }, showWorkerOrderFailure);
 }

@@ -24,6 +24,7 @@ import {
 import orderPageStyles from '../order-page.module.css';
 import { FlowHeading } from './flow-heading.tsx';
 import { ServiceCodeInput } from './service-code-input.tsx';
+import { useVisitStep } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-page.module.css';
 
@@ -104,19 +105,13 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
 
 /** The fourth digit sends the code by itself. */
 function useStartWithCode(order: FulfillmentOrderModel) {
-  const route = useRoute();
-  const providers = useContainer();
-  const isStillHere = useStillHere();
   const [code, setCode] = useState('');
-  const sending = useAction(
-    async (serviceCode: string) => {
-      const started = await providers
-        .notifier(workerFulfillmentProvider(order.id))
-        .startService({ serviceCode });
-      if (!started || !isStillHere()) return;
-      CorvaneToast.success('服务已开始');
-      route.close();
-    },
+  const sending = useVisitStep(
+    order.id,
+    (serviceCode: string) => ({
+      send: (visit) => visit.startService({ serviceCode }),
+      doneText: '服务已开始',
+    }),
     (error) => {
       setCode('');
       showWorkerOrderFailure(error);

@@ -4,12 +4,13 @@ import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 const succeeded: StatusPresentation = { icon: 'success', label: '交易成功', tone: 'info' };
 const cancelled: StatusPresentation = { icon: 'failure', label: '订单取消', tone: 'neutral' };
 
+/** As customers read them. */
 const statuses: Readonly<Record<string, StatusPresentation>> = {
-  PENDING_PAYMENT: { icon: 'hourglass', label: '待付款', tone: 'warning' },
-  PENDING_WORKER_ACCEPTANCE: { icon: 'hourglass', label: '待接单', tone: 'warning' },
-  ACCEPTED: { icon: 'done', label: '待出发', tone: 'info' },
-  EN_ROUTE: { icon: 'car', label: '出发中', tone: 'info' },
-  ARRIVED: { icon: 'location', label: '已到达', tone: 'info' },
+  PENDING_PAYMENT: { icon: 'banknote', label: '待付款', tone: 'warning' },
+  PENDING_WORKER_ACCEPTANCE: { icon: 'hourglass', label: '等待接单', tone: 'warning' },
+  ACCEPTED: { icon: 'done', label: '技师已接单', tone: 'info' },
+  EN_ROUTE: { icon: 'car', label: '技师出发中', tone: 'info' },
+  ARRIVED: { icon: 'location', label: '技师已到达', tone: 'info' },
   IN_SERVICE: { icon: 'timer', label: '服务中', tone: 'info' },
   COMPLETED: succeeded,
   TRANSACTION_SUCCEEDED: succeeded,
@@ -22,9 +23,28 @@ const statuses: Readonly<Record<string, StatusPresentation>> = {
   REFUND_SUCCEEDED: { icon: 'refund', label: '退款成功', tone: 'info' },
 };
 
+/** Where technicians read something else: for them it is what they do next. */
+const workerLabels: Readonly<Record<string, string>> = {
+  PENDING_WORKER_ACCEPTANCE: '待接单',
+  ACCEPTED: '待出发',
+  EN_ROUTE: '出发中',
+  ARRIVED: '已到达',
+};
+
+const statusOf = (code: string): StatusPresentation =>
+  statuses[code] ?? { icon: 'info', label: code, tone: 'neutral' };
+
+/** Where an order stands, as its customer reads it. */
+export const customerOrderStatus = (order: FulfillmentOrderModel): StatusPresentation =>
+  showOnsiteEndedStatus(order)
+    ? { icon: 'done', label: '现场已结束', tone: 'neutral' }
+    : statusOf(order.displayStatus);
+
 /** Where an order stands, as its technician reads it on the order's page. */
-export const workerOrderStatus = ({ displayStatus }: FulfillmentOrderModel): StatusPresentation =>
-  statuses[displayStatus] ?? { icon: 'info', label: displayStatus, tone: 'neutral' };
+export function workerOrderStatus({ displayStatus }: FulfillmentOrderModel): StatusPresentation {
+  const status = statusOf(displayStatus);
+  return { ...status, label: workerLabels[displayStatus] ?? status.label };
+}
 
 /** The same for a list, which names cancelled orders after the tab that they stand under. */
 export function workerOrderCardStatus(order: FulfillmentOrderModel): StatusPresentation {

@@ -1,0 +1,17 @@
+import { useState } from 'react';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { OrderDetailController, type OrderDetailSource } from '../application/order-detail-controller.ts';
+
+/** What the page of an order shows, from the copy that it was opened with. */
+export function useOrderDetail<AfterSale>(
+  source: OrderDetailSource<AfterSale>,
+  opened: FulfillmentOrderModel,
+) {
+  const container = useContainer();
+  const [provider] = useState(() => {
+    const cache = container.read(source.cache);
+    return notifier('orderDetail', () => new OrderDetailController(source, opened, cache));
+  });
+  return { detail: useValue(provider), reload: () => container.notifier(provider).reload() };
+}

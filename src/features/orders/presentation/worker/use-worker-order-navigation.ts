@@ -1,0 +1,13 @@
+import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { workerOrderDestination } from '../../domain/worker-order-contact.ts';
+
+/** Shows the way to the customer, as long as the technician has it before them. */
+export function useWorkerOrderNavigation(order: FulfillmentOrderModel): (() => void) | undefined {
+  const navigator = useNavigator();
+  const point = workerOrderDestination(order);
+  if (!point) return undefined;
+  const name = displayAddress(order.address);
+  return () => void showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name });
+}
