@@ -43,7 +43,9 @@ test('a person swipes between lists; each keeps its place, and only those that w
   const tab = (name: string) => page.getByRole('tab', { name, exact: true }).first();
   const loads = page.locator('output');
 
-  await expect(page.getByText('全部的订单 1', { exact: true })).toBeInViewport();
+  const first = page.getByText('全部的订单 1', { exact: true });
+  await expect(first).toBeInViewport();
+  const left = (await first.boundingBox())?.x;
   await hand.place({ x: 180, y: 600 }, { x: 4, y: -350 });
   const place = page.getByText('全部的订单 8', { exact: true });
   await expect(place).toBeInViewport();
@@ -55,7 +57,10 @@ test('a person swipes between lists; each keeps its place, and only those that w
   await tab('已取消').tap();
   await expect(page.getByText('已取消的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
   await expect(loads).not.toContainText(/待接单|进行中|已完成|售后/);
-  await page.getByText('已取消的订单 2', { exact: true }).tap();
+  const row = page.getByText('已取消的订单 2', { exact: true });
+  // Playwright scrolls the whole page while it waits for a row that still moves.
+  await expect.poll(async () => (await row.boundingBox())?.x).toBe(left);
+  await row.tap();
   await expect(page.getByRole('heading', { name: '已取消的订单 2' })).toBeInViewport({ ratio: 1 });
   await page.goBack();
   await expect(page.getByText('已取消的订单 1', { exact: true })).toBeInViewport({ ratio: 1 });
