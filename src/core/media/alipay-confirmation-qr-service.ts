@@ -5,8 +5,8 @@ import { type Host, HostError, host } from '#platform/host/index.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
 
 /** Where Alipay's links to a code lead, and where it keeps the pictures to which they may redirect. */
-const codeHost = 'mobilecodec.alipay.com';
-const pictureHost = 't.alipayobjects.com';
+const codeHost: string = import.meta.env.ALIPAY_CODE_HOST ?? 'mobilecodec.alipay.com';
+const pictureHost: string = import.meta.env.ALIPAY_PICTURE_HOST ?? 't.alipayobjects.com';
 
 const redirects = [301, 302, 303, 307, 308];
 const maxRequests = 4;
