@@ -83,6 +83,10 @@ test('a newcomer says once, and for good, who invited them', async ({ page, open
   await expect(page.getByTestId('profileInviterBindingEntry')).toContainText(customer.name);
 });
 
+/** While a page with tabs moves in, a click on it would scroll them sideways. */
+const couponsStand = (page: Page) =>
+  expect(page.getByRole('tab', { name: '已失效' })).toBeInViewport({ ratio: 1 });
+
 test('a technician’s coupon that was claimed makes the visit cheaper; one that wasn’t can be taken back', async ({
   page,
   open,
@@ -96,8 +100,7 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await signIn(page, customer);
   await openTab(page, '我的');
   await press(page, '优惠券');
-  // While the page moves in, a click on its last card would scroll its tabs sideways.
-  await expect(page.getByRole('tab', { name: '已失效' })).toBeInViewport({ ratio: 1 });
+  await couponsStand(page);
   await page
     .getByTestId(`workerCouponCard:${claimed}`)
     .getByRole('button', { name: '去使用' })
@@ -114,6 +117,7 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await page.getByRole('button', { name: '技师工作台' }).click();
   await openTab(page, '我的');
   await press(page, '发券记录');
+  await couponsStand(page);
   await press(page, '撤回');
   await press(page, '确认撤回');
   await expect(page.getByText('优惠券已撤回')).toBeVisible();
