@@ -1,0 +1,147 @@
+import type { Page } from '@playwright/test';
+import { bookings } from '#demo/areas/bookings.ts';
+import { coupons } from '#demo/areas/coupons.ts';
+import { orders } from '#demo/areas/orders.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import type { Demo } from '#demo/start-demo.ts';
+import { expect, test } from './fixtures.ts';
+import { playPhone, signIn } from './steps.ts';
+
+const [lin] = people;
+
+/** Chooses a service on the home page and the first technician; the page finds address and time by itself. */
+async function beginBooking(page: Page) {
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, lin);
+  await page.getByRole('button', { name: '中式全身推拿' }).click();
+  await page.getByTestId('bookingWorkerSelector').click();
+  await page.locator('[data-route="workerPicker"]').getByRole('button', { name: '选择' }).first().click();
+  await expect(page.getByTestId('bookingFareDetailsRow')).toContainText('¥');
+}
+
+async function bookForTomorrow(page: Page) {
+  await page.getByTestId('bookingTimeSelector').click();
+  await page.getByRole('radio', { name: '明天' }).click();
+  await page.getByTestId('bookingTimeGrid').getByRole('radio').first().click();
+  await page.getByRole('button', { name: '确认预约时间' }).click();
+}
+
+const submit = (page: Page) => page.getByTestId('bookingSubmitButton').click();
+
+async function confirmPayment(page: Page) {
+  const button = page.getByTestId('confirmContinuePayment');
+  await button.click();
+  await expect(button).toHaveCount(0);
+}
+
+async function payInWechat(page: Page) {
+  await page.frameLocator('iframe[title="微信"]').getByRole('button', { name: '确认付款' }).click();
+  await expect(page.frameLocator('iframe[title="微信"]').getByText('支付成功')).toBeVisible();
+  await page.getByRole('button', { name: '返回澜栖汇' }).click();
+}
+
+/** What has come of the customer's bookings; the world begins with others. */
+const newOrders = (demo: Demo) =>
+  demo
+    .use(orders)
+    .all.filter(({ customer, createdAt }) => customer.id === accountIdOf(lin) && createdAt > beganAt);
+let beganAt: Date;
+test.beforeEach(() => {
+  beganAt = new Date();
+});
+
+test('a visit is booked from the home, with a coupon, and paid with WeChat', async ({ page, demo }) => {
+  await beginBooking(page);
+  await bookForTomorrow(page);
+  await page.getByTestId('bookingCouponValue').click();
+  await page.getByTestId('selectCoupon:coupon-30').click();
+  await page.getByTestId('bookingRemark').click();
+  await page.getByRole('button', { name: '家中有宠物' }).click();
+  await page.getByRole('button', { name: '完成' }).click();
+  await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥30');
+  await submit(page);
+  await confirmPayment(page);
+  await payInWechat(page);
+  await expect(page.getByRole('dialog').getByText('支付成功')).toBeVisible();
+  await page.getByRole('button', { name: '查看订单' }).click();
+  await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
+  expect(newOrders(demo)).toMatchObject([
+    { status: 'PENDING_WORKER_ACCEPTANCE', couponId: 'coupon-30', remark: '家中有宠物' },
+  ]);
+});
+
+test('Alipay’s page may be left unpaid; the order waits, also for an app that was closed', async ({
+  page,
+  demo,
+}) => {
+  await beginBooking(page);
+  await submit(page);
+  await page.getByRole('radio', { name: '支付宝支付' }).click();
+  await confirmPayment(page);
+  const alipay = page.frameLocator('iframe');
+  await expect(alipay.getByRole('button', { name: '确认付款' })).toBeVisible();
+  expect(newOrders(demo)).toMatchObject([{ status: 'PENDING_PAYMENT' }]);
+
+  await page.reload();
+  await page.getByTestId('bottomNavigationBar').getByRole('button', { name: '我的' }).click();
+  await page.getByText('待付款').first().click();
+  await page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first().click();
+  await confirmPayment(page);
+  await alipay.getByRole('button', { name: '确认付款' }).click();
+  await expect(alipay.getByText('支付成功')).toBeVisible();
+  await page.getByRole('button', { name: '查看结果' }).click();
+  await expect(page.getByText('支付成功，订单已发送给技师')).toBeVisible();
+  expect(newOrders(demo)).toMatchObject([{ status: 'PENDING_WORKER_ACCEPTANCE' }]);
+});
+
+test('a friend pays for a visit', async ({ page, demo }) => {
+  await beginBooking(page);
+  await submit(page);
+  await page.getByRole('button', { name: '找人代付' }).click();
+  await page.getByRole('button', { name: '发给微信好友' }).click();
+  await payInWechat(page);
+  await expect(page.getByText('订单已支付')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
+  expect(newOrders(demo)).toMatchObject([{ status: 'PENDING_WORKER_ACCEPTANCE' }]);
+});
+
+test('the answer to an order gets lost: the same booking sent again is one order, paid once', async ({
+  page,
+  demo,
+}) => {
+  await beginBooking(page);
+  demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  await submit(page);
+  await confirmPayment(page);
+  await expect(page.getByText('网络连接失败，请检查网络后重试')).toBeVisible();
+  await submit(page);
+  await payInWechat(page);
+  await expect(page.getByRole('dialog').getByText('支付成功')).toBeVisible();
+  expect(newOrders(demo)).toMatchObject([{ payments: [{ status: 'SUCCEEDED' }] }]);
+});
+
+test('what changes at the last moment is told before anything is paid', async ({ page, demo }) => {
+  await beginBooking(page);
+  await bookForTomorrow(page);
+  await page.getByTestId('bookingCouponValue').click();
+  await page.getByTestId('selectCoupon:coupon-85').click();
+  await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥');
+  demo.use(coupons).actions.withdraw('coupon-85');
+  await submit(page);
+  await confirmPayment(page);
+  await expect(page.getByText('优惠券已不可用，请重新确认应付金额')).toBeVisible();
+
+  demo.control.passTime(11 * 60_000);
+  await submit(page);
+  await confirmPayment(page);
+  await expect(page.getByText('出行费报价已更新，请确认费用后再次点击支付')).toBeVisible();
+
+  const workerNo = demo.control.requests('GET /customer/workers/fare-estimate').at(-1)?.query.workerNo;
+  demo.use(bookings).actions.rest(workerNo ?? '');
+  await submit(page);
+  await expect(page.getByText('该技师的这个时间刚刚被约走，请重新选择时间')).toBeVisible();
+  await expect(page.getByText('该服务技师当前时段不可预约')).toBeVisible();
+  expect(newOrders(demo)).toEqual([]);
+});
