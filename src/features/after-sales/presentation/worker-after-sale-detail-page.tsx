@@ -6,6 +6,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
@@ -41,7 +42,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
     <CorvanePage
       appBar={<CorvaneAppBar title={isFee ? '违约扣费详情' : '售后详情'} />}
       backgroundColor={CorvaneRefundDesign.background}
-      className={styles.sections}
+      className={orderPageStyles.sections}
       bottomBar={afterSale && <WorkerAfterSaleActions afterSale={afterSale} detail={detail} />}
     >
       {afterSale ? (

@@ -1,17 +1,7 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { afterSaleIsActive } from './fulfilment-rules.ts';
 
-const afterSaleNeedsContact = [
-  'PREPARING',
-  'UNDER_REVIEW',
-  'WAITING_CUSTOMER',
-  'CUSTOMER_REJECTED',
-  'WAITING_WORKER',
-  'WORKER_REJECTED',
-  'APPROVED',
-  'REFUNDING',
-  'REFUND_FAILED',
-];
-
-/** The phone number of a visit's contact is nobody's business once all is over. */
-export const orderContactPhoneVisible = ({ status, afterSaleStatus = '' }: FulfillmentOrderModel) =>
-  !['COMPLETED', 'CANCELLED'].includes(status) || afterSaleNeedsContact.includes(afterSaleStatus);
+/** The phone number of a visit's contact is nobody's business once all is over, or before anybody has looked into it. */
+export const orderContactPhoneVisible = ({ status, afterSaleStatus }: FulfillmentOrderModel) =>
+  !['COMPLETED', 'CANCELLED'].includes(status) ||
+  (afterSaleIsActive(afterSaleStatus) && afterSaleStatus !== 'SUBMITTED');

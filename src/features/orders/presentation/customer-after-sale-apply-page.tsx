@@ -15,6 +15,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -33,7 +34,6 @@ import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-r
 import { CalculatedRefund } from './calculated-refund.tsx';
 import styles from './customer-after-sale-apply-page.module.css';
 import { orderFailureText, showOrderFailure } from './order-failure.ts';
-import orderPageStyles from './order-page.module.css';
 
 interface CustomerAfterSaleApplyPageProps {
   order: FulfillmentOrderModel;

@@ -8,6 +8,7 @@ import { notifier, useContainer, useListen, useValue } from '#runtime/providers/
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
@@ -16,7 +17,6 @@ import { CustomerAfterSaleDetailController } from '../application/customer-after
 import { customerOrderCacheProvider } from '../data/order-cache.ts';
 import { AfterSaleHeroCard } from './after-sale-hero-card.tsx';
 import { CustomerAfterSaleActions } from './customer-after-sale-actions.tsx';
-import styles from './order-page.module.css';
 
 interface CustomerAfterSaleDetailPageProps {
   afterSaleId: string;

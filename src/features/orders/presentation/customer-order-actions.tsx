@@ -8,6 +8,7 @@ import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-ba
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
 import type { CustomerOrderDetailState } from '../application/customer-order-detail.ts';
@@ -23,7 +24,6 @@ import {
   openCustomerOrderReview,
 } from '../routes.ts';
 import { showOrderFailure } from './order-failure.ts';
-import styles from './order-page.module.css';
 
 interface CustomerOrderActionsProps {
   detail: CustomerOrderDetailState;

@@ -3,6 +3,7 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
@@ -20,7 +21,6 @@ import {
   OrderFulfillmentTimelineCard,
   shouldShowOrderFulfillmentTimeline,
 } from './order-fulfillment-timeline-card.tsx';
-import styles from './order-page.module.css';
 import { useOrderChat } from './use-order-chat.ts';
 import { useOrderDetail } from './use-order-detail.ts';
 

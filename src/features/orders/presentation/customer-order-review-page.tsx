@@ -17,6 +17,7 @@ import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -27,7 +28,6 @@ import { customerOrderTabsProvider } from '../application/customer-order-tabs.ts
 import { customerReviewRepositoryProvider } from '../domain/customer-order-repository.ts';
 import { ChoiceTile, ChoiceTiles } from './choice-tiles.tsx';
 import styles from './customer-order-review-page.module.css';
-import orderPageStyles from './order-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
 
 /** Where a customer rates a visit, or reads what they said. Closes with true once a review is out. */

@@ -9,6 +9,7 @@ import {
   CorvaneOrderDetailGroup,
   CorvaneOrderDetailRow,
 } from '#shared/ui/orders/corvane-order-detail.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneRefundHeader } from '#shared/ui/payment/corvane-refund-header.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -25,7 +26,6 @@ import {
   type RefundProgressStep,
   refundProgressSteps,
 } from '../domain/refund-destination-summary.ts';
-import orderPageStyles from './order-page.module.css';
 import styles from './refund-destination-page.module.css';
 
 interface RefundDestinationPageProps {

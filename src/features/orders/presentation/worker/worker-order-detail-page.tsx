@@ -4,6 +4,7 @@ import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { workerOrderDetailSource } from '../../application/worker/worker-order-detail.ts';
 import { workerOrderHasUnreachableProcessing } from '../../domain/fulfilment-rules.ts';
@@ -13,7 +14,6 @@ import {
   OrderFulfillmentTimelineCard,
   shouldShowOrderFulfillmentTimeline,
 } from '../order-fulfillment-timeline-card.tsx';
-import styles from '../order-page.module.css';
 import { useOrderChat } from '../use-order-chat.ts';
 import { useOrderDetail } from '../use-order-detail.ts';
 import { useWorkerOrderActions } from './use-worker-order-actions.ts';

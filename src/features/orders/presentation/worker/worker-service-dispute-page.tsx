@@ -10,6 +10,7 @@ import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-ba
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -20,7 +21,6 @@ import {
   workerFulfillmentProvider,
 } from '../../application/worker/worker-fulfillment-controller.ts';
 import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
-import orderPageStyles from '../order-page.module.css';
 import { FlowHeading } from './flow-heading.tsx';
 import { useVisitStep } from './use-visit-step.ts';
 import styles from './worker-service-dispute-page.module.css';

@@ -7,6 +7,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -21,7 +22,6 @@ import {
   openWorkerServiceDispute,
   openWorkerStartException,
 } from '../../routes.ts';
-import orderPageStyles from '../order-page.module.css';
 import { FlowHeading } from './flow-heading.tsx';
 import { ServiceCodeInput } from './service-code-input.tsx';
 import { useVisitStep } from './use-visit-step.ts';
