@@ -43,6 +43,8 @@ test('the person is asked about notifications once, and their device is known un
 }) => {
   await playPhone(page, {
     device: { brand: 'HUAWEI', manufacturer: 'HUAWEI', model: 'P60', androidRelease: '12' },
+    // Or the home page would ask for the location next.
+    permissions: { location: 'granted' },
   });
   await open(app);
   await signIn(page, technician);

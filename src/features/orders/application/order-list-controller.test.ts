@@ -102,15 +102,15 @@ test('without a connection the last orders are there, and stay', async () => {
   });
 });
 
-test('news during a load has the list loaded once more, and a list that grew stays as long', async () => {
+test('news during a load has the list loaded once more, and a list that grew begins again', async () => {
   await watch();
   await home.container.notifier(customerOrderListProvider).loadMore();
   expect(shown()).toHaveLength(40);
   list.mockClear();
   home.container.invalidate(customerOrderListProvider);
-  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(1));
   for (let times = 0; times < 3; times++) home.reconnect();
   await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
-  expect(list).toHaveBeenCalledTimes(4);
-  expect(shown()).toHaveLength(40);
+  expect(list).toHaveBeenCalledTimes(2);
+  expect(shown()).toHaveLength(20);
 });

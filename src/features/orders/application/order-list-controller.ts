@@ -35,7 +35,7 @@ interface OrderSource {
 
 /**
  * One list of orders, the newest first. It opens with what the device remembers, and follows every change that anybody
- * hears of. A failed reload leaves what is there.
+ * hears of. Loading it again leaves the first 20; a failure then leaves what is there.
  */
 export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
   protected override pageSize = 20;
@@ -62,7 +62,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
     for (;;) {
       this.isOutdated = false;
-      const list = await this.load();
+      const list = await this.loadFirstPage();
       if (!this.isOutdated || !ref.alive) return list;
       this.state = AsyncValue.of(list).toLoading();
     }
@@ -82,9 +82,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     return order.id;
   }
 
-  private async load() {
+  private async loadFirstPage() {
     try {
-      return await super.build();
+      return firstPage(await this.fetchPage(1));
     } catch (error) {
       if (this.state.value) return this.state.value;
       throw error;
