@@ -12,7 +12,11 @@ import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { unconfirmedStepsProvider } from './unconfirmed-steps.ts';
 import { captureWorkerCompletionLocation } from './worker-order-completion-location.ts';
-import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
+import {
+  catchUpWithWorkerOrder,
+  invalidateWorkerOrders,
+  workerWorkbenchSummaryProvider,
+} from './worker-order-lists.ts';
 import { positionOf } from './worker-position.ts';
 
 /** A step that must not be sent a second time while nobody knows what became of the first. */
@@ -118,6 +122,8 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
       return result;
     } catch (error) {
       if (!ref.alive) return undefined;
+      const isTooLate = error instanceof ApiException && error.statusCode === 409;
+      if (isTooLate) catchUpWithWorkerOrder(ref, this.orderId);
       throw error;
     } finally {
       if (ref.alive) this.state = false;

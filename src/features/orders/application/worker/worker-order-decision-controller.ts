@@ -2,7 +2,11 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { BusyMap } from '#runtime/async/busy-map.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
-import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
+import {
+  catchUpWithWorkerOrder,
+  invalidateWorkerOrders,
+  workerWorkbenchSummaryProvider,
+} from './worker-order-lists.ts';
 
 export type WorkerOrderDecision = 'accept' | 'reject';
 
@@ -45,7 +49,8 @@ export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, 
       return order;
     } catch (error) {
       if (!ref.alive) return undefined;
-      // Somebody else may have been quicker. The technician is told at once; the lists load behind that.
+      // Somebody else may have been quicker. The technician is told at once; everything loads behind that.
+      catchUpWithWorkerOrder(ref, orderId);
       invalidateWorkerOrders(ref);
       throw error;
     } finally {
