@@ -8,11 +8,12 @@ import { visibleConversationObserverProvider } from '#features/push/providers.ts
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { Container, fill, ProviderScope, useContainer } from '#runtime/providers/index.ts';
-import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
+import { customerLaterTabsProvider, notificationTargetsProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 
-// The whole application, with a plain page for the chats that notifications open: push something and see where it leads.
+// The whole application, with plain pages for the posts and for the chats that notifications open: push something and see
+// where it leads.
 
 function Chat({ conversationId }: { conversationId: string }) {
   const route = useRoute();
@@ -26,6 +27,10 @@ function Chat({ conversationId }: { conversationId: string }) {
 
 const container = new Container([
   ...bindingsFor(AppConfig.fromEnvironment()),
+  fill(customerLaterTabsProvider, {
+    id: 'discover',
+    page: <CorvanePage appBar={<CorvaneAppBar title="发现" />}>{null}</CorvanePage>,
+  }),
   fill(notificationTargetsProvider, {
     conversation: async (conversationId) => (navigator) =>
       navigator.push(<Chat conversationId={conversationId} />),

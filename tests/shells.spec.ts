@@ -15,18 +15,23 @@ test.beforeEach(async ({ page, open }) => {
   await open();
 });
 
-test('a tab goes from under the person when it is switched off, and comes back', async ({ page, demo }) => {
+test('a tab goes from under the person when it is switched off, and comes back', async ({
+  page,
+  open,
+  demo,
+}) => {
   const { actions } = demo.use(clientFeatures);
+  await open('/lab/push.html');
   await signIn(page, customer);
   await openTab(page, '发现');
   await expect(title(page, '发现')).toBeVisible();
 
   actions.switch('posts', false);
   await expect(home(page)).toBeVisible();
-  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '消息', '我的']);
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '我的']);
 
   actions.switch('posts', true);
-  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', '消息', '我的']);
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', '我的']);
   await expect(home(page)).toBeVisible();
 });
 

@@ -5,11 +5,11 @@ import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
 import {
   chatUnreadCountProvider,
+  customerLaterTabsProvider,
   customerRefreshesProvider,
   supportUnreadCountProvider,
 } from '#shared/application/feature-slots.ts';
 import type { CustomerTab } from '#shared/application/shell-tabs.ts';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 
 const unreadCountProvider = provider(
@@ -24,21 +24,21 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
     id: 'discover',
     label: '发现',
     icon: 'discover',
-    page: comingPage('发现'),
     feature: 'posts',
   },
   {
     id: 'messages',
     label: '消息',
     icon: 'messages',
-    page: comingPage('消息'),
     feature: 'consultation',
     badge: unreadCountProvider,
   },
   { id: 'profile', label: '我的', icon: 'profile', page: customerProfilePage() },
 ];
 
-const customerTabsProvider = provider('customerTabs', (ref) => shownTabs(ref, tabs));
+const customerTabsProvider = provider('customerTabs', (ref) =>
+  shownTabs(ref, tabs, customerLaterTabsProvider),
+);
 
 /** The first screen of a signed-in customer. */
 export function CustomerShell() {

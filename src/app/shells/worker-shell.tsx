@@ -5,13 +5,13 @@ import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
+  workerLaterTabsProvider,
   workerOrderAttentionCountProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { comingPage } from '#shared/ui/states/coming-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -32,14 +32,13 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
     id: 'messages',
     label: '消息',
     icon: 'messages',
-    page: comingPage('消息'),
     feature: 'consultation',
     badge: chatUnreadCountProvider,
   },
   { id: 'profile', label: '我的', icon: 'profile', page: workerProfilePage() },
 ];
 
-const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));
+const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs, workerLaterTabsProvider));
 
 /** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
 export function WorkerShell() {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { ReportDraft } from '#api/portal-api.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, slot, useValue } from '#runtime/providers/index.ts';
@@ -88,6 +89,15 @@ export interface GeneralReport {
 }
 
 export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');
+
+/** The page of a tab that not every version of the application has. */
+export interface LaterTab<Tab extends string> {
+  readonly id: Tab;
+  readonly page: ReactNode;
+}
+
+export const customerLaterTabsProvider = slot<LaterTab<CustomerTab>>('customerLaterTabs');
+export const workerLaterTabsProvider = slot<LaterTab<WorkerTab>>('workerLaterTabs');
 
 /** The function that opens such a page, if the application has it. */
 export function useLaterPage<Name extends keyof LaterPages>(name: Name): LaterPages[Name] | undefined {
