@@ -91,7 +91,7 @@ interface Row {
   readonly day?: string | undefined;
 }
 
-export function rowsOf(grants: readonly SentCouponGrantModel[]): readonly Row[] {
+function rowsOf(grants: readonly SentCouponGrantModel[]): readonly Row[] {
   return grants.map((grant, index) => {
     const day = fullDayText(grant.createdAt);
     const before = grants[index - 1];

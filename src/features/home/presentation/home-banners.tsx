@@ -61,18 +61,12 @@ function Carousel({ banners, onOpen }: { banners: readonly HomeBannerModel[]; on
   const [shown, setShown] = useState(0);
   useEffect(() => {
     if (!carousel) return;
-    let isHeld = false;
-    const hold = () => {
-      isHeld = true;
-    };
-    const release = () => {
-      isHeld = false;
-    };
-    carousel.on('pointerDown', hold).on('pointerUp', release);
     carousel.on('select', () => setShown(carousel.selectedScrollSnap()));
-    // What lies beneath another page, another tab or the splash is inert.
     const turns = setInterval(() => {
-      if (!isHeld && !carousel.rootNode().closest('[inert]')) carousel.scrollNext();
+      const isHeld = carousel.internalEngine().dragHandler.pointerDown();
+      // What lies beneath another page, another tab or the splash is inert.
+      const isCovered = carousel.rootNode().closest('[inert]') !== null;
+      if (!isHeld && !isCovered) carousel.scrollNext();
     }, turnEveryMs);
     return () => clearInterval(turns);
   }, [carousel]);

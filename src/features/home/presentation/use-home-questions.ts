@@ -22,7 +22,9 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
   const isSplashGone = useAppStartupVisibility();
   const tab = useValue(customerShellTabProvider);
   const isInView = useIsTop() && isSplashGone && tab === 'home';
+  /** Asked again after each wait: what was drawn last may be over. */
   const canAsk = () =>
+    isSplashGone &&
     isStillHere() &&
     route.isTop() &&
     container.read(customerShellTabProvider) === 'home' &&
@@ -30,7 +32,7 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
 
   const askForLocation = useEffectEvent(async () => {
     const permission = container.read(homeInitialLocationPermissionProvider);
-    if (permission.handled || !isInView || !canAsk()) return;
+    if (permission.handled || !canAsk()) return;
     try {
       if (await permission.requestOnce(canAsk))
         await container.notifier(homeCurrentLocationProvider).reload();
@@ -42,7 +44,7 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
   const isAskingForCity = useRef(false);
   const askForCity = useEffectEvent(async () => {
     const { cityMismatch } = actions;
-    if (!cityMismatch || isAskingForCity.current || !isInView || !canAsk()) return;
+    if (!cityMismatch || isAskingForCity.current || !canAsk()) return;
     isAskingForCity.current = true;
     const confirmed = await showCorvaneConfirmDialog(navigator, '切换', ...question(cityMismatch));
     if (isStillHere()) await actions.resolveCityMismatch(confirmed);
@@ -51,11 +53,12 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
 
   const selection = useValue(homeQueryLocationProvider);
   const device = useValue(homeCurrentLocationProvider);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the home came into view, so it may ask now
   useEffect(() => {
-    if (isInView) void askForLocation();
+    void askForLocation();
     return lifecycle.listen(() => void askForLocation());
   }, [isInView]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can bring about another city
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can be what was missing
   useEffect(() => {
     void askForCity();
   }, [isInView, selection, device]);
