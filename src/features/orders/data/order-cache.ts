@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import { FulfillmentOrderModel, type FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -39,6 +40,7 @@ interface Known {
 }
 
 const staleAfterMs = 30_000;
+const deviceLimitMs = 3_000;
 
 /**
  * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
@@ -160,10 +162,10 @@ export class OrderCache {
     this.#requireOpen();
   }
 
-  /** A device that fails keeps nobody from their orders: the server has them. */
+  /** A device that fails, or doesn't answer, keeps nobody from their orders: the server has them. */
   async #fromDevice<T>(read: (rows: OrderRows) => Promise<T>): Promise<T | undefined> {
     this.#requireOpen();
-    const result = await this.#openRows().then(read).catch(report);
+    const result = await withTimeLimit(deviceLimitMs, this.#openRows().then(read)).catch(report);
     this.#requireOpen();
     return result;
   }

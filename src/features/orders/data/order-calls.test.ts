@@ -155,14 +155,22 @@ test('after the sign-out nothing more is sent or stored', async () => {
   expect(await database.selectFrom('cached_orders').selectAll().execute()).toEqual([]);
 });
 
-test('an accepted change counts, whatever the device fails to store', async () => {
+test.each([
+  ['fails', () => Promise.reject(new Error('The disk is full'))],
+  ['never answers', () => new Promise<never>(() => {})],
+])('an accepted change counts, also when the device %s', async (_, openRows) => {
+  vi.useFakeTimers();
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  cache = new OrderCache('anna', () => Promise.reject(new Error('The disk is full')));
-  calls = new OrderCalls(cache);
-  const accepted = await calls.change('order-1', async () => order(2, { status: 'ACCEPTED' }));
+  const unreliable = new OrderCache('anna', openRows);
+  const orders = new OrderCalls(unreliable);
+  const accepting = orders.change('order-1', async () => order(2, { status: 'ACCEPTED' }));
+  await vi.advanceTimersByTimeAsync(3_000);
+  const accepted = await accepting;
   expect(accepted.status).toBe('ACCEPTED');
-  expect(await calls.get('order-1', async () => order(1))).toBe(accepted);
-  expect(await cache.readPage()).toBeUndefined();
+  expect(await orders.get('order-1', async () => order(1))).toBe(accepted);
+  const page = unreliable.readPage();
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(await page).toBeUndefined();
   warn.mockRestore();
 });
 
