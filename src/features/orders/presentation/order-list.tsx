@@ -30,7 +30,7 @@ export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh 
       itemKey={orderId}
       itemBuilder={itemBuilder}
       separator={<div className={styles.gap} />}
-      padding={12}
+      padding="12px max(12px, 50% - 320px)"
       empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
       placeholder={error === undefined ? undefined : failure(error)}
       hasMore={list && hasMore(list)}
