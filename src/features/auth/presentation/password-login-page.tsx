@@ -5,10 +5,10 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
+import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { AuthAgreementControl, useAgreementCheck } from './auth-agreement.tsx';
-import { PhoneField } from './phone-field.tsx';
 import styles from './sign-in-form.module.css';
 import { showSignInFailure } from './sign-in-outcome.tsx';
 import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
@@ -47,7 +47,7 @@ export function PasswordLoginPage() {
     <SignInPage>
       <LoginBrandHeader />
       <CorvaneForm form={form} className={styles.form}>
-        <PhoneField value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
+        <CorvanePhoneInput value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
         <CorvanePasswordInput
           name="密码"
           hint="请输入密码"

@@ -6,6 +6,7 @@ import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
+import { CorvanePhoneInput, phoneError } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
@@ -13,7 +14,6 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AuthError, authProvider } from '../application/auth-controller.ts';
 import { loginSmsProvider } from '../application/login-sms-controller.ts';
 import { useAgreementCheck } from './auth-agreement.tsx';
-import { PhoneField, phoneError } from './phone-field.tsx';
 import styles from './sign-in-form.module.css';
 
 interface SmsCodeFormOptions {
@@ -117,11 +117,11 @@ export function SmsCodeFields({ form, submitLabel, validateOn }: SmsCodeFieldsPr
   const submit = () => void form.submit();
   return (
     <CorvaneForm form={form.handle} className={styles.form}>
-      <PhoneField
+      <CorvanePhoneInput
         value={form.phone}
         onChanged={form.changePhone}
         validateOn={validateOn}
-        errorText={form.errors.phone}
+        forceErrorText={form.errors.phone}
         ref={form.phoneField}
         testId="phoneField"
       />

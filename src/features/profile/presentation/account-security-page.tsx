@@ -7,8 +7,7 @@ import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx'
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
-import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
+import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { accountBindingsProvider } from '../application/account-bindings.ts';
@@ -73,11 +72,10 @@ interface SecurityCellProps {
   testId: string;
 }
 
-const SecurityCell = ({ picture, value, ...cell }: SecurityCellProps) => (
-  <CorvaneCell
+const SecurityCell = ({ picture, ...cell }: SecurityCellProps) => (
+  <CorvaneDisclosureCell
     {...cell}
-    minHeight={72}
+    minTileHeight={72}
     leading={<CorvaneAccountIcon filled asset={picture} />}
-    trailing={<CorvaneCellTrailing value={value} showArrow />}
   />
 );

@@ -1,17 +1,13 @@
 import { useState } from 'react';
-import phoneIcon from '#assets/auth/phone-login.svg';
-import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
-import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
+import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
@@ -106,18 +102,11 @@ function BindPhoneStep({ step, currentPhone }: BindPhoneStepProps) {
       {step === 'current' ? (
         <p className={styles.sentTo}>验证码将发送至 {currentPhone}</p>
       ) : (
-        <CorvaneFormInput
+        <CorvanePhoneInput
           hint={hint}
-          icon={<CorvaneAccountIcon asset={phoneIcon} />}
-          keyboardType="phone"
-          textInputAction="next"
-          autofillHint="telephoneNumber"
-          formatters={[chineseMainlandPhoneFormatter]}
           value={phone}
           onChanged={setPhone}
           enabled={!busy && seconds === 0}
-          validator={(text) => (isChineseMainlandMobileNumber(text) ? undefined : '请输入正确的手机号码')}
-          validateOn="leave"
           testId="bindPhoneField"
         />
       )}

@@ -5,7 +5,7 @@ import ordersPicture from '#assets/workbench/today_orders.svg';
 import { openWorkerOrders } from '#features/orders/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { AsyncValue, provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -19,46 +19,19 @@ import {
 import type { WorkerProfile } from '../domain/worker-profile.ts';
 import styles from './worker-my-page.module.css';
 
-/** Stands in for the statistics of somebody who hasn't worked yet: nothing is asked for. */
-const noStatisticsProvider = provider('noStatistics', () => AsyncValue.loading<WorkerMyStatistics>());
+/** What the technician has achieved, in four figures. Somebody who hasn't worked yet has only one of them. */
+export const WorkerStatisticsCard = ({ profile }: { profile: WorkerProfile }) => (
+  <CorvaneSurfaceCard className={styles.statistics}>
+    {profile.stage === 'approved' ? <OwnFigures profile={profile} /> : <Figures profile={profile} />}
+  </CorvaneSurfaceCard>
+);
 
-/** What the technician has achieved, in four figures. */
-export function WorkerStatisticsCard({ profile }: { profile: WorkerProfile }) {
+function OwnFigures({ profile }: { profile: WorkerProfile }) {
   const container = useContainer();
-  const navigator = useNavigator();
-  const openPublicProfile = useLaterPage('workerPublicProfile');
-  const isApproved = profile.stage === 'approved';
-  const { value, hasError, loading } = useValue(
-    isApproved ? workerMyStatisticsProvider : noStatisticsProvider,
-  );
-  const columns = useTextScale() > 19 / 14 ? 2 : 4;
-
-  const positive = value && positivePercent(value.reviews);
-  const reviews = () => void openWorkerReviews(navigator);
+  const { value, hasError, loading } = useValue(workerMyStatisticsProvider);
   return (
-    <CorvaneSurfaceCard className={styles.statistics}>
-      <div className={styles.figures} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
-        <Figure
-          label="服务订单"
-          picture={ordersPicture}
-          value={value?.completedOrders}
-          onTap={() => void openWorkerOrders(navigator, 'completed')}
-        />
-        <Figure
-          label="服务评分"
-          picture={ratingPicture}
-          value={value?.reviews.averageRating?.toFixed(1)}
-          onTap={reviews}
-        />
-        <Figure label="好评率" picture={positivePicture} value={positive} unit="%" onTap={reviews} />
-        <Figure
-          label="从业时长"
-          picture={experiencePicture}
-          value={profile.yearsExperience}
-          unit="年"
-          onTap={openPublicProfile && (() => void openPublicProfile(navigator))}
-        />
-      </div>
+    <>
+      <Figures profile={profile} statistics={value} />
       {hasError && !loading && (
         <CorvaneButton
           type="text"
@@ -67,7 +40,44 @@ export function WorkerStatisticsCard({ profile }: { profile: WorkerProfile }) {
           onPressed={() => container.invalidate(workerMyStatisticsProvider)}
         />
       )}
-    </CorvaneSurfaceCard>
+    </>
+  );
+}
+
+interface FiguresProps {
+  profile: WorkerProfile;
+  statistics?: WorkerMyStatistics | undefined;
+}
+
+function Figures({ profile, statistics }: FiguresProps) {
+  const navigator = useNavigator();
+  const openPublicProfile = useLaterPage('workerPublicProfile');
+  const columns = useTextScale() > 19 / 14 ? 2 : 4;
+  const positive = statistics && positivePercent(statistics.reviews);
+  const reviews = () => void openWorkerReviews(navigator);
+  return (
+    <div className={styles.figures} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+      <Figure
+        label="服务订单"
+        picture={ordersPicture}
+        value={statistics?.completedOrders}
+        onTap={() => void openWorkerOrders(navigator, 'completed')}
+      />
+      <Figure
+        label="服务评分"
+        picture={ratingPicture}
+        value={statistics?.reviews.averageRating?.toFixed(1)}
+        onTap={reviews}
+      />
+      <Figure label="好评率" picture={positivePicture} value={positive} unit="%" onTap={reviews} />
+      <Figure
+        label="从业时长"
+        picture={experiencePicture}
+        value={profile.yearsExperience}
+        unit="年"
+        onTap={openPublicProfile && (() => void openPublicProfile(navigator))}
+      />
+    </div>
   );
 }
 

@@ -1,0 +1,164 @@
+import activePicture from '#assets/images/order-status-active.svg';
+import afterSalesPicture from '#assets/images/order-status-after-sales.svg';
+import couponPicture from '#assets/images/profile-tool-coupon.svg';
+import feedbackPicture from '#assets/images/profile-tool-feedback.svg';
+import followingPicture from '#assets/images/profile-tool-following.svg';
+import helpPicture from '#assets/images/profile-tool-help.svg';
+import historyPicture from '#assets/images/profile-tool-history.svg';
+import reportPicture from '#assets/images/profile-tool-report.svg';
+import settingsPicture from '#assets/images/profile-tool-settings-filled.svg';
+import supportPicture from '#assets/images/profile-tool-support.svg';
+import addressPicture from '#assets/workbench/location_pin.svg';
+import pendingAcceptancePicture from '#assets/workbench/pending_order_list.svg';
+import pendingPaymentPicture from '#assets/workbench/today_income.svg';
+import completedPicture from '#assets/workbench/today_orders.svg';
+import { openAddresses } from '#features/address/routes.ts';
+import { openCouponWallet } from '#features/coupon/routes.ts';
+import { openLegalDocument } from '#features/legal/routes.ts';
+import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
+import { type CustomerOrdersInitialFilter, openOrders } from '#features/orders/routes.ts';
+import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
+import { openSettings } from '../routes.ts';
+import { ShortcutCard } from './shortcut-card.tsx';
+
+/** Large texts get fewer shortcuts in a row. */
+const useColumns = () => (useTextScale() > 1.4 ? 3 : 5);
+
+export function CustomerOrderShortcuts() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
+  const open = (filter: CustomerOrdersInitialFilter) => async () => {
+    container.read(customerOrderTabsProvider).invalidateLists();
+    await openOrders(navigator, filter);
+    if (isStillHere()) container.invalidate(customerOrderSummaryProvider);
+  };
+  return (
+    <ShortcutCard
+      title="我的订单"
+      columns={useColumns()}
+      onViewAll={open('all')}
+      viewAllTestId="customerOrderViewAll"
+      testId="customerOrderShortcutCard"
+      shortcuts={[
+        {
+          label: '待付款',
+          picture: pendingPaymentPicture,
+          count: counts?.pendingPayment,
+          onTap: open('pendingPayment'),
+          testId: 'customerOrderPendingPayment',
+        },
+        {
+          label: '待接单',
+          picture: pendingAcceptancePicture,
+          count: counts?.pendingAcceptance,
+          onTap: open('pendingAcceptance'),
+          testId: 'customerOrderPendingAcceptance',
+        },
+        {
+          label: '进行中',
+          picture: activePicture,
+          count: counts?.active,
+          onTap: open('active'),
+          testId: 'customerOrderActive',
+        },
+        {
+          label: '已完成',
+          picture: completedPicture,
+          onTap: open('completed'),
+          testId: 'customerOrderCompleted',
+        },
+        {
+          label: '售后',
+          picture: afterSalesPicture,
+          count: counts?.afterSales,
+          onTap: open('afterSales'),
+          testId: 'customerOrderAfterSales',
+        },
+      ]}
+    />
+  );
+}
+
+export function CustomerTools() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const openSupportCentre = useLaterPage('supportCentre');
+  const openSupportChat = useLaterPage('supportChat');
+  const unreadAnswers = useValue(supportUnreadCountProvider);
+  return (
+    <ShortcutCard
+      title="常用工具"
+      columns={useColumns()}
+      testId="customerCommonToolsCard"
+      shortcuts={[
+        {
+          label: '地址管理',
+          picture: addressPicture,
+          onTap: () => void openAddresses(navigator),
+          testId: 'customerAddressTool',
+        },
+        {
+          label: '优惠券',
+          picture: couponPicture,
+          onTap: () => void openCouponWallet(navigator),
+          testId: 'customerCouponTool',
+        },
+        {
+          label: '我的关注',
+          picture: followingPicture,
+          onTap: () => void openFollowedWorkers(navigator),
+          testId: 'customerFollowedWorkersTool',
+        },
+        {
+          label: '浏览记录',
+          picture: historyPicture,
+          onTap: () => void openViewedWorkers(navigator),
+          testId: 'customerWorkerViewHistoryTool',
+        },
+        {
+          label: '我的举报',
+          picture: reportPicture,
+          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'reports')),
+          testId: 'customerReportTool',
+        },
+        {
+          label: '申诉退款',
+          picture: afterSalesPicture,
+          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'refunds')),
+          testId: 'customerAppealTool',
+        },
+        {
+          label: '建议反馈',
+          picture: feedbackPicture,
+          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'feedback')),
+          testId: 'customerFeedbackTool',
+        },
+        {
+          label: '联系客服',
+          picture: supportPicture,
+          count: unreadAnswers,
+          onTap: openSupportChat && (() => void openSupportChat(navigator)),
+          testId: 'customerSupportChatTool',
+        },
+        {
+          label: '帮助中心',
+          picture: helpPicture,
+          onTap: () => void openLegalDocument(navigator, container, 'helpCenter'),
+          testId: 'customerHelpCenterTool',
+        },
+        {
+          label: '设置',
+          picture: settingsPicture,
+          onTap: () => void openSettings(navigator, 'customer'),
+          testId: 'customerSettingsButton',
+        },
+      ]}
+    />
+  );
+}
