@@ -31,7 +31,11 @@ export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits 
 
   const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
     if (photos.length >= maximum) return;
-    if (purpose !== undefined && !(await providers.read(appPermissionsProvider).camera(purpose))) return;
+    if (purpose !== undefined) {
+      const permission = await providers.read(appPermissionsProvider).request('camera', '相机', purpose);
+      // Where the system asks no more, the camera's page leads to the settings.
+      if (permission === 'askable') return;
+    }
     // One more than fits shows that there were too many.
     const limit = maximum - photos.length + (overflowText ? 1 : 0);
     const picked = await pickImages(navigator, source, { ...limits, limit });

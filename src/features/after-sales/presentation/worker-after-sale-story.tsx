@@ -41,9 +41,12 @@ export function WorkerAfterSaleStory({ afterSale }: { afterSale: WorkerAfterSale
       {workerResponses.length > 0 && (
         <CorvaneOrderDetailGroup title="我的处理记录">
           <CorvaneDividedRows indent={0} endIndent={0}>
-            {[...workerResponses].reverse().map((response) => (
-              <Response key={response.createdAt.getTime()} afterSaleId={id} response={response} />
-            ))}
+            {workerResponses
+              .map((response, place) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: answers are only ever added
+                <Response key={place} afterSaleId={id} response={response} />
+              ))
+              .reverse()}
           </CorvaneDividedRows>
         </CorvaneOrderDetailGroup>
       )}

@@ -63,7 +63,8 @@ export class WorkerLiveLocationCoordinator {
   }
 }
 
-const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
+/** The technician travels to the customer, or waits at the door. */
+export const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
   ['EN_ROUTE', 'ARRIVED'].includes(status) && !fulfillmentEndedAt;
 
 const report = (error: unknown) =>

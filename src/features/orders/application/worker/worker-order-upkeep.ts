@@ -1,12 +1,14 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import type { Ref } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
+import { workerOrderCacheProvider } from '../../data/order-cache.ts';
 import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
+import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /**
@@ -14,20 +16,17 @@ import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker
  * technician who is coming to them.
  */
 export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
-  const live = new WorkerLiveLocationCoordinator(
-    ref.read(workerOrderRepositoryProvider),
-    ref.read(deviceLocationServiceProvider),
-  );
-  ref.onDispose(() => void live.dispose());
-  ref.listen(workerOrdersProvider, ({ value }) => value && void live.sync(value.items), true);
-
+  shareWay(ref);
   const renewSummary = () => ref.invalidate(workerWorkbenchSummaryProvider);
   ref.listen(workerOrderRealtimeProvider, renewSummary);
   const timer = setInterval(() => {
-    const { value, loading } = ref.read(workerOrdersProvider);
-    if (loading || !value?.items.some(orderIsUnfinished)) return;
-    ref.invalidate(workerOrdersProvider);
-    ref.invalidate(workerRegularOrderListProvider);
+    for (const list of [workerOrdersProvider, workerRegularOrderListProvider]) {
+      if (!ref.exists(list)) continue;
+      const { value, loading } = ref.read(list);
+      // Loading anew would take the lower pages from whoever reads there. Their orders follow the news as well.
+      const isShort = value?.page === 1 && !loading;
+      if (isShort && value.items.some(orderIsUnfinished)) ref.invalidate(list);
+    }
   }, 30_000);
   ref.onDispose(() => clearInterval(timer));
   return {
@@ -38,4 +37,25 @@ export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
     },
     tabs: { orders: () => invalidateWorkerOrders(ref), workbench: renewSummary },
   };
+}
+
+/** An order that was booked long ago may stand further down than the list was read: what happens to it counts too. */
+function shareWay(ref: Ref) {
+  const live = new WorkerLiveLocationCoordinator(
+    ref.read(workerOrderRepositoryProvider),
+    ref.read(deviceLocationServiceProvider),
+  );
+  const heardOf = new Map<string, FulfillmentOrderModel>();
+  const share = () =>
+    live.sync([...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()]);
+  const stopListening = ref.read(workerOrderCacheProvider)?.changes.listen(({ orderId, order }) => {
+    if (order && isOnTheWay(order)) heardOf.set(orderId, order);
+    else if (!heardOf.delete(orderId)) return;
+    void share();
+  });
+  ref.listen(workerOrdersProvider, () => void share(), true);
+  ref.onDispose(() => {
+    stopListening?.();
+    void live.dispose();
+  });
 }
