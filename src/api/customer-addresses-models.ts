@@ -30,6 +30,12 @@ export function detailAddress({ mapAddress, doorplate }: CustomerAddressModel) {
   return `${mapAddress} ${doorplate}`.trim();
 }
 
+/** From the province to the room. The province of a city of its own has the city's name. */
+export function fullAddress(address: CustomerAddressModel) {
+  const { provinceName, cityName, districtName } = address;
+  return [...new Set([provinceName, cityName]), districtName, detailAddress(address)].join('');
+}
+
 /** An address as a person fills it in. */
 export interface CustomerAddressBody {
   readonly contactName: string;

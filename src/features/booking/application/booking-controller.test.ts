@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { bookings } from '#demo/areas/bookings.ts';
 import { coupons } from '#demo/areas/coupons.ts';
+import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationProvider } from '#features/home/providers.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
@@ -50,12 +51,7 @@ test('another address comes with another time, and the old one doesn’t come ba
   const first = state().draft.address?.id;
   const other = saved.find(({ id, locationReady }) => locationReady && id !== first) as CustomerAddressModel;
   const seen = new Set<string | undefined>();
-  const isMoved = await controller.moveTo(other);
-  if (!isMoved) {
-    expect(state().draft.address?.id).toBe(first);
-    controller.dropWorker();
-    controller.placeAt(other);
-  }
+  expect(await controller.moveTo(other)).toBe(true);
   for (let moment = 0; moment < 20; moment += 1) {
     seen.add(state().draft.address?.id);
     await new Promise((resolve) => setTimeout(resolve, 5));
@@ -63,12 +59,20 @@ test('another address comes with another time, and the old one doesn’t come ba
   expect([...seen]).toEqual([other.id]);
 });
 
+test('a technician doesn’t come to another city: the booking stays as it was', async () => {
+  const { controller, state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { draft } = state();
+  const farAway = saved.find(({ cityName }) => cityName !== draft.address?.cityName) as CustomerAddressModel;
+  expect(await controller.moveTo(farAway)).toBe(false);
+  expect(state().draft).toEqual(draft);
+});
+
 test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {
   const { state } = await open({ couponId: 'coupon-85' });
   await vi.waitFor(() => expect(state().coupon?.id).toBe('coupon-85'));
   expect(state().payableCents).toBeLessThan(state().service.priceCents);
   world.demo.use(coupons).actions.withdraw('coupon-85');
-  const { availableCustomerCouponsProvider } = await import('#features/coupon/providers.ts');
   world.container.invalidate(availableCustomerCouponsProvider);
   await vi.waitFor(() => expect(state().notice?.message).toBe('所选优惠券当前不可用，请重新选择'));
   expect(state().draft.couponId).toBeUndefined();

@@ -1,6 +1,6 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
-import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerAddressesProvider } from '#features/address/providers.ts';
@@ -44,6 +44,8 @@ export interface BookingState extends BookingChecks {
   readonly service: ServiceItemModel;
   /** What the technician offers. */
   readonly services: readonly ServiceItemModel[];
+  /** What the way costs; the last one known while another loads. */
+  readonly estimate: FareEstimateModel | undefined;
   /** The load of the coupons, and those of them that can be used for this booking. */
   readonly coupons: AsyncValue<readonly CustomerCouponModel[]>;
   readonly usableCoupons: readonly CustomerCouponModel[];
@@ -75,6 +77,9 @@ export class BookingController extends Notifier<BookingState> {
   #initialCouponId: string | undefined;
   /** The technician is being asked about another address. */
   #isMoving = false;
+  /** What is known of fare and coupon stays in the amount until the next is there, so that it doesn't jump. */
+  #estimate: FareEstimateModel | undefined;
+  #coupon: CustomerCouponModel | undefined;
   #notice?: BookingNotice;
   #toldFailure: unknown;
 
@@ -105,10 +110,13 @@ export class BookingController extends Notifier<BookingState> {
 
     const { service, ...booking } = this.#choices;
     const { worker, address, date, startTime, quantity, couponId } = booking;
-    const coupon = coupons.usable.find(({ id }) => id === couponId);
+    if (!coupons.load.loading || this.#coupon?.id !== couponId) {
+      this.#coupon = coupons.usable.find(({ id }) => id === couponId);
+    }
     const draft = { ...booking, serviceItemId: service.id };
     const visit = fareQuery(draft);
     const fare = visit && ref.watch(bookingFareEstimateProvider({ ...visit, pageSession: this }));
+    this.#estimate = fare?.value ?? (fare?.loading ? this.#estimate : undefined);
     const workers =
       worker && address?.locationReady && startTime
         ? ref.watch(
@@ -134,13 +142,14 @@ export class BookingController extends Notifier<BookingState> {
       leadMinutes: ref.watch(bookingSettingsProvider).value?.minimumBookingLeadMinutes ?? 0,
       workers,
       fare,
+      estimate: this.#estimate,
       coupons: coupons.load,
       usableCoupons: coupons.usable,
-      coupon,
+      coupon: this.#coupon,
       payableCents:
         service.priceCents * quantity +
-        (fare?.value?.totalFareCents ?? 0) -
-        (coupon?.estimatedDiscountCents ?? 0),
+        (this.#estimate?.totalFareCents ?? 0) -
+        (this.#coupon?.estimatedDiscountCents ?? 0),
       notice: this.#notice,
     };
   }

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { type CustomerAddressModel, detailAddress } from '#api/customer-addresses-models.ts';
+import { type CustomerAddressModel, fullAddress } from '#api/customer-addresses-models.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
@@ -42,11 +42,11 @@ const NoAddress = () => (
 );
 
 function Address({ address }: { address: CustomerAddressModel }) {
-  const { provinceName, cityName, districtName, contactName, contactPhoneMasked } = address;
+  const { contactName, contactPhoneMasked } = address;
   return (
     <>
       <CorvaneText className={styles.address} maxLines={2}>
-        {provinceName + cityName + districtName + detailAddress(address)}
+        {fullAddress(address)}
       </CorvaneText>
       <span className={styles.contact}>
         {address.isDefault && <CorvaneTag label="默认" tone="warning" />}

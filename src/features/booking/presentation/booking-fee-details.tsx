@@ -37,17 +37,17 @@ export const BookingFeeDetails = ({ booking, isOpen, onClose }: BookingFeeDetail
 );
 
 function Fees({ booking }: { booking: BookingState }) {
-  const { service, draft, coupon, fare, payableCents } = booking;
+  const { service, draft, coupon, fare, estimate, payableCents } = booking;
   const discountCents = coupon?.estimatedDiscountCents ?? 0;
   return (
     <dl>
       <ReviewRow label={`服务费（${draft.quantity} 次）`} cents={service.priceCents * draft.quantity} />
       {discountCents > 0 && <ReviewRow label="优惠券抵扣" cents={-discountCents} />}
-      <ReviewRow label="出行费" cents={fare?.value?.totalFareCents}>
+      <ReviewRow label="出行费" cents={estimate?.totalFareCents}>
         {missingFareText(fare)}
       </ReviewRow>
-      {fare?.value && (
-        <ReviewRow label="出行距离">{`${(fare.value.distanceMeters / 1000).toFixed(1)} 公里`}</ReviewRow>
+      {estimate && (
+        <ReviewRow label="出行距离">{`${(estimate.distanceMeters / 1000).toFixed(1)} 公里`}</ReviewRow>
       )}
       <CorvaneDivider height={17} />
       <ReviewRow label="当前应付" cents={payableCents} isEmphasised />

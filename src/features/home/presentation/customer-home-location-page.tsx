@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { type CustomerAddressModel, detailAddress } from '#api/customer-addresses-models.ts';
+import { type CustomerAddressModel, fullAddress } from '#api/customer-addresses-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
@@ -210,7 +210,7 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
   const route = useRoute();
   const container = useContainer();
   const isChosen = useValue(homeServiceAddressIdProvider) === address.id;
-  const { provinceName, cityName, districtName, locationReady } = address;
+  const { locationReady } = address;
 
   const choose = async () => {
     await container.notifier(homeQueryLocationProvider).selectAddress(address);
@@ -221,7 +221,7 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
     <CorvaneCell
       title={
         <CorvaneText maxLines={2} testId="homeOrderAddressTitle">
-          {[...new Set([provinceName, cityName]), districtName, detailAddress(address)].join('')}
+          {fullAddress(address)}
         </CorvaneText>
       }
       subtitle={
