@@ -122,13 +122,15 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
     if (customerRemark !== undefined && isStillHere()) controller().choose({ customerRemark });
   });
 
+  // The row shows its failure.
+  const retryFare = () =>
+    void controller()
+      .refreshFare()
+      .catch(() => undefined);
   const explainFare = () => {
-    if (fare?.loading) return;
-    if (fare?.hasError)
-      void controller()
-        .refreshFare()
-        .catch(() => undefined);
-    else if (fare?.value) {
+    if (!fare || fare.loading) return;
+    if (fare.hasError) retryFare();
+    else if (fare.value) {
       const page = <CustomerFareDetailsPage estimate={fare.value} startTime={startTime} />;
       void navigator.push(page, { name: 'fareDetails' });
     }
