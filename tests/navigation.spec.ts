@@ -72,9 +72,7 @@ test('dialogs, sheets and menus are named, hold the focus, and close at a tap be
   await expect(page.getByLabel('结果')).toHaveText('分享');
 });
 
-test('a double tap on a button does not press what it has opened, neither its content nor its barrier', async ({
-  open,
-}) => {
+test('a double tap presses nothing of what it has opened or uncovered', async ({ open }) => {
   const page = await open(lab);
   const opener = button(page, '打开对话框');
   const question = page.getByRole('dialog', { name: '确定取消订单吗？' });
@@ -91,7 +89,9 @@ test('a double tap on a button does not press what it has opened, neither its co
     await opener.dblclick({ delay: 60 });
     await page.waitForFunction(() => document.getAnimations().length === 0);
     await expect(question).toBeVisible();
-    await button(page, '确定').tap();
+    // The opener lies beneath one of them.
+    await button(page, '确定').dblclick({ delay: 60 });
+    await page.waitForFunction(() => document.getAnimations().length === 0);
   }
 
   // Some phones report each tap of a finger as the first one.

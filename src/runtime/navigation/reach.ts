@@ -42,22 +42,23 @@ const doubleTapPixels = 40;
 let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
 
 /**
- * Ignores the second tap of a double tap that opened this route: it was meant for the button before it, and would
- * press whatever has just appeared under the finger, such as a dialog's confirmation.
+ * Ignores the second tap of a double tap that opened this route, or closed the one above it: it was meant for a button
+ * that is gone, and would press whatever has just appeared under the finger, such as a dialog's confirmation.
  */
-export function useIgnoreDoubleTap(frame: RefObject<HTMLElement | null>): void {
+export function useIgnoreDoubleTap(isTop: boolean, frame: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = frame.current;
-    const openedAt = performance.now();
+    if (!element || !isTop) return;
+    const appearedAt = performance.now();
     const ignoreRepeated = (event: PointerEvent) => {
       const isRepeated = repeatsLastTap(event);
-      if (!isRepeated || event.timeStamp - openedAt > doubleTapMs) return;
+      if (!isRepeated || event.timeStamp - appearedAt > doubleTapMs) return;
       event.preventDefault();
       event.stopPropagation();
     };
-    element?.addEventListener('click', ignoreRepeated, true);
-    return () => element?.removeEventListener('click', ignoreRepeated, true);
-  }, [frame]);
+    element.addEventListener('click', ignoreRepeated, true);
+    return () => element.removeEventListener('click', ignoreRepeated, true);
+  }, [isTop, frame]);
 }
 
 /** A mouse's clicks are counted in `detail`, but not every phone counts the taps of a finger. */
