@@ -4,6 +4,7 @@ import { sampleOrder } from '#api/testing/sample-order.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import type { OrderPageQuery } from '../data/order-cache.ts';
 import { customerAtHome, emptyDevice } from '../testing/customer-at-home.ts';
+import { customerOrderPollingProvider } from './customer-order-tabs.ts';
 import {
   customerAfterSaleOrderListProvider,
   customerOrderListProvider,
@@ -113,4 +114,19 @@ test('news during a load has the list loaded once more, and a list that grew beg
   await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
   expect(list).toHaveBeenCalledTimes(2);
   expect(shown()).toHaveLength(20);
+});
+
+test('a tab is looked after as long as an order in its list isn’t finished', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await watch();
+  home.container.listen(customerOrderPollingProvider('completed'), () => {});
+  home.container.listen(customerOrderPollingProvider('afterSale'), () => {});
+  await watch(customerRegularOrderListProvider);
+  list.mockClear();
+  onServer = onServer.map(({ id }) => sampleOrder({ id, syncRevision: 2, status: 'COMPLETED' }));
+  vi.advanceTimersByTime(15_000);
+  await vi.waitFor(() => expect(shown(customerRegularOrderListProvider)[0]?.status).toBe('COMPLETED'));
+  vi.advanceTimersByTime(15_000);
+  expect(list.mock.calls.map(([{ hasAfterSale }]) => hasAfterSale)).toEqual([false]);
+  vi.useRealTimers();
 });
