@@ -1,6 +1,5 @@
 /** What other features and the application's root need of orders. */
 export {
-  type CustomerOrderTabs,
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from './application/customer-order-tabs.ts';

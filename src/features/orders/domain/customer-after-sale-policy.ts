@@ -2,7 +2,7 @@ import type {
   CustomerOrderAfterSaleModel,
   CustomerOrderAfterSaleRefundPreviewModel,
 } from '#api/customer-after-sales-models.ts';
-import type { FulfillmentOrderModel, FulfillmentOrderRefundModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 
 const inFulfilment = ['EN_ROUTE', 'ARRIVED', 'IN_SERVICE'];
 
@@ -31,23 +31,6 @@ export function customerRemainingRefundAmountCents(order: FulfillmentOrderModel)
   const { totalCents } = order.amount;
   return Math.min(Math.max(0, totalCents - order.succeededRefundAmountCents), totalCents);
 }
-
-export const customerRemainingServiceRefundCents = (order: FulfillmentOrderModel) =>
-  Math.min(
-    Math.max(0, order.amount.serviceCents - refunded(order, 'serviceRefundCents')),
-    customerRemainingRefundAmountCents(order),
-  );
-
-export const customerRemainingFareRefundCents = (order: FulfillmentOrderModel) =>
-  Math.max(0, order.amount.fareCents - refunded(order, 'fareRefundCents'));
-
-const refunded = (
-  order: FulfillmentOrderModel,
-  part: keyof Pick<FulfillmentOrderRefundModel, 'serviceRefundCents' | 'fareRefundCents'>,
-) =>
-  orderRefunds(order)
-    .filter(({ status }) => status === 'SUCCEEDED')
-    .reduce((sum, refund) => sum + refund[part], 0);
 
 /** Reads the amount that a customer typed. The backend names its own where it can't be chosen: then there is none. */
 export function customerRequestedRefund(

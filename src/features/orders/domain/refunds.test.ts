@@ -2,9 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import {
   customerOrderCanApplyAfterSale,
-  customerRemainingFareRefundCents,
   customerRemainingRefundAmountCents,
-  customerRemainingServiceRefundCents,
   customerRequestedRefund,
 } from './customer-after-sale-policy.ts';
 import { RefundDestinationSummary, refundProgressSteps } from './refund-destination-summary.ts';
@@ -31,34 +29,15 @@ const refund = (status: string, amountCents: number, changes: object = {}) => ({
   amountCents,
   ...changes,
 });
-const amount = { serviceCents: 8000, fareCents: 2000, totalCents: 10000 };
 
 test.each([
-  ['nothing given back yet', {}, [10000, 8000, 2000]],
-  [
-    'a part given back, and more on its way',
-    {
-      succeededRefundAmountCents: 5500,
-      refunds: [
-        refund('SUCCEEDED', 5500, { serviceRefundCents: 3000, fareRefundCents: 2500 }),
-        refund('PROCESSING', 1000, { serviceRefundCents: 1000 }),
-      ],
-    },
-    [4500, 4500, 0],
-  ],
-  [
-    'one refund, told in the old way',
-    { succeededRefundAmountCents: 2500, refund: refund('SUCCEEDED', 2500, { serviceRefundCents: 2500 }) },
-    [7500, 5500, 2000],
-  ],
-  ['more than everything', { succeededRefundAmountCents: 12000 }, [0, 0, 2000]],
-])('what can still be given back: %s', (_, changes, expected) => {
-  const order = sampleOrder({ amount, ...changes });
-  expect([
-    customerRemainingRefundAmountCents(order),
-    customerRemainingServiceRefundCents(order),
-    customerRemainingFareRefundCents(order),
-  ]).toEqual(expected);
+  [0, 10000],
+  [2500, 7500],
+  [12000, 0],
+])('of ¥100, %d cents of which came back already, can still be given back: %d', (succeededCents, left) => {
+  const amount = { serviceCents: 8000, fareCents: 2000, totalCents: 10000 };
+  const order = sampleOrder({ amount, succeededRefundAmountCents: succeededCents });
+  expect(customerRemainingRefundAmountCents(order)).toBe(left);
 });
 
 test.each([

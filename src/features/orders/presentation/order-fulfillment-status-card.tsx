@@ -3,7 +3,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 import { CorvaneCountdownTimer } from '#shared/ui/timers/corvane-countdown-timer.tsx';
-import { buildOrderStatusTitleTimer, serviceDeadlineOf } from './order-status-timers.tsx';
+import { buildOrderStatusTitleTimer, orderServiceDeadline } from './order-status-timers.tsx';
 
 interface OrderFulfillmentStatusCardProps {
   order: FulfillmentOrderModel;
@@ -35,16 +35,16 @@ function fulfillmentTimer(order: FulfillmentOrderModel) {
   return buildOrderStatusTitleTimer(order);
 }
 
-export const ServiceCountdown = ({ order }: { order: FulfillmentOrderModel }) => (
+const ServiceCountdown = ({ order }: { order: FulfillmentOrderModel }) => (
   <CorvaneCountdownTimer
-    deadline={serviceDeadlineOf(order)}
+    deadline={orderServiceDeadline(order)}
     prefix="服务倒计时"
     expiredText="已达约定时长"
     placeholder="服务时间同步中"
   />
 );
 
-export const AcceptanceCountdown = ({ order }: { order: FulfillmentOrderModel }) => (
+const AcceptanceCountdown = ({ order }: { order: FulfillmentOrderModel }) => (
   <CorvaneCountdownTimer
     deadline={order.workerAcceptanceDeadlineAt}
     prefix="接单倒计时"

@@ -3,19 +3,12 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneCountdownTimer } from '#shared/ui/timers/corvane-countdown-timer.tsx';
 import { CorvaneElapsedTimer } from '#shared/ui/timers/corvane-elapsed-timer.tsx';
 
-/** When a service that began at `start` will have taken the time that was booked. */
-export function orderServiceDeadline(
-  { durationMinutes, quantity }: FulfillmentOrderModel['service'],
-  start: Date | undefined,
-): Date | undefined {
+/** When a service that has begun will have taken the time that was booked. */
+export function orderServiceDeadline(order: FulfillmentOrderModel): Date | undefined {
+  const { durationMinutes, quantity } = order.service;
+  const start = order.fulfillmentTimerStartedAt ?? order.serviceStartedAt;
   return start && new Date(start.getTime() + durationMinutes * quantity * 60_000);
 }
-
-export const serviceDeadlineOf = ({
-  service,
-  fulfillmentTimerStartedAt,
-  serviceStartedAt,
-}: FulfillmentOrderModel) => orderServiceDeadline(service, fulfillmentTimerStartedAt ?? serviceStartedAt);
 
 /** What runs beside an order's status in a list. Only its customer sees how long the order can still be paid. */
 export function buildOrderCardStatusTimer(
@@ -31,7 +24,7 @@ export function buildOrderCardStatusTimer(
     case 'PENDING_WORKER_ACCEPTANCE':
       return workerAcceptanceDeadlineAt && countdown(workerAcceptanceDeadlineAt, '接单倒计时', '正在关闭');
     case 'IN_SERVICE':
-      return countdown(serviceDeadlineOf(order), '服务倒计时', '已结束');
+      return countdown(orderServiceDeadline(order), '服务倒计时', '已结束');
     default:
       return buildOrderStatusTitleTimer(order);
   }
