@@ -62,11 +62,17 @@ test('a visit goes on where it was after the app was killed, and a lost answer c
   test.slow();
   const id = tellOrder(demo, 'pay');
   await openVisit(page, id);
+  /** The app is killed and started again, and offers the step that comes next. */
+  const goOnWith = async (step: string) => {
+    await expect(next(page)).toHaveText(step);
+    await page.reload();
+    await expect(next(page)).toHaveText(step);
+    await next(page).click();
+  };
   await next(page).click();
   await confirm(page, '接单');
-  await expect(next(page)).toHaveText('确认出发');
 
-  await next(page).click();
+  await goOnWith('确认出发');
   await told(page, '出发后将持续共享位置');
   await confirm(page, '确认');
   await expect(next(page)).toHaveText('确认到达');
@@ -75,15 +81,13 @@ test('a visit goes on where it was after the app was killed, and a lost answer c
   await page.evaluate((fix) => window.__host?.locate({ timestampMillis: Date.now(), ...fix }), way);
   await expect.poll(() => demo.use(orders).named(id).position?.latitude).toBeCloseTo(way.latitude, 1);
 
-  await page.reload();
-  await next(page).click();
+  await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');
   await press(page, '提交凭证并确认到达');
   await told(page, '到达位置提示');
   await confirm(page, '仍然提交');
-  await expect(next(page)).toHaveText('开始服务');
 
-  await next(page).click();
+  await goOnWith('开始服务');
   const code = page.getByTestId('serviceCodeInput');
   const { serviceCode } = demo.use(orders).named(id);
   await code.pressSequentially(serviceCode === '0000' ? '1111' : '0000');
@@ -91,10 +95,9 @@ test('a visit goes on where it was after the app was killed, and a lost answer c
   await expect(code).toHaveValue('');
   await expect(code).toBeFocused();
   await code.pressSequentially(serviceCode);
-  await expect(next(page)).toHaveText('服务完成');
 
   demo.control.disturb('POST /worker/orders/*/complete', { lose: 'answer' });
-  await next(page).click();
+  await goOnWith('服务完成');
   await confirm(page, '服务完成');
   await told(page, '服务完成成功');
   await expect(next(page)).toBeHidden();
@@ -129,6 +132,9 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await confirm(page, '开始等待');
   const wait = on(page, 'workerCustomerUnreachable');
   await expect(wait).toContainText('请在服务地点等待');
+  await page.reload();
+  await expect(next(page)).toHaveText('处理失联');
+  await next(page).click();
   await pickPhoto(page);
   await expect(wait).toContainText('1/6');
   await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
@@ -140,10 +146,9 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await press(page, '提交平台审核');
   await confirm(page, '仍然提交');
   await told(page, '已提交平台审核');
-  await press(page, '继续失联处理');
+  await expect(next(page)).toHaveText('查看售后');
+  await next(page).click();
   await expect(wait).toContainText('记录已提交');
-  await page.goBack();
-  await expect(wait).toHaveCount(0);
   await page.goBack();
 
   demo.use(afterSales).actions.decide(id, true, '已核实通话记录');
