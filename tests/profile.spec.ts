@@ -22,17 +22,21 @@ async function openSecurity(page: Page) {
   await page.getByRole('button', { name: '账号与安全' }).click();
 }
 
+async function choosePicture(page: Page) {
+  await press(page, '更换头像');
+  const choosing = page.waitForEvent('filechooser');
+  await press(page, '从相册选择');
+  await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
+  await page.getByTestId('imageCropConfirm').click();
+}
+
 test('a new name and picture show once they were reviewed', async ({ page, demo }) => {
   await start(page, customer);
   await openTab(page, '我的');
   await page.getByTestId('customerProfileNameEntry').click();
   await expect(page.getByTestId('saveProfileButton')).toBeDisabled();
 
-  await press(page, '更换头像');
-  const choosing = page.waitForEvent('filechooser');
-  await press(page, '从相册选择');
-  await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
-  await page.getByTestId('imageCropConfirm').click();
+  await choosePicture(page);
   await expect(page.getByText('头像审核中')).toBeVisible();
 
   await page.getByTestId('profileDisplayNameField').fill('  晓棠👨‍👩‍👧爱泡脚 ');
@@ -190,7 +194,7 @@ test('a permission that was refused is given in the system’s settings', async 
   await expect(page.getByTestId('systemPermission_location')).toContainText('定位未开启');
 });
 
-test('every entry under 我的 leads somewhere, for customers and technicians', async ({ page }) => {
+test('every entry under 我的 leads somewhere, for customers and technicians alike', async ({ page }) => {
   test.slow();
   await start(page, technician);
   const routes = page.locator('[data-route]');
@@ -215,4 +219,7 @@ test('every entry under 我的 leads somewhere, for customers and technicians', 
   await openTab(page, '我的');
   await visitAll('订单管理');
   await visitAll('常用功能');
+
+  await choosePicture(page);
+  await expect(page.getByText('新头像审核中')).toBeVisible();
 });

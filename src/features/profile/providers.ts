@@ -1,5 +1,6 @@
 /** What other features and the application's root need of the account's own profile. */
 export { accountBindingsProvider } from './application/account-bindings.ts';
+export { accountProfileProvider } from './application/account-profile-controller.ts';
 export {
   type WorkerProfileController,
   workerProfileBusyProvider,

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
@@ -20,24 +20,30 @@ import { VerificationCodeField } from './verification-code-field.tsx';
 /** Binds a first phone number, or another one in two steps. */
 export function BindPhonePage() {
   const container = useContainer();
-  const profile = useValue(accountProfileProvider);
-  const title = profile.value?.phone ? '更换绑定手机号' : '绑定手机号';
-  return (
-    <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor="surface" className={styles.page}>
-      {profile.match({
-        value: ({ phone }) => <BindPhoneForm currentPhone={phone || undefined} />,
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="资料加载失败"
-            onRetry={() => container.reset(accountProfileProvider)}
-          />
-        ),
-        loading: () => <CorvaneProgress />,
-      })}
-    </CorvanePage>
-  );
+  return useValue(accountProfileProvider).match({
+    value: ({ phone }) => <BindPhoneSteps phone={phone || undefined} />,
+    error: (error) => (
+      <Frame title="绑定手机号">
+        <CorvaneFetchErrorState
+          error={error}
+          title="资料加载失败"
+          onRetry={() => container.reset(accountProfileProvider)}
+        />
+      </Frame>
+    ),
+    loading: () => (
+      <Frame title="绑定手机号">
+        <CorvaneProgress />
+      </Frame>
+    ),
+  });
 }
+
+const Frame = ({ title, children }: { title: string; children: ReactNode }) => (
+  <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor="surface" className={styles.page}>
+    {children}
+  </CorvanePage>
+);
 
 const steps = {
   first: { heading: '', hint: '请输入手机号', submit: '验证并绑定', note: '', outcome: '手机号绑定成功' },
@@ -59,12 +65,18 @@ const steps = {
 
 const phoneBindingProvider = verificationBindingProvider('phone');
 
-function BindPhoneForm({ currentPhone }: { currentPhone: string | undefined }) {
+function BindPhoneSteps({ phone }: { phone: string | undefined }) {
+  // The number that is bound here arrives while the page still closes, and mustn't begin a change of it.
+  const [currentPhone] = useState(phone);
   const hasTicket = useValue(phoneBindingProvider, ({ ticket }) => ticket !== undefined);
   const changeStep = hasTicket ? 'new' : 'current';
   const step = currentPhone ? changeStep : 'first';
-  // Each step begins with empty fields.
-  return <BindPhoneStep key={step} step={step} currentPhone={currentPhone} />;
+  return (
+    <Frame title={currentPhone ? '更换绑定手机号' : '绑定手机号'}>
+      {/* Each step begins with empty fields. */}
+      <BindPhoneStep key={step} step={step} currentPhone={currentPhone} />
+    </Frame>
+  );
 }
 
 interface BindPhoneStepProps {
