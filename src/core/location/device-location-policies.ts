@@ -6,6 +6,8 @@ export interface DeviceLocationPolicy {
   readonly locationTimeoutSeconds: number;
   /** A rough position may come from what the phone remembers. */
   readonly precise: boolean;
+  /** More exact inside of buildings, but slower. */
+  readonly waitForLatestWifi: boolean;
   readonly desiredAccuracyMeters: number;
   readonly maxAcceptedAccuracyMeters?: number;
   readonly requestAddress: boolean;
@@ -19,6 +21,7 @@ export const deviceLocationPolicies = {
     timeoutMs: 12_000,
     locationTimeoutSeconds: 3,
     precise: false,
+    waitForLatestWifi: false,
     desiredAccuracyMeters: 100,
     requestAddress: false,
   },
@@ -27,6 +30,7 @@ export const deviceLocationPolicies = {
     timeoutMs: 18_000,
     locationTimeoutSeconds: 10,
     precise: true,
+    waitForLatestWifi: true,
     desiredAccuracyMeters: 30,
     maxAcceptedAccuracyMeters: 30,
     requestAddress: true,
@@ -36,6 +40,7 @@ export const deviceLocationPolicies = {
     timeoutMs: 18_000,
     locationTimeoutSeconds: 6,
     precise: true,
+    waitForLatestWifi: true,
     desiredAccuracyMeters: 10,
     requestAddress: false,
   },
@@ -44,6 +49,7 @@ export const deviceLocationPolicies = {
     timeoutMs: 18_000,
     locationTimeoutSeconds: 10,
     precise: true,
+    waitForLatestWifi: false,
     desiredAccuracyMeters: 30,
     maxAcceptedAccuracyMeters: 30,
     requestAddress: false,

@@ -182,7 +182,7 @@ export class DeviceLocationService {
       requestAddress: policy.requestAddress,
       precise,
       allowCache: !precise,
-      waitForLatestWifi: precise,
+      waitForLatestWifi: policy.waitForLatestWifi,
       sensorEnabled: precise,
       retryTransientFailure: false,
       desiredAccuracyMeters: policy.desiredAccuracyMeters,

@@ -39,7 +39,7 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
 }
 
 async function adopt(file: File): Promise<PickedMedia> {
-  if (file.type.startsWith('video/')) return adoptFile(file, file.name.split('.').at(-1) ?? 'mp4');
+  if (file.type.startsWith('video/')) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
   const [picture] = await adoptPictures([file], { maximumSide: 2048, quality: 88 });
   return picture as PickedMedia;
 }

@@ -18,12 +18,12 @@ export async function videoLength(file: Blob): Promise<number> {
 export function durationOf(video: HTMLVideoElement): Promise<number> {
   return new Promise((resolve, reject) => {
     const look = () => {
-      if (Number.isFinite(video.duration)) resolve(video.duration);
+      if (video.error) reject(video.error);
+      else if (Number.isFinite(video.duration)) resolve(video.duration);
+      else if (video.duration === Number.POSITIVE_INFINITY) video.currentTime = Number.MAX_SAFE_INTEGER;
     };
-    video.addEventListener('durationchange', look);
-    video.addEventListener('error', () => reject(video.error));
-    video.addEventListener('loadedmetadata', () => {
-      if (video.duration === Number.POSITIVE_INFINITY) video.currentTime = Number.MAX_SAFE_INTEGER;
-    });
+    for (const event of ['loadedmetadata', 'durationchange', 'error']) video.addEventListener(event, look);
+    // A short video may be there already.
+    look();
   });
 }

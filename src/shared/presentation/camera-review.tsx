@@ -75,9 +75,8 @@ function VideoPreview({ address, onFailed }: VideoPreviewProps) {
         clearTimeout(limit);
         setState('playing');
       },
-      // The page was left meanwhile.
-      (error: Error) =>
-        error.name === 'AbortError' || fail(player.error ? 'PREVIEW_INIT_FAILED' : 'PREVIEW_PLAY_FAILED'),
+      // Either the page was left meanwhile, or the player has told why.
+      (error: Error) => error.name === 'AbortError' || player.error || fail('PREVIEW_PLAY_FAILED'),
     );
     return () => clearTimeout(limit);
   }, []);
@@ -86,7 +85,14 @@ function VideoPreview({ address, onFailed }: VideoPreviewProps) {
   return (
     <>
       {/* biome-ignore lint/a11y/useMediaCaption: the person has just recorded it */}
-      <video ref={video} className={styles.picture} src={address} loop playsInline />
+      <video
+        ref={video}
+        className={styles.picture}
+        src={address}
+        loop
+        playsInline
+        onError={() => fail(state === 'loading' ? 'PREVIEW_INIT_FAILED' : 'PREVIEW_PLAY_FAILED')}
+      />
       {state === 'loading' && <PreviewNote text="视频已录好，正在加载预览" />}
     </>
   );

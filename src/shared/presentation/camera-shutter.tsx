@@ -68,6 +68,9 @@ function useHold(capture: CameraCapture) {
     wasHeld: () => press.current?.isHeld === true,
     handlers: {
       onPointerDown(event: React.PointerEvent<HTMLElement>) {
+        // A second finger neither begins a video of its own nor holds on to the one that runs.
+        if (capture.state.step !== 'ready') return;
+        clearTimeout(press.current?.timer);
         event.currentTarget.setPointerCapture(event.pointerId);
         const begun = { from: event.clientY, isHeld: false, timer: 0 };
         begun.timer = window.setTimeout(() => {

@@ -4,10 +4,11 @@ interface PlaceSearchFieldProps {
   value: string;
   /** Hears each change, and with `immediately` that the person doesn't want to wait. */
   onSearch: (text: string, options?: { immediately: boolean }) => void;
+  autoFocus?: boolean;
   testId: string;
 }
 
-export const PlaceSearchField = ({ value, onSearch, testId }: PlaceSearchFieldProps) => (
+export const PlaceSearchField = ({ value, onSearch, autoFocus, testId }: PlaceSearchFieldProps) => (
   <CorvaneAppBarSearchField
     width="100%"
     hintText="搜索小区、街道或地点"
@@ -15,6 +16,7 @@ export const PlaceSearchField = ({ value, onSearch, testId }: PlaceSearchFieldPr
     onChanged={onSearch}
     onSubmitted={() => onSearch(value, { immediately: true })}
     onClear={() => onSearch('')}
+    autoFocus={autoFocus}
     testId={testId}
   />
 );

@@ -40,9 +40,10 @@ export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits 
     const limit = maximum - photos.length + (overflowText ? 1 : 0);
     const picked = await pickImages(navigator, source, { ...limits, limit });
     if (!isStillHere()) return;
-    const all = withoutRepeats([...photos, ...picked]);
-    if (overflowText && all.length > maximum) CorvaneToast.show(overflowText);
-    setPhotos(all.slice(0, maximum));
+    const withPicked = (current: readonly PickedMedia[]) => withoutRepeats([...current, ...picked]);
+    if (overflowText && withPicked(photos).length > maximum) CorvaneToast.show(overflowText);
+    // One may have been removed while these were made smaller.
+    setPhotos((current) => withPicked(current).slice(0, maximum));
   }, showFailure);
   return {
     files: photos.map(({ file }) => file),

@@ -44,9 +44,17 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
           >
             {addressContact(address)}
           </CorvaneText>
+          {selectMode && !address.locationReady && (
+            <CorvaneText variant="secondary" color="error">
+              地址尚未定位，点击前往完善
+            </CorvaneText>
+          )}
         </span>
-        {!selectMode && <CorvaneDisclosureArrow />}
-        {selectMode && address.locationReady && <CorvaneSelectionIndicator selected={isSelected} />}
+        {selectMode && address.locationReady ? (
+          <CorvaneSelectionIndicator selected={isSelected} />
+        ) : (
+          <CorvaneDisclosureArrow />
+        )}
       </CorvanePressable>
       {!selectMode && (
         <>

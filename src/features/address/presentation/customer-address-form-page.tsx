@@ -26,6 +26,7 @@ import { CorvanePickerField } from '#shared/ui/pickers/corvane-picker-field.tsx'
 import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { AddressForm, nameOf } from '../application/address-form.ts';
 import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
@@ -114,6 +115,10 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   );
   const device = lastLocation?.place;
 
+  // On a narrow phone there is no room for them beside a name.
+  const [content, isCompact] = useCompactLayout({ minWidth: 344 });
+  const genderChoice = <GenderChoice value={contactGender} onChanged={setContactGender} />;
+
   return (
     <CorvanePage
       appBar={
@@ -153,7 +158,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
         </CorvaneBottomActionBar>
       }
     >
-      <div className={styles.content} inert={isBusy}>
+      <div ref={content} className={styles.content} inert={isBusy}>
         <CorvaneAddressLocationCard
           placeName={device ? displayNameOf(device) : chosenName}
           address={(device ? regionsOf(device) : region).join(' · ')}
@@ -207,9 +212,14 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
                 value={contactName}
                 onChanged={setContactName}
                 validator={required('请输入联系人')}
-                trailing={<GenderChoice value={contactGender} onChanged={setContactGender} />}
+                trailing={!isCompact && genderChoice}
                 testId="customerAddressContactField"
               />
+              {isCompact && (
+                <CorvaneFormCell label="称呼" labelWidth={labelWidth}>
+                  {genderChoice}
+                </CorvaneFormCell>
+              )}
               <CorvaneFormInputCell
                 label="手机号"
                 labelWidth={labelWidth}

@@ -28,8 +28,14 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
   const container = useContainer();
   const addresses = useValue(customerAddressesProvider);
 
+  /** A change may have been made although its answer was lost. */
+  const reloadAfterFailure = async (form: Promise<unknown>) => {
+    await form;
+    if (container.read(customerAddressesProvider).hasError) container.invalidate(customerAddressesProvider);
+  };
+
   const cardOf = (address: CustomerAddressModel) => {
-    const edit = () => void openAddressForm(navigator, address);
+    const edit = () => void reloadAfterFailure(openAddressForm(navigator, address));
     const choose = () => route.close(address);
     return (
       <AddressCard
@@ -54,7 +60,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
               size="large"
               expand
               label="添加新地址"
-              onPressed={() => void openNewAddress(navigator)}
+              onPressed={() => void reloadAfterFailure(openNewAddress(navigator))}
             />
           </CorvaneBottomActionBar>
         )
