@@ -11,6 +11,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import type { BookingState } from '../application/booking-controller.ts';
 import { bookingTransitAvailable, dayOf, shortDate } from '../domain/booking-time-rules.ts';
 import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
@@ -41,7 +42,7 @@ export function BookingOptionsCard({
   const { draft } = booking;
   const { worker, date, startTime, customerRemark } = draft;
   return (
-    <CorvaneSurfaceCard>
+    <CorvaneSurfaceCard className={clsx(useTextScale() > 1.3 && styles.large)}>
       <CorvaneDividedRows>
         <OptionRow label="服务技师" isEmpty={!worker} onTap={onWorker} testId="bookingWorkerSelector">
           {worker ? (
@@ -87,9 +88,11 @@ interface OptionRowProps {
 
 const OptionRow = ({ label, children, isEmpty, onTap, testId }: OptionRowProps) => (
   <CorvanePressable className={styles.row} onPressed={onTap} testId={testId}>
-    <span className={styles.label}>{label}</span>
-    <span className={clsx(styles.value, isEmpty && styles.empty)}>
-      {typeof children === 'string' ? <CorvaneText>{children}</CorvaneText> : children}
+    <span className={styles.texts}>
+      <span className={styles.label}>{label}</span>
+      <span className={clsx(styles.value, isEmpty && styles.empty)}>
+        {typeof children === 'string' ? <CorvaneText>{children}</CorvaneText> : children}
+      </span>
     </span>
     <CorvaneDisclosureArrow size={20} />
   </CorvanePressable>
@@ -123,7 +126,7 @@ function TravelModeSelector({ selected, supported, isTransitAvailable, onChanged
     { mode: 'TRANSIT', label: '公交 / 地铁', isEnabled: isTransitAvailable },
   ].filter(({ mode }) => supported.includes(mode));
   return (
-    <div className={styles.row}>
+    <div className={clsx(styles.row, styles.texts)}>
       <span className={styles.label}>出行方式</span>
       <div className={styles.modes} role="radiogroup" aria-label="出行方式">
         {modes.map(({ mode, label, isEnabled }) => (

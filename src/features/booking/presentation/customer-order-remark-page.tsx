@@ -70,7 +70,6 @@ function CustomerOrderRemarkPage({ initialRemark }: { initialRemark: string }) {
               type="text"
               label="完成"
               foregroundColor="onSurface"
-              className={styles.finish}
               loading={finish.isBusy}
               onPressed={isSaving ? undefined : () => void finish.run()}
             />
