@@ -1,9 +1,8 @@
 import { Fragment, useState } from 'react';
-import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
+import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { bankCardNumberFormatter } from '#shared/ui/forms/bank-card-number-formatter.ts';
-import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/chinese-mainland-phone-formatter.ts';
 import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
@@ -11,6 +10,8 @@ import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
+import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
+import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { CorvaneRate } from '#shared/ui/forms/corvane-rate.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneSlider } from '#shared/ui/forms/corvane-slider.tsx';
@@ -43,18 +44,7 @@ function SignInForm({ validateOn }: { validateOn: ValidateOn }) {
   return (
     <Sample name={`CorvaneFormInput, validated on ${validateOn}`} bare>
       <CorvaneForm form={form}>
-        <CorvaneFormInput
-          hint="请输入手机号"
-          icon={<CorvaneIcon icon="phone" size={20} />}
-          keyboardType="phone"
-          textInputAction="next"
-          autofillHint="telephoneNumber"
-          formatters={[chineseMainlandPhoneFormatter]}
-          value={phone}
-          onChanged={setPhone}
-          validateOn={validateOn}
-          validator={(text) => (isChineseMainlandMobileNumber(text) ? undefined : '请输入正确的手机号码')}
-        />
+        <CorvanePhoneInput value={phone} onChanged={setPhone} validateOn={validateOn} />
         <br />
         <CorvaneFormInput
           hint="请输入验证码"
@@ -79,6 +69,23 @@ function SignInForm({ validateOn }: { validateOn: ValidateOn }) {
         <CorvaneButton size="large" expand label="登录" onPressed={submit} />
         {outcome}
       </CorvaneForm>
+    </Sample>
+  );
+}
+
+function PasswordInput() {
+  const [password, setPassword] = useState('');
+  return (
+    <Sample name="CorvanePasswordInput" bare>
+      <CorvanePasswordInput
+        icon={passwordIcon}
+        name="密码"
+        hint="请输入新密码"
+        autofillHint="newPassword"
+        value={password}
+        onChanged={setPassword}
+        validator={(text) => (text.length < 8 ? '请输入至少 8 位密码' : undefined)}
+      />
     </Sample>
   );
 }
@@ -261,6 +268,7 @@ function Forms() {
     <>
       <SignInForm validateOn="leave" />
       <SignInForm validateOn="submit" />
+      <PasswordInput />
       <ProfileForm direction="horizontal" />
       <ProfileForm direction="vertical" />
       <FreeInputs />

@@ -19,7 +19,7 @@ interface CorvanePasswordInputProps
   autofillHint: 'password' | 'newPassword';
   validator: Validator<string>;
   forceErrorText?: string | undefined;
-  visibilityTestId: string;
+  visibilityTestId?: string;
 }
 
 /** A password is taken as it was typed, spaces included. It can be made visible. */
