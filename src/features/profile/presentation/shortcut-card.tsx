@@ -2,7 +2,7 @@ import { CorvaneBadge } from '#shared/ui/account/corvane-badge.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import styles from './shortcut-card.module.css';
 
 /** Leads from 我的 to one of the pages that belong to the person. */
@@ -68,9 +68,9 @@ export function ShortcutCard({
                     <img src={picture} width={26} height={26} alt="" />
                   </span>
                 </CorvaneBadge>
-                <CorvaneText maxLines={2} className={styles.label}>
-                  {label}
-                </CorvaneText>
+                <span className={styles.label}>
+                  <FitWidth align="center">{label}</FitWidth>
+                </span>
               </CorvanePressable>
             ),
         )}
