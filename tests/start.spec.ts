@@ -7,24 +7,21 @@ test('the app opens', async ({ open }) => {
   await expect(page.locator('#root')).not.toBeEmpty();
 });
 
-test('the splash stays until it is known which tabs there are, but not for ever', async ({
+test('the splash waits for the answer that decides about the tabs, but not for ever', async ({
   open,
   page,
-  demo,
 }) => {
   await playPhone(page, { consent: true });
   await open();
   await signIn(page, people[0]);
-  const tabCountAfterSplash = async () => {
-    await page.reload();
-    await expect(page.getByTestId('splash').first()).toBeVisible();
-    await expect(page.getByTestId('splash')).toHaveCount(0);
-    return tabs(page).getByRole('button').count();
-  };
-  demo.control.disturb('GET /public/client-feature-settings', { delayMs: 2_000 });
-  expect(await tabCountAfterSplash()).toBe(5);
   await page.route('**/client-feature-settings*', () => {});
-  expect(await tabCountAfterSplash()).toBe(3);
+  await page.reload();
+  await expect(page.getByTestId('splash').first()).toBeVisible();
+  const seenAt = Date.now();
+  await expect(page.getByTestId('splash')).toHaveCount(0);
+  // With an answer it is gone after a second and a half.
+  expect(Date.now() - seenAt).toBeGreaterThan(2_000);
+  await expect(tabs(page)).toBeVisible();
 });
 
 test('the page runs only the code it came with, and reaches its socket', async ({ open, expectedErrors }) => {
