@@ -47,10 +47,10 @@ async function takePhoto(page: Page, slot: string) {
   await press(page, '使用');
 }
 
-async function pickPhoto(page: Page) {
-  await press(page, '添加图片');
+/** `button` opens the album. */
+async function pickPhoto(page: Page, button: string) {
   const chooser = page.waitForEvent('filechooser');
-  await press(page, '从相册选择');
+  await press(page, button);
   const { bytes, type: mimeType } = samplePhoto;
   await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
 }
@@ -135,7 +135,8 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await page.reload();
   await expect(next(page)).toHaveText('处理失联');
   await next(page).click();
-  await pickPhoto(page);
+  await press(page, '添加图片');
+  await pickPhoto(page, '从相册选择');
   await expect(wait).toContainText('1/6');
   await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
 
@@ -241,8 +242,14 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await press(page, '确认拒绝退款');
   await told(page, '请填写拒绝原因');
   await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
+  await pickPhoto(page, '添加图片');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
   await press(page, '确认拒绝退款');
   await expect(detail).toContainText('你已拒绝退款');
+  await press(page, '查看图片凭证');
+  await expect(on(page, 'image-viewer').getByRole('img').first()).toBeVisible();
+  await page.goBack();
+  await expect(on(page, 'image-viewer')).toHaveCount(0);
   await page.goBack();
 
   const receiving = page.getByRole('switch', { name: '接单开关' });
