@@ -223,10 +223,10 @@ export class BookingController extends Notifier<BookingState> {
   /** Follows the home's address and the changes of the saved ones. Answers whether there may be one soon. */
   #settleAddress(): boolean {
     const { ref } = this;
-    const { value: addresses, loading } = ref.watch(customerAddressesProvider);
+    const { value: addresses, loading, retrying } = ref.watch(customerAddressesProvider);
     const home = this.#isAddressFixed ? undefined : ref.watch(homeQueryLocationProvider);
     const { address } = this.#choices;
-    if (!addresses) return loading && !address;
+    if (!addresses) return !address && (loading || retrying);
 
     const savedAs = (id: string | undefined) => addresses.find((saved) => saved.id === id);
     const chosenAtHome = savedAs(home?.value?.address?.id);

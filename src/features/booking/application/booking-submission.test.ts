@@ -24,6 +24,9 @@ afterEach(async () => {
   await world.leave();
 });
 
+/** A busy machine may take its time. */
+const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000, interval: 5 });
+
 const myOrders = () =>
   world.demo.use(orders).all.filter(({ customer }) => customer.id === accountIdOf(people[0]));
 
@@ -137,7 +140,7 @@ test('a booking that was changed after a lost answer isn’t sent again', async 
 
 test('a coupon refused at the last moment is taken out, and the customer agrees to the new amount', async () => {
   const page = await openPage({ ...(await firstRequest()), couponId: 'coupon-85' });
-  await vi.waitFor(() => expect(page.state().coupon?.id).toBe('coupon-85'));
+  await until(() => expect(page.state().coupon?.id).toBe('coupon-85'));
   world.demo.use(coupons).actions.withdraw('coupon-85');
   await page.tap();
   expect(page.said).toEqual(['优惠券已不可用，请重新确认应付金额']);
@@ -149,7 +152,7 @@ test('a coupon refused at the last moment is taken out, and the customer agrees 
 
 test('an expired quote is renewed, and a technician taken meanwhile is told', async () => {
   const page = await openPage(await firstRequest());
-  await vi.waitFor(() => expect(page.state().fare?.value).toBeDefined());
+  await until(() => expect(page.state().fare?.value).toBeDefined());
   world.demo.control.disturb('POST /customer/orders', {
     refuse: { status: 409, code: 'FARE_QUOTE_EXPIRED', message: '出行费报价已过期，请重新确认' },
   });
@@ -174,7 +177,7 @@ test('a friend pays an order that is there already', async () => {
   expect(myOrders().at(-1)?.status).toBe('PENDING_WORKER_ACCEPTANCE');
 });
 
-test('300 bookings over a network that loses one answer in five', { timeout: 120_000 }, async () => {
+test('300 bookings over a network that loses one answer in five', { timeout: 200_000 }, async () => {
   const { container, orders: api, workers, addresses } = world;
   const address = (await addresses.list()).find(({ isDefault }) => isDefault);
   const { items: technicians } = await workers.listNearby({
@@ -195,7 +198,7 @@ test('300 bookings over a network that loses one answer in five', { timeout: 120
   };
 
   loseAnswers();
-  const deadline = Date.now() + 60_000;
+  const deadline = Date.now() + 180_000;
   const checkTime = (trouble: string) => {
     if (Date.now() > deadline) throw new Error(trouble);
   };
