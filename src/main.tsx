@@ -18,9 +18,23 @@ import { Container, override, ProviderScope } from '#runtime/providers/index.ts'
 
 const platform = 'cn.kestrafe.customer/platform';
 
+/**
+ * A click leaves a cursor behind, also where nothing can be marked. The browser looks through the whole page for the
+ * nearest place to put it, with every picture: scrolling a long list costs six times as much then.
+ */
+function forgetCursors() {
+  const forget = () => {
+    const selection = getSelection();
+    const isTyping = document.activeElement?.matches('input, textarea');
+    if (selection?.type !== 'Range' && !isTyping) selection?.removeAllRanges();
+  };
+  document.addEventListener('click', forget, { capture: true });
+}
+
 async function main() {
   // Throws before anything is shown: a build without a sound backend address must not look like it works.
   const config = AppConfig.fromEnvironment();
+  forgetCursors();
   const root = createRoot(document.getElementById('root') as HTMLElement);
   // The colour of the bars isn't worth a start that fails.
   const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);

@@ -29,6 +29,7 @@ export async function measure(
 export const newVisitor = (browser: Browser): Promise<Page> =>
   browser.newPage({
     viewport: { width: 360, height: 800 },
+    deviceScaleFactor: 2,
     locale: 'zh-CN',
     geolocation: { latitude: 30.27, longitude: 120.15 },
     permissions: ['geolocation'],

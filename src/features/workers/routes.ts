@@ -33,4 +33,7 @@ const detailPage = lazyPage(() =>
 export const openWorkerDetail = (navigator: Navigator, workerNo: string, options: WorkerDetailOptions = {}) =>
   navigator.push(detailPage({ workerNo, ...options }), { name: 'workerDetail' });
 
+/** For lists of technicians: the first tap opens the page as fast as any other. */
+export const preloadWorkerDetail = detailPage.preload;
+
 export { WorkerTravelText } from './presentation/worker-travel-text.tsx';

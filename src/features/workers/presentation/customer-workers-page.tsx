@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { isSessionExpired } from '#api/client/errors.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
@@ -29,7 +29,7 @@ import {
   customerWorkerSearch,
 } from '../application/customer-worker-search.ts';
 import { bookableWorkerProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
-import { openWorkerDetail } from '../routes.ts';
+import { openWorkerDetail, preloadWorkerDetail } from '../routes.ts';
 import styles from './customer-workers-page.module.css';
 import { WorkerCard } from './worker-card.tsx';
 import { WorkerFilterBar } from './worker-filter-bar.tsx';
@@ -58,6 +58,7 @@ export function CustomerWorkersPage({
   const workerRow = useWorkerRow({ search, couponId, isPicker });
   const list = useRef<CorvaneListViewHandle>(null);
   const place = useValue(customerWorkerListCacheProvider);
+  useEffect(preloadWorkerDetail, []);
   return (
     <CorvanePage
       className={styles.page}
