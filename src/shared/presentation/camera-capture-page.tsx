@@ -66,7 +66,8 @@ export function CorvaneCameraCapturePage({ kind, promiseText, onDiagnostic }: Co
 
   let view: ReactNode = <CorvaneCircularProgress color="#ffffff" />;
   if (step === 'unavailable') {
-    view = <CameraUnavailable isRefused={isRefused} onRetry={() => void capture.open()} />;
+    const devices = kind === 'photo' ? '相机' : '相机和麦克风';
+    view = <CameraUnavailable refused={isRefused && devices} onRetry={() => void capture.open()} />;
   } else if (camera) {
     view = <Viewfinder stream={camera.stream} isMirrored={camera.facing === 'user'} />;
   }
@@ -173,7 +174,13 @@ function Hint({ kind, capture }: { kind: CameraCaptureKind; capture: CameraCaptu
   }[kind];
 }
 
-function CameraUnavailable({ isRefused, onRetry }: { isRefused: boolean; onRetry: () => void }) {
+interface CameraUnavailableProps {
+  /** What the person doesn't let the app use. */
+  refused: string | false;
+  onRetry: () => void;
+}
+
+function CameraUnavailable({ refused, onRetry }: CameraUnavailableProps) {
   const navigator = useNavigator();
   const [isOpening, setOpening] = useState(false);
   const openSettings = async () => {
@@ -188,12 +195,12 @@ function CameraUnavailable({ isRefused, onRetry }: { isRefused: boolean; onRetry
     <div className={styles.unavailable}>
       <CorvaneIcon icon="cameraOff" size={48} />
       <CorvaneText as="h1" className={styles.title}>
-        {isRefused ? '需要相机和麦克风权限' : '暂时无法使用相机'}
+        {refused ? `需要${refused}权限` : '暂时无法使用相机'}
       </CorvaneText>
       <CorvaneText as="p">
-        {isRefused ? '请在系统设置中允许澜栖汇使用相机和麦克风' : '请检查摄像头状态后重新尝试'}
+        {refused ? `请在系统设置中允许澜栖汇使用${refused}` : '请检查摄像头状态后重新尝试'}
       </CorvaneText>
-      {isRefused ? (
+      {refused ? (
         <CorvaneButton label="前往设置" loading={isOpening} onPressed={() => void openSettings()} />
       ) : (
         <CorvaneButton label="重新尝试" onPressed={onRetry} />

@@ -1,6 +1,7 @@
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { adoptPictures, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
+import type { AppPermissions } from '#core/permissions/app-permissions.ts';
 import { files } from '#platform/files/index.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { ImageSource } from '#shared/ui/images/image-source.ts';
@@ -51,6 +52,13 @@ const videoPreviewPage = lazyPage(() =>
 /** Plays a video over the page; resolves when it is closed. */
 export const showVideoPreview = (navigator: Navigator, video: ImageSource) =>
   navigator.push(videoPreviewPage({ video }), { kind: 'overlay', name: 'videoPreview' });
+
+/**
+ * Asks for the camera before `pickImages(navigator, 'camera', …)`, with the purpose that the person reads. It may also open
+ * after a refusal for good, when nobody can be asked: its page then says so, and leads to the settings.
+ */
+export const mayOpenCamera = async (permissions: AppPermissions, purpose: string) =>
+  (await permissions.request('camera', '相机', purpose)) !== 'askable';
 
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */

@@ -5,7 +5,7 @@ import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { pickImages } from './routes.ts';
+import { mayOpenCamera, pickImages } from './routes.ts';
 
 interface PickedPhotosOptions extends PictureLimits {
   /** How many photos the form takes. */
@@ -31,11 +31,8 @@ export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits 
 
   const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
     if (photos.length >= maximum) return;
-    if (purpose !== undefined) {
-      const permission = await providers.read(appPermissionsProvider).request('camera', '相机', purpose);
-      // Where the system asks no more, the camera's page leads to the settings.
-      if (permission === 'askable') return;
-    }
+    const permissions = providers.read(appPermissionsProvider);
+    if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
     // One more than fits shows that there were too many.
     const limit = maximum - photos.length + (overflowText ? 1 : 0);
     const picked = await pickImages(navigator, source, { ...limits, limit });

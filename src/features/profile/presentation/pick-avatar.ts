@@ -2,7 +2,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
-import { cropImage, pickImages } from '#shared/presentation/routes.ts';
+import { cropImage, mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
@@ -21,9 +21,8 @@ export async function pickAvatar(navigator: Navigator, providers: Providers, cam
   );
   if (!source) return undefined;
   try {
-    if (source === 'camera' && !(await providers.read(appPermissionsProvider).camera(cameraPurpose))) {
-      return undefined;
-    }
+    const permissions = providers.read(appPermissionsProvider);
+    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
     const [picture] = await pickImages(navigator, source, { maximumSide: 2400, quality: 95 });
     return picture && (await cropImage(navigator, picture.file, '裁剪头像'))?.path;
   } catch (error) {
