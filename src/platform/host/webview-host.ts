@@ -27,7 +27,8 @@ import { Incoming } from './incoming.ts';
  *
  * The album opens by the page's file inputs: answer `onShowFileChooser` with the system's picker for what the input
  * accepts, and with null when it was closed without a choice. The camera opens by `getUserMedia`: grant the app's own
- * origin in `onPermissionRequest` whatever the app itself was granted.
+ * origin in `onPermissionRequest` whatever the app itself was granted. Let videos play without a tap (on Android by
+ * `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full length is shown at once.
  *
  * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
  * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
