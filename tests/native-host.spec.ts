@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openTab, signIn } from './steps.ts';
+import { openSettings, signIn } from './steps.ts';
 
 type Message = {
   readonly type: string;
@@ -68,11 +68,10 @@ test('the app runs in the host of a phone', async ({ page, open }) => {
   await open();
   await page.getByRole('button', { name: '同意' }).click();
   await signIn(page, people[0]);
-  await openTab(page, '我的');
-  await page.getByRole('button', { name: '协议与隐私' }).click();
-  await expect(page.getByRole('heading', { name: '协议与隐私' })).toBeVisible();
+  await openSettings(page);
+  await expect(page.getByRole('heading', { name: '设置' })).toBeVisible();
   await pressBack();
-  await expect(page.getByRole('heading', { name: '协议与隐私' })).toBeHidden();
+  await expect(page.getByRole('heading', { name: '设置' })).toBeHidden();
   expect(await sent('call', 'moveToBackground')).toEqual([]);
   await pressBack();
   await expect.poll(() => sent('call', 'moveToBackground')).toHaveLength(1);

@@ -64,6 +64,16 @@ test.each<[string | undefined, Told<WebViewEvent>]>([
   expect(payment.state.errorText).toBe(errorText);
 });
 
+test('the time in another app doesn’t count as loading time', async () => {
+  appLifecycle.emit('paused');
+  await vi.advanceTimersByTimeAsync(60_000);
+  appLifecycle.emit('resumed');
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(payment.state.errorText).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(payment.state.errorText).toBe('支付页面加载超时，请检查网络后重试');
+});
+
 test('a page that never loads, and an app that isn’t there, can be tried again', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   expect(payment.state.errorText).toBe('支付页面加载超时，请检查网络后重试');

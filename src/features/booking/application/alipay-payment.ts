@@ -37,8 +37,11 @@ export class AlipayPayment extends StateHolder<AlipayPaymentState> {
     this.#host = phone;
     this.#startLoadTimer();
     this.#stopListening = appLifecycle.listen((state) => {
+      // Out of sight neither the page nor the timer gets on.
+      clearTimeout(this.#loadTimer);
       if (state !== 'resumed') this.#hasLeft ||= this.#isAppOpened;
       else if (this.#hasLeft) this.#finish();
+      else if (this.state.isLoading) this.#startLoadTimer();
     });
   }
 
