@@ -59,7 +59,9 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
     if (tab === 'afterSale') return;
     const poll = () => {
       const { value, loading } = ref.read(customerOrderListOf(tab));
-      if (!loading && value?.items.some(orderIsUnfinished)) {
+      // Loading anew would take the lower pages from whoever reads there. Their orders follow the news as well.
+      const isShort = value?.page === 1 && !loading;
+      if (isShort && value.items.some(orderIsUnfinished)) {
         void ref.read(customerOrderTabsProvider).refresh(tab);
       }
     };

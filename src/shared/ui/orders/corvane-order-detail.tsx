@@ -91,7 +91,7 @@ export const CorvaneOrderMoneyRow = ({
 }: CorvaneOrderMoneyRowProps) => (
   <div className={styles.row}>
     <span className={styles.label}>{label}</span>
-    <span className={styles.value}>
+    <span className={styles.amount}>
       <CorvanePriceText amountCents={amountCents} size="body" color={emphasized ? 'price' : 'onSurface'} />
     </span>
   </div>
