@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import type { ReportDraft } from '#api/portal-api.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, slot, useValue } from '#runtime/providers/index.ts';
@@ -77,6 +77,10 @@ export interface LaterPages {
 
 /** What a customer has told the platform: who was reported, which refunds are in dispute, what could be better. */
 export type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
+
+/** The newest posts of a technician, for the page on which they can be booked. */
+export const workerPostsPreviewProvider =
+  slot<ComponentType<{ readonly accountId: string }>>('workerPostsPreview');
 
 export interface GeneralReport {
   readonly title: string;

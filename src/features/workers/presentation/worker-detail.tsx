@@ -5,9 +5,10 @@ import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/customer-workers-models.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
-import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { workerPostsPreviewProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
@@ -59,7 +60,11 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const hero = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLElement>(null);
   const tabs = useRef<HTMLDivElement>(null);
-  const sections: readonly DetailSection[] = areReviewsEnabled ? ['services', 'reviews'] : ['services'];
+  const arePostsEnabled = useValue(postsEnabledProvider);
+  const [PostsPreview] = useValue(workerPostsPreviewProvider);
+  const sections: DetailSection[] = ['services'];
+  if (areReviewsEnabled) sections.push('reviews');
+  if (arePostsEnabled && PostsPreview) sections.push('works');
   const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
 
   const book = async (service: WorkerOfferedServiceModel) => {
@@ -124,6 +129,11 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
           {areReviewsEnabled && (
             <section className={styles.section} data-section="reviews">
               <WorkerReviewsPreview worker={worker} visit={visit} />
+            </section>
+          )}
+          {arePostsEnabled && PostsPreview && (
+            <section className={styles.section} data-section="works">
+              <PostsPreview accountId={accountId} />
             </section>
           )}
           <section className={styles.section}>
