@@ -33,6 +33,8 @@ export function describeOrder(order: Order, viewer: Viewer, now: Date): WireOf<t
   const refunds = order.refunds.map(describeRefund);
   const isOnSite = ['EN_ROUTE', 'ARRIVED', 'IN_SERVICE'].includes(status);
   const isHeldUp = running !== undefined && running.status !== 'PREPARING';
+  /** Technicians see the door and the number only once the order is theirs. */
+  const isHidden = viewer === 'worker' && at.accept === undefined;
   const closedAt = at.complete ?? (order.cancelType === 'CUSTOMER_UNREACHABLE' ? at.breakOff : undefined);
   return {
     syncRevision: order.revision,
@@ -70,9 +72,9 @@ export function describeOrder(order: Order, viewer: Viewer, now: Date): WireOf<t
     appointmentEndAt: endOf(order).toISOString(),
     address: {
       region: `${address.provinceName === address.cityName ? '' : address.provinceName}${address.cityName}${address.districtName}`,
-      detail: `${address.mapAddress} ${address.doorplate}`.trim(),
+      detail: isHidden ? address.mapAddress : `${address.mapAddress} ${address.doorplate}`.trim(),
       contactName: address.contactName,
-      contactPhone: address.contactPhone,
+      contactPhone: isHidden ? address.contactPhoneMasked : address.contactPhone,
       latitude: address.latitude,
       longitude: address.longitude,
     },

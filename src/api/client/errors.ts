@@ -126,3 +126,12 @@ export function isSessionExpired(error: unknown) {
     expiredSessionCodes.includes(error.error.code)
   );
 }
+
+/** Whether a request may have taken effect although it failed: no answer came, or none that says so. */
+export function outcomeIsUnknown(error: unknown) {
+  if (error instanceof ApiException) return error.statusCode === 408 || error.statusCode >= 500;
+  return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;
+}
+
+/** Whether a request was refused because somebody else, or an earlier try, has been quicker. */
+export const isConflict = (error: unknown) => error instanceof ApiException && error.statusCode === 409;

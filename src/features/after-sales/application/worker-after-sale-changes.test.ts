@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -73,4 +74,16 @@ test('nothing is answered while the plan is loaded anew', async () => {
   await container.outcome(workerAfterSaleDetailProvider('sale-1'));
   expect(await respond({}, 'AGREE', '')).toBe('售后方案已更新，请重新确认');
   expect(repository.respond).not.toHaveBeenCalled();
+});
+
+test('an answer shows at once, and counts also if the word of it got lost', async () => {
+  const status = () => container.read(workerAfterSaleDetailProvider('sale-1')).value?.status;
+  repository.respond.mockRejectedValue(new ApiConnectionException());
+  expect(await respond({}, 'AGREE', '')).toBe('网络连接失败，请检查网络后重试');
+  expect(status()).toBe('WAITING_WORKER');
+
+  const answered = { status: 'REFUNDING', workerResponses: [{ id: 'answer-1', decision: 'AGREE' }] };
+  repository.get.mockResolvedValueOnce(afterSale(answered)).mockReturnValue(new Promise(() => {}));
+  expect(await respond({}, 'AGREE', '')).toBe(true);
+  expect(status()).toBe('REFUNDING');
 });

@@ -1,3 +1,4 @@
+import { isConflict, outcomeIsUnknown } from '#api/client/errors.ts';
 import type { WorkerAfterSaleAnswer } from '#api/worker-after-sales-api.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
@@ -39,18 +40,31 @@ export class WorkerAfterSaleChangeController extends Notifier<ReadonlyMap<string
     if (answer.decision === 'REJECT' && answer.statement.trim().length < 2) {
       throw new StateError('请填写拒绝原因');
     }
-    return this.change(seen.id, 'respond', () => this.afterSales.respond(seen.id, answer), seen.id);
+    return this.changeAfterSale(seen.id, 'respond', () => this.send(seen.id, answer));
+  }
+
+  /** An answer that arrived counts, also if the word of it got lost. */
+  private async send(afterSaleId: string, answer: WorkerAfterSaleAnswer) {
+    try {
+      return await this.afterSales.respond(afterSaleId, answer);
+    } catch (error) {
+      if (!outcomeIsUnknown(error) && !isConflict(error)) throw error;
+      const current = await this.afterSales.get(afterSaleId).catch(() => undefined);
+      const isAnswered = current !== undefined && current.status !== 'WAITING_WORKER';
+      if (!isAnswered || current.workerResponses.at(-1)?.decision !== answer.decision) throw error;
+      return current;
+    }
   }
 
   /** Takes back the technician's own wish to cancel. */
   withdraw(afterSaleId: string): Promise<boolean> {
-    return this.change(afterSaleId, 'withdraw', () => this.afterSales.withdraw(afterSaleId), afterSaleId);
+    return this.changeAfterSale(afterSaleId, 'withdraw', () => this.afterSales.withdraw(afterSaleId));
   }
 
   /** Has the platform decide on that wish. */
   requestReview(afterSaleId: string): Promise<boolean> {
     const request = () => this.afterSales.requestCancellationReview(afterSaleId);
-    return this.change(afterSaleId, 'review', request, afterSaleId);
+    return this.changeAfterSale(afterSaleId, 'review', request);
   }
 
   /** The customer who couldn't be reached at the door has turned up after all. */
@@ -61,6 +75,20 @@ export class WorkerAfterSaleChangeController extends Notifier<ReadonlyMap<string
 
   private get afterSales() {
     return this.ref.read(workerAfterSalesRepositoryProvider);
+  }
+
+  private changeAfterSale(
+    afterSaleId: string,
+    kind: WorkerAfterSaleChange,
+    send: () => Promise<WorkerAfterSaleModel>,
+  ) {
+    const { ref } = this;
+    const sendAndShow = async () => {
+      const changed = await send();
+      const detail = workerAfterSaleDetailProvider(afterSaleId);
+      if (ref.alive && ref.exists(detail)) ref.notifier(detail).show(changed);
+    };
+    return this.change(afterSaleId, kind, sendAndShow, afterSaleId);
   }
 
   private async change(

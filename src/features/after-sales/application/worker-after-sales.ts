@@ -1,6 +1,14 @@
+import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { type OrderRealtimeState, workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
+import {
+  AsyncNotifier,
+  AsyncValue,
+  asyncProvider,
+  family,
+  notifier,
+  type Ref,
+} from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 import { workerAfterSalesRepositoryProvider } from '../domain/worker-after-sales-repository.ts';
@@ -11,21 +19,36 @@ export const workerAfterSalesProvider = asyncProvider('workerAfterSales', (ref) 
 );
 
 /** One after-sale, loaded anew whenever something happens to its order. */
-export const workerAfterSaleDetailProvider = family((afterSaleId: string) =>
-  asyncProvider('workerAfterSaleDetail', async (ref) => {
-    let orderId: string | undefined;
+class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
+  private readonly afterSaleId: string;
+
+  constructor(afterSaleId: string) {
+    super();
+    this.afterSaleId = afterSaleId;
+  }
+
+  override build() {
+    const { ref } = this;
     let reload: ReturnType<typeof setTimeout> | undefined;
     ref.onDispose(() => clearTimeout(reload));
     ref.listen(workerOrderRealtimeProvider, ({ reconnected, change }) => {
+      const orderId = this.state?.value?.order.id;
       if (!reconnected && orderId !== undefined && change?.orderId !== orderId) return;
       // One step of an after-sale often changes the order several times.
       clearTimeout(reload);
       reload = setTimeout(() => ref.invalidateSelf(), 250);
     });
-    const afterSale = await ref.watch(workerAfterSalesRepositoryProvider).get(afterSaleId);
-    orderId = afterSale.order.id;
-    return afterSale;
-  }),
+    return ref.watch(workerAfterSalesRepositoryProvider).get(this.afterSaleId);
+  }
+
+  /** Shows at once what the technician's own step has brought. */
+  show(afterSale: WorkerAfterSaleModel) {
+    this.state = AsyncValue.of(afterSale);
+  }
+}
+
+export const workerAfterSaleDetailProvider = family((afterSaleId: string) =>
+  notifier('workerAfterSaleDetail', () => new WorkerAfterSaleDetail(afterSaleId)),
 );
 
 /** The bytes of a photo that belongs to an after-sale. */

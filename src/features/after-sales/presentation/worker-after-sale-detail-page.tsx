@@ -83,7 +83,7 @@ interface WorkerAfterSaleActionsProps {
 function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsProps) {
   const navigator = useNavigator();
   const { id, serviceIncidentPublicId } = afterSale;
-  const isCertain = !detail.loading && detail.error === undefined;
+  const isCertain = detail.hasValue && detail.error === undefined;
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (
       <CorvaneBottomActionBar>
@@ -107,9 +107,8 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
     );
   }
   if (afterSale.status !== 'WAITING_WORKER') return null;
-  const canAnswer = detail.hasValue && detail.error === undefined;
   const answer = (decision: 'AGREE' | 'REJECT') =>
-    canAnswer ? () => void openWorkerResponseSheet(navigator, afterSale, decision) : undefined;
+    isCertain ? () => void openWorkerResponseSheet(navigator, afterSale, decision) : undefined;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.answers}>

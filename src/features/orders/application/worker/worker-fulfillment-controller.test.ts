@@ -16,11 +16,12 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { workerFulfillmentProvider } from './worker-fulfillment-controller.ts';
+import { OrderMovedOnException, workerFulfillmentProvider } from './worker-fulfillment-controller.ts';
 
 const orders = {
   get: vi.fn<WorkerOrderRepository['get']>(),
   transition: vi.fn<WorkerOrderRepository['transition']>(),
+  confirmArrival: vi.fn<WorkerOrderRepository['confirmArrival']>(),
   completeService: vi.fn<WorkerOrderRepository['completeService']>(),
   submitCompletionLocation: vi.fn<WorkerOrderRepository['submitCompletionLocation']>(),
 };
@@ -110,4 +111,18 @@ test('an order takes one step at a time', async () => {
   expect(await departure).toBe(inService);
   expect(controller.state).toBe(false);
   expect(orders.transition.mock.calls).toEqual([['order-1', 'depart']]);
+});
+
+test('a form whose answer got lost counts if it arrived, at the latest when it is sent again', async () => {
+  const arrived = sampleOrder({ status: 'ARRIVED' });
+  orders.confirmArrival.mockRejectedValueOnce(noConnection).mockRejectedValue(refusal);
+  orders.get.mockRejectedValueOnce(noConnection).mockResolvedValue(arrived);
+  const visit = start();
+  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBe(noConnection);
+  expect(await visit.confirmArrival(['door.jpg'], '')).toBe(arrived);
+
+  orders.get.mockResolvedValue(sampleOrder({ status: 'EN_ROUTE' }));
+  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBe(refusal);
+  orders.get.mockResolvedValue(sampleOrder({ status: 'CANCELLED' }));
+  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBeInstanceOf(OrderMovedOnException);
 });

@@ -1,7 +1,8 @@
-import { ApiConnectionException, ApiException, OperationTimeoutException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException, isConflict, outcomeIsUnknown } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility, ServiceStart } from '#api/worker-orders-api.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
+import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { asyncProvider, family, Notifier, notifier } from '#runtime/providers/index.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import {
@@ -19,12 +20,26 @@ import {
 } from './worker-order-lists.ts';
 import { positionOf } from './worker-position.ts';
 
+/** As a visit goes through them. A later one proves that a step was taken. */
+const visitStatuses = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETED'] as const;
+type VisitStatus = (typeof visitStatuses)[number];
+
+const hasPassed = ({ status }: FulfillmentOrderModel, before: VisitStatus) =>
+  visitStatuses.slice(visitStatuses.indexOf(before) + 1).some((later) => later === status);
+
+/** The step can't be taken any more: the order was cancelled, for example. */
+export class OrderMovedOnException extends ApiConnectionException {
+  override readonly name = 'OrderMovedOnException';
+
+  constructor() {
+    super('订单状态已更新，请按最新状态操作');
+  }
+}
+
 /** A step that must not be sent a second time while nobody knows what became of the first. */
 interface ConfirmedStep {
   readonly label: string;
-  readonly statusBefore: string;
-  /** Any of them proves that the step was taken. */
-  readonly statusesAfter: readonly string[];
+  readonly statusBefore: VisitStatus;
   readonly retryText: string;
 }
 
@@ -32,13 +47,11 @@ const confirmedSteps = {
   depart: {
     label: '出发',
     statusBefore: 'ACCEPTED',
-    statusesAfter: ['EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETED'],
     retryText: '订单仍待出发，请重试',
   },
   complete: {
     label: '服务完成',
     statusBefore: 'IN_SERVICE',
-    statusesAfter: ['COMPLETED'],
     retryText: '订单仍在服务中，请重试',
   },
 } satisfies Record<string, ConfirmedStep>;
@@ -69,11 +82,17 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
   }
 
   confirmArrival(filePaths: readonly string[], remark: string) {
-    return this.submit((orders) => orders.confirmArrival(this.orderId, filePaths, remark));
+    return this.submit(
+      (orders) => orders.confirmArrival(this.orderId, filePaths, remark),
+      (orders) => this.orderAfter('EN_ROUTE', orders),
+    );
   }
 
   startService(start: ServiceStart) {
-    return this.submit((orders) => orders.startService(this.orderId, start));
+    return this.submit(
+      (orders) => orders.startService(this.orderId, start),
+      (orders) => this.orderAfter('ARRIVED', orders),
+    );
   }
 
   /** The customer can't be reached at the door: from now on the wait counts. */
@@ -83,23 +102,45 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
 
   /** The customer has turned up. */
   cancelWaiting(incidentId: string) {
-    return this.submitAside((orders) => orders.cancelServiceIncident(incidentId));
-  }
-
-  submitEvidence(incidentId: string, filePaths: readonly string[], description: string) {
-    return this.submitAside((orders) => orders.submitServiceIncident(incidentId, filePaths, description));
-  }
-
-  submitDispute(responsibility: DisputeResponsibility, reasonText: string) {
-    return this.submitAside((orders) =>
-      orders.createServiceDispute(this.orderId, responsibility, reasonText),
+    return this.submitAside(
+      (orders) => orders.cancelServiceIncident(incidentId),
+      (orders) => this.incidentIn(['CANCELLED'], orders),
     );
   }
 
+  submitEvidence(incidentId: string, filePaths: readonly string[], description: string) {
+    return this.submitAside(
+      (orders) => orders.submitServiceIncident(incidentId, filePaths, description),
+      (orders) => this.incidentIn(['SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING'], orders),
+    );
+  }
+
+  submitDispute(responsibility: DisputeResponsibility, reasonText: string) {
+    return this.submitAside(
+      (orders) => orders.createServiceDispute(this.orderId, responsibility, reasonText),
+      async (orders) => {
+        const order = await orders.get(this.orderId);
+        const afterSale = await this.ref.read(workerOrderAfterSaleLookupProvider).current(order);
+        return afterSale?.initiatorType === 'WORKER' ? afterSale : undefined;
+      },
+    );
+  }
+
+  private async orderAfter(before: VisitStatus, orders: WorkerOrderRepository) {
+    const order = await orders.get(this.orderId);
+    if (hasPassed(order, before)) return order;
+    if (order.status !== before) throw new OrderMovedOnException();
+  }
+
+  private async incidentIn(statuses: readonly string[], orders: WorkerOrderRepository) {
+    const incident = await orders.getServiceIncidentForOrder(this.orderId);
+    return incident && statuses.includes(incident.status) ? incident : undefined;
+  }
+
   /** For what brings no order back: the order has changed all the same. */
-  private submitAside<Result>(send: (orders: WorkerOrderRepository) => Promise<Result>) {
+  private submitAside<Result>(send: Call<Result>, find?: Call<Result | undefined>) {
     return this.submit(async (orders) => {
-      const result = await send(orders);
+      const result = await sendOrFind(orders, send, find);
       if (this.ref.alive) {
         invalidateWorkerOrders(this.ref);
         this.ref.invalidate(workerServiceIncidentProvider(this.orderId));
@@ -109,21 +150,21 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
   }
 
   private async submit<Result>(
-    send: (orders: WorkerOrderRepository) => Promise<Result>,
+    send: Call<Result>,
+    find?: Call<Result | undefined>,
   ): Promise<Result | undefined> {
     if (this.state) return undefined;
     const { ref } = this;
     const release = ref.hold();
     this.state = true;
     try {
-      const result = await send(ref.read(workerOrderRepositoryProvider));
+      const result = await sendOrFind(ref.read(workerOrderRepositoryProvider), send, find);
       if (!ref.alive) return undefined;
       ref.invalidate(workerWorkbenchSummaryProvider);
       return result;
     } catch (error) {
       if (!ref.alive) return undefined;
-      const isTooLate = error instanceof ApiException && error.statusCode === 409;
-      if (isTooLate) catchUpWithWorkerOrder(ref, this.orderId);
+      if (isConflict(error)) catchUpWithWorkerOrder(ref, this.orderId);
       throw error;
     } finally {
       if (ref.alive) this.state = false;
@@ -158,7 +199,7 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
       await this.finish(orders, action);
       return order;
     } catch (error) {
-      if (!isUncertain(error)) {
+      if (!outcomeIsUnknown(error)) {
         await unconfirmed.remove(key);
         throw error;
       }
@@ -170,12 +211,12 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
 
   /** The order if the step was taken, nothing if it can be sent again. */
   private async readBack(orders: WorkerOrderRepository, action: ConfirmedAction) {
-    const { label, statusBefore, statusesAfter }: ConfirmedStep = confirmedSteps[action];
+    const { label, statusBefore }: ConfirmedStep = confirmedSteps[action];
     const order = await orders.get(this.orderId).catch((error) => {
-      if (error instanceof ApiException && !isUncertain(error)) throw error;
+      if (error instanceof ApiException && !outcomeIsUnknown(error)) throw error;
       throw new ApiConnectionException(`${label}结果暂未确认，请刷新订单后再操作`, { cause: error });
     });
-    if (statusesAfter.includes(order.status)) {
+    if (hasPassed(order, statusBefore)) {
       await this.finish(orders, action);
       return order;
     }
@@ -184,7 +225,7 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
       (action === 'complete' && order.canCompleteWhilePaused) ||
       (!order.canResumeFulfillment && workerOrderCanShowFulfillmentAction(order));
     if (order.status === statusBefore && canRepeat) return undefined;
-    throw new ApiConnectionException('订单状态已更新，请按最新状态操作');
+    throw new OrderMovedOnException();
   }
 
   /** Nobody waits for the place where the service ended to be sent. */
@@ -199,10 +240,27 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
   }
 }
 
-/** The step may have been taken though no usable answer came. */
-function isUncertain(error: unknown) {
-  if (error instanceof ApiException) return error.statusCode === 408 || error.statusCode >= 500;
-  return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;
+type Call<Result> = (orders: WorkerOrderRepository) => Promise<Result>;
+
+/**
+ * If only the answer to a form got lost, the next try comes too late, and nobody would know why. So where a form has
+ * failed, `find` returns what it has brought, if it did arrive.
+ */
+async function sendOrFind<Result>(
+  orders: WorkerOrderRepository,
+  send: Call<Result>,
+  find: Call<Result | undefined> | undefined,
+): Promise<Result> {
+  try {
+    return await send(orders);
+  } catch (error) {
+    if (!find || !(outcomeIsUnknown(error) || isConflict(error))) throw error;
+    const found = await find(orders).catch((reason) => {
+      throw reason instanceof OrderMovedOnException ? reason : error;
+    });
+    if (found === undefined) throw error;
+    return found;
+  }
 }
 
 export const workerFulfillmentProvider = family((orderId: string) =>

@@ -5,6 +5,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
+  OrderMovedOnException,
   type WorkerFulfillmentController,
   workerFulfillmentProvider,
 } from '../../application/worker/worker-fulfillment-controller.ts';
@@ -26,7 +27,7 @@ export interface VisitQuestion {
 
 /**
  * What the button of a form on site does: asks, sends, says that it is done, and closes the page with true. A failure
- * leaves the form as it is, for another try. For a form that isn't complete `prepare` returns what is missing.
+ * leaves the form as it is, for another try, unless the order has gone another way meanwhile. For a form that isn't complete `prepare` returns what is missing.
  */
 export function useVisitStep<Parts extends readonly unknown[], Result>(
   orderId: string,
@@ -37,6 +38,10 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
   const route = useRoute<boolean>();
   const providers = useContainer();
   const isStillHere = useStillHere();
+  const fail = (error: unknown) => {
+    showFailure(error);
+    if (error instanceof OrderMovedOnException) route.close(true);
+  };
   return useAction(async (...parts: Parts) => {
     const step = prepare(...parts);
     if (typeof step === 'string') return CorvaneToast.show(step);
@@ -50,5 +55,5 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
     if (!result || !isStillHere()) return;
     CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
     route.close(true);
-  }, showFailure);
+  }, fail);
 }
