@@ -5,13 +5,15 @@ import { SecureHomeLocationCache } from '#features/home/data/secure-home-locatio
 import { SecureHomeQueryLocationCache } from '#features/home/data/secure-home-query-location-cache.ts';
 import {
   HomeInitialLocationPermission,
+  homeCurrentLocationProvider,
   homeInitialLocationPermissionProvider,
   homeLocationCacheProvider,
   homeQueryLocationCacheProvider,
   homeQueryLocationProvider,
 } from '#features/home/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
+import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 
 /** Where a customer is and wants to be visited. */
 export const homeBindings: readonly Binding[] = [
@@ -28,6 +30,13 @@ export const homeBindings: readonly Binding[] = [
     homeInitialLocationPermissionProvider,
     (ref) => new HomeInitialLocationPermission(ref.read(appPermissionsProvider), secureStorage),
   ),
+  fillWith(customerRefreshesProvider, (ref) => ({
+    resume() {
+      // The person may have allowed it in the system's settings meanwhile.
+      const { hasError, loading } = ref.read(homeCurrentLocationProvider);
+      if (hasError && !loading) void ref.notifier(homeCurrentLocationProvider).refreshSilently();
+    },
+  })),
   overrideWith(
     addressListListenerProvider,
     (ref) => (addresses) => void ref.notifier(homeQueryLocationProvider).reconcileAddresses(addresses),

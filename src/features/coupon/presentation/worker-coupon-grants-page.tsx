@@ -49,6 +49,7 @@ export function WorkerCouponGrantsPage() {
       appBar={
         <CorvaneAppBar title="发券记录" bottom={<CorvaneTabBar tabs={tabs} labels={labels} size="small" />} />
       }
+      backgroundColor="surface"
       className={styles.page}
     >
       {useValue(sentCouponGrantsProvider).match({

@@ -35,15 +35,8 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     else await ref.outcome(homeCurrentLocationProvider).catch(() => undefined);
   }
 
-  private async loadFirst(isLatest: () => boolean) {
-    const cached = await this.ref.read(homeLocationCacheProvider).read();
-    if (!cached) return this.load(isLatest);
-    setTimeout(() => isLatest() && void this.refreshSilently());
-    return cached;
-  }
-
-  /** The cached place stays unless the person has to do something. */
-  private async refreshSilently() {
+  /** Locates the device anew unseen. The last known place stays unless the person has to do something. */
+  async refreshSilently(): Promise<void> {
     const isLatest = this.loads.begin();
     try {
       const location = await this.load(isLatest);
@@ -51,6 +44,13 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     } catch (error) {
       if (isLatest() && isLocationAccessError(error)) this.state = this.state.toFailed(error);
     }
+  }
+
+  private async loadFirst(isLatest: () => boolean) {
+    const cached = await this.ref.read(homeLocationCacheProvider).read();
+    if (!cached) return this.load(isLatest);
+    setTimeout(() => isLatest() && void this.refreshSilently());
+    return cached;
   }
 
   private async load(isLatest: () => boolean, requestPermission = false) {

@@ -30,13 +30,15 @@ export function HomeBanners({ onOpen }: { onOpen: OnOpen }) {
       );
     },
     error: (error) => (
-      <CorvaneErrorState
-        compact
-        title="轮播图加载失败"
-        message={errorText(error, '首页轮播图加载失败，请稍后重试', requestFailures)}
-        actionLabel="重试"
-        onAction={() => void container.notifier(homeBannersProvider).reload()}
-      />
+      <div className={clsx(styles.frame, styles.failure)}>
+        <CorvaneErrorState
+          compact
+          title="轮播图加载失败"
+          message={errorText(error, '首页轮播图加载失败，请稍后重试', requestFailures)}
+          actionLabel="重试"
+          onAction={() => void container.notifier(homeBannersProvider).reload()}
+        />
+      </div>
     ),
     loading: () => <CorvaneSkeleton aspectRatio={16 / 9} radius={tokens.cardRadius} />,
   });

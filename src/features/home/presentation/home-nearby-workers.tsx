@@ -26,8 +26,10 @@ export const HomeNearbyWorkers = ({ onMore }: { onMore: () => void }) => (
 function Content() {
   const { selection, current, nearby } = useValue(customerHomeQueryProvider);
   if (selection && nearby) return <Workers selection={selection} />;
-  if (selection?.address) return <AddressMessage title="地址未定位" actionLabel="完善地址" />;
-  if (!selection || current.loading) return <Skeletons />;
+  if (selection?.address?.locationReady === false) {
+    return <AddressMessage title="地址未定位" actionLabel="完善地址" />;
+  }
+  if (selection?.kind !== 'device' || current.loading) return <Skeletons />;
   return <AddressMessage title="选择服务地址" actionLabel="选择地址" />;
 }
 

@@ -68,7 +68,7 @@ function InviteCodeCard({ code }: { code: string }) {
   const copy = useAction(() => copyText(code, '邀请码已复制'));
   const onCopy = code && !copy.isBusy ? () => void copy.run() : undefined;
   return (
-    <CorvaneInvitationCard padding={20}>
+    <CorvaneInvitationCard padding={16}>
       <div className={styles.heading}>
         <CorvaneText as="h2">我的邀请码</CorvaneText>
         <img src={gift} width={44} height={44} alt="" />

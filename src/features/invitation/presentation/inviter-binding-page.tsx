@@ -89,7 +89,8 @@ function BindingForm() {
     });
     if (!isStillHere()) return;
     if (!isConfirmed) form().cancel();
-    else if ((await form().confirm(code)) && isStillHere()) route.close(true);
+    // The form itself may be gone by now: the binding loads anew.
+    else if (await form().confirm(code)) route.close(true);
   };
 
   return (
