@@ -126,6 +126,10 @@ test('an account is closed without a way back meanwhile, and signing in takes th
 }) => {
   await start(page, applicant);
   await openSecurity(page);
+  demo.control.disturb('GET /account/cancellation/eligibility', { delayMs: 2_000 });
+  await page.getByTestId('accountSecurityCancellation').click();
+  await expect(page.getByText('正在检查订单和资金事项…')).toBeVisible();
+  await page.goBack();
   await page.getByTestId('accountSecurityCancellation').click();
   await expect(page.getByText('当前已满足账号注销条件')).toBeVisible();
 

@@ -50,7 +50,7 @@ export function WorkerShell() {
         <CorvaneFetchErrorState
           error={error}
           title="暂时无法连接服务"
-          onRetry={() => container.invalidate(workerProfileProvider)}
+          onRetry={() => container.reset(workerProfileProvider)}
         />
       </CorvanePage>
     ),

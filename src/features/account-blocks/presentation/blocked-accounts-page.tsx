@@ -13,7 +13,11 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { accountBlockCommandProvider, blockedAccountsProvider } from '../application/account-blocks.ts';
+import {
+  accountBlockCommandProvider,
+  blockedAccountsProvider,
+  localBlockedAccountIdsProvider,
+} from '../application/account-blocks.ts';
 import styles from './blocked-accounts-page.module.css';
 
 /** The people whom the signed-in person has blocked, and the way off the list. */
@@ -21,6 +25,7 @@ export function BlockedAccountsPage() {
   const container = useContainer();
   const isStillHere = useStillHere();
   const accounts = useValue(blockedAccountsProvider);
+  const blockedIds = useValue(localBlockedAccountIdsProvider);
   const refresh = () =>
     container.refresh(blockedAccountsProvider).catch((error) => {
       if (isStillHere()) CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures));
@@ -32,7 +37,8 @@ export function BlockedAccountsPage() {
       className={styles.content}
     >
       <CorvaneListView
-        items={accounts.value}
+        // Whoever was taken off the list goes at once, not when it was loaded again.
+        items={accounts.value?.filter(({ id }) => blockedIds.has(id))}
         itemKey={accountId}
         itemBuilder={blockedAccount}
         separator={<div className={styles.gap} />}

@@ -1,6 +1,5 @@
 import type { PasswordChangeChannel } from '#api/auth-api.ts';
 import type {
-  AccountCancellationEligibility,
   AccountCancellationResult,
   LoginProviderAvailability,
   SendCodeResult,
@@ -141,10 +140,6 @@ export class AuthController extends Notifier<AuthState> {
 
   sendPasswordChangeCode(channel: PasswordChangeChannel): Promise<SendCodeResult | undefined> {
     return this.runAction((repository) => repository.sendPasswordChangeCode(channel));
-  }
-
-  accountCancellationEligibility(): Promise<AccountCancellationEligibility | undefined> {
-    return this.runAction((repository) => repository.accountCancellationEligibility());
   }
 
   /** The person stays on the page to read the result; `completeAccountCancellationLogout` then signs them out. */

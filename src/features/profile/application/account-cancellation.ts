@@ -1,18 +1,11 @@
 import { StateError } from '#core/errors/state-error.ts';
-import { authProvider } from '#features/auth/providers.ts';
+import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 
 /** Whether the account may be closed, and what stands in the way. */
 export const accountCancellationEligibilityProvider = asyncProvider(
   'accountCancellationEligibility',
-  async (ref) => {
-    const auth = ref.notifier(authProvider);
-    // The check shows in the sign-in's state, which may not change while a value is made.
-    await null;
-    const eligibility = await auth.accountCancellationEligibility();
-    if (eligibility) return eligibility;
-    throw new StateError(auth.takeError()?.message ?? '注销条件检查失败，请重试');
-  },
+  (ref) => ref.read(authRepositoryProvider).accountCancellationEligibility(),
   { retry: false },
 );
 

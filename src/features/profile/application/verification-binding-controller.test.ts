@@ -1,15 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import { Container, override } from '#runtime/providers/index.ts';
+import { Container, notifier, override } from '#runtime/providers/index.ts';
 import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
-import { type BindingChannel, verificationBindingProvider } from './verification-binding-controller.ts';
+import { type BindingKind, VerificationBindingController } from './verification-binding-controller.ts';
 
-/** The controller for somebody without a phone number. */
-function open(channel: BindingChannel, repository: object) {
-  const getProfile = async () => ({ id: 'a' });
-  const container = new Container([
-    override(accountProfileRepositoryProvider, { getProfile, ...repository } as never),
-  ]);
-  const provider = verificationBindingProvider(channel);
+function open(kind: BindingKind, repository: object) {
+  const container = new Container([override(accountProfileRepositoryProvider, repository as never)]);
+  const provider = notifier('binding', () => new VerificationBindingController(kind));
   container.listen(provider, () => {});
   return container.notifier(provider);
 }
@@ -36,10 +32,10 @@ test('a code is good for the address that it was sent to, and another one takes 
 test.each([
   ['email', 'a@b', '请输入有效的邮箱地址'],
   ['email', `${'a'.repeat(250)}@b.cn`, '请输入有效的邮箱地址'],
-  ['phone', '12800000001', '请输入正确的中国大陆手机号'],
-  ['phone', '1380000001', '请输入正确的中国大陆手机号'],
-] as const)('no code goes to the %s %s', async (channel, target, message) => {
-  const binding = open(channel, {});
+  ['firstPhone', '12800000001', '请输入正确的中国大陆手机号'],
+  ['firstPhone', '1380000001', '请输入正确的中国大陆手机号'],
+] as const)('no code goes to the %s %s', async (kind, target, message) => {
+  const binding = open(kind, {});
   expect(await binding.send(target)).toBe(false);
   expect(binding.state.error).toBe(message);
 });

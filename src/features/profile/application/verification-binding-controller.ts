@@ -2,7 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { countDown } from '#runtime/async/count-down.ts';
-import { family, Notifier, notifier } from '#runtime/providers/index.ts';
+import { Notifier } from '#runtime/providers/index.ts';
 import {
   type AccountProfileRepository,
   accountProfileRepositoryProvider,
@@ -11,7 +11,8 @@ import { accountBindingsProvider } from './account-bindings.ts';
 import { accountProfileProvider } from './account-profile-controller.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
 
-export type BindingChannel = 'phone' | 'email';
+/** What is bound. `newPhone` replaces a number. */
+export type BindingKind = 'email' | 'firstPhone' | 'newPhone';
 
 /** `verifiedCurrent`: the old phone number is proven, and the new one comes next. */
 export type BindingResult = 'verifiedCurrent' | 'bound';
@@ -44,22 +45,17 @@ export const isValidBindingEmail = (email: string) =>
  * proves the old number, which gives a ticket, and one the new number.
  */
 export class VerificationBindingController extends Notifier<VerificationBindingState> {
-  private readonly channel: BindingChannel;
+  private readonly kind: BindingKind;
   private stopCounting = () => {};
 
-  constructor(channel: BindingChannel) {
+  constructor(kind: BindingKind) {
     super();
-    this.channel = channel;
+    this.kind = kind;
   }
 
   override build() {
     this.ref.onDispose(() => this.stopCounting());
     return start;
-  }
-
-  /** The account has a phone number, which is to be replaced. */
-  get changingPhone() {
-    return Boolean(this.ref.read(accountProfileProvider).value?.phone);
   }
 
   /** Returns whether a code is on its way. */
@@ -94,14 +90,17 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
       return 'verifiedCurrent';
     }
     return this.run<BindingResult>(async (repository) => {
-      await bind(repository, step, target, code);
-      // The new number counts, even if the page is closed by now.
-      if (step.kind !== 'email') {
-        ref.invalidate(accountProfileProvider);
-        ref.invalidate(workerProfileProvider);
+      try {
+        await bind(repository, step, target, code);
+        return 'bound';
+      } finally {
+        // It may be bound although the answer got lost, and also if the page is closed by now.
+        if (step.kind !== 'email') {
+          ref.invalidate(accountProfileProvider);
+          ref.invalidate(workerProfileProvider);
+        }
+        ref.invalidate(accountBindingsProvider);
       }
-      ref.invalidate(accountBindingsProvider);
-      return 'bound';
     });
   }
 
@@ -110,10 +109,9 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
   }
 
   private get step(): Step {
-    if (this.channel === 'email') return { kind: 'email' };
-    if (!this.changingPhone) return { kind: 'firstPhone' };
-    const { ticket } = this.state;
-    return ticket ? { kind: 'newPhone', ticket } : { kind: 'currentPhone' };
+    const { kind, state } = this;
+    if (kind !== 'newPhone') return { kind };
+    return state.ticket ? { kind, ticket: state.ticket } : { kind: 'currentPhone' };
   }
 
   /** Gives nothing after a failure, and when the page was closed meanwhile. */
@@ -147,10 +145,6 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     this.state = { ...this.state, ...change };
   }
 }
-
-export const verificationBindingProvider = family((channel: BindingChannel) =>
-  notifier('verificationBinding', () => new VerificationBindingController(channel)),
-);
 
 function targetError({ kind }: Step, target: string) {
   switch (kind) {

@@ -83,7 +83,7 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
         <CorvaneAccountBindingRow
           kind="email"
           title="邮箱"
-          value={email ?? (emailEnabled ? undefined : '暂未开放')}
+          value={email || (emailEnabled ? undefined : '暂未开放')}
           action={!email && emailEnabled ? '绑定' : undefined}
           onTap={!email && emailEnabled ? () => void openPage.run(openEmailBinding) : undefined}
           testId="binding-EMAIL"

@@ -80,9 +80,7 @@ export function AccountCancellationPage() {
         <EligibilityReport
           eligibility={eligibility.loading ? undefined : eligibility.value}
           error={eligibility.loading ? undefined : eligibility.error}
-          onRetry={
-            isAuthBusy ? undefined : () => container.invalidate(accountCancellationEligibilityProvider)
-          }
+          onRetry={() => container.invalidate(accountCancellationEligibilityProvider)}
         />
       </CorvaneSurfaceCard>
       <CorvaneButton
@@ -101,7 +99,7 @@ interface EligibilityReportProps {
   /** Missing while it is being checked. */
   eligibility: AccountCancellationEligibility | undefined;
   error: unknown;
-  onRetry: (() => void) | undefined;
+  onRetry: () => void;
 }
 
 function EligibilityReport({ eligibility, error, onRetry }: EligibilityReportProps) {
@@ -109,7 +107,7 @@ function EligibilityReport({ eligibility, error, onRetry }: EligibilityReportPro
     return (
       <div className={styles.status} role="alert">
         <CorvaneIcon icon="error" color="error" />
-        <span className={styles.statusText}>{errorText(error)}</span>
+        <span className={styles.statusText}>{errorText(error, '注销条件检查失败，请重试')}</span>
         <CorvaneButton type="text" size="small" label="重试" onPressed={onRetry} />
       </div>
     );

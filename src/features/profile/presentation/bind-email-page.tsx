@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import emailIcon from '#assets/images/settings-email.svg';
 import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -14,19 +14,20 @@ import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   isValidBindingEmail,
-  verificationBindingProvider,
+  VerificationBindingController,
 } from '../application/verification-binding-controller.ts';
 import styles from './account-form.module.css';
 import { VerificationCodeField } from './verification-code-field.tsx';
-
-const emailBindingProvider = verificationBindingProvider('email');
 
 /** The same address, however it was typed. */
 const normalized = (email: string) => email.trim().toLowerCase();
 
 export function BindEmailPage() {
-  const binding = useContainer().notifier(emailBindingProvider);
-  const { busy, seconds, error } = useValue(emailBindingProvider);
+  const [provider] = useState(() =>
+    notifier('emailBinding', () => new VerificationBindingController('email')),
+  );
+  const binding = useContainer().notifier(provider);
+  const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();

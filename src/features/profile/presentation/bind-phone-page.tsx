@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { type NotifierProvider, notifier, useContainer, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,7 +13,7 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileProvider } from '../application/account-profile-controller.ts';
-import { verificationBindingProvider } from '../application/verification-binding-controller.ts';
+import { VerificationBindingController } from '../application/verification-binding-controller.ts';
 import styles from './account-form.module.css';
 import { VerificationCodeField } from './verification-code-field.tsx';
 
@@ -63,31 +63,33 @@ const steps = {
   },
 } as const;
 
-const phoneBindingProvider = verificationBindingProvider('phone');
-
 function BindPhoneSteps({ phone }: { phone: string | undefined }) {
   // The number that is bound here arrives while the page still closes, and mustn't begin a change of it.
-  const [currentPhone] = useState(phone);
-  const hasTicket = useValue(phoneBindingProvider, ({ ticket }) => ticket !== undefined);
+  const [isChange] = useState(phone !== undefined);
+  const [provider] = useState(() =>
+    notifier('phoneBinding', () => new VerificationBindingController(isChange ? 'newPhone' : 'firstPhone')),
+  );
+  const hasTicket = useValue(provider, ({ ticket }) => ticket !== undefined);
   const changeStep = hasTicket ? 'new' : 'current';
-  const step = currentPhone ? changeStep : 'first';
+  const step = isChange ? changeStep : 'first';
   return (
-    <Frame title={currentPhone ? '更换绑定手机号' : '绑定手机号'}>
+    <Frame title={isChange ? '更换绑定手机号' : '绑定手机号'}>
       {/* Each step begins with empty fields. */}
-      <BindPhoneStep key={step} step={step} currentPhone={currentPhone} />
+      <BindPhoneStep key={step} provider={provider} step={step} currentPhone={phone} />
     </Frame>
   );
 }
 
 interface BindPhoneStepProps {
+  provider: NotifierProvider<VerificationBindingController>;
   step: keyof typeof steps;
   currentPhone: string | undefined;
 }
 
-function BindPhoneStep({ step, currentPhone }: BindPhoneStepProps) {
+function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
   const { heading, hint, submit: submitLabel, note, outcome } = steps[step];
-  const binding = useContainer().notifier(phoneBindingProvider);
-  const { busy, seconds, error } = useValue(phoneBindingProvider);
+  const binding = useContainer().notifier(provider);
+  const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();

@@ -50,8 +50,10 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
     if (controller.selectChannel(channel)) setCode('');
   };
   const showError = () => {
+    const { error } = controller.state;
     if (isCodeError(controller.state)) codeField.current?.focus();
-    else CorvaneToast.error(controller.state.error?.message ?? '操作失败，请稍后重试');
+    // A second tap is refused without one.
+    else if (error) CorvaneToast.error(error.message);
   };
   const send = async () => {
     const isSent = await controller.send();

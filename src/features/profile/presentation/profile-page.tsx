@@ -22,6 +22,7 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import {
   accountProfileBusyProvider,
   accountProfileProvider,
@@ -83,8 +84,14 @@ function ProfileHeader({ profile }: { profile: AccountProfileModel }) {
   const name = profile.displayName?.trim() ? profile.displayName : '澜栖汇用户';
   const characters = charactersOf(name);
   const phone = profile.phone?.trim();
+  const [header, isCompact] = useCompactLayout({ maxTextScale: 19 / 14 });
   return (
-    <header className={styles.header} data-testid="customerProfileHeaderSurface">
+    <header
+      ref={header}
+      className={styles.header}
+      data-compact={isCompact}
+      data-testid="customerProfileHeaderSurface"
+    >
       <div className={styles.decoration}>
         <img src={headerPicture} alt="" />
       </div>

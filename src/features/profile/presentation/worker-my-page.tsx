@@ -115,7 +115,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
       )}
       <ShortcutCard
         title="常用功能"
-        columns={4}
+        columns={isTextLarge ? 3 : 4}
         shortcuts={[
           {
             label: '收款账户',

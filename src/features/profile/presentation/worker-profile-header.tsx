@@ -4,7 +4,6 @@ import { StateError } from '#core/errors/state-error.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
-import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -21,6 +20,7 @@ import { maskedPhone } from '../domain/masked-phone.ts';
 import type { WorkerApplicationStage, WorkerProfile } from '../domain/worker-profile.ts';
 import { openSettings } from '../routes.ts';
 import { pickAvatar } from './pick-avatar.ts';
+import { ProfileAvatar } from './profile-avatar.tsx';
 import styles from './worker-my-page.module.css';
 
 const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {
@@ -111,7 +111,7 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
       semanticLabel="更换头像"
       onPressed={isBusy ? undefined : () => void change.run()}
     >
-      <CorvaneAvatar imageUrl={avatarUrl} radius={34} borderRadius={14} />
+      <ProfileAvatar avatarUrl={avatarUrl} size={68} radius={14} isBusy={isBusy} />
     </CorvanePressable>
   );
 }
