@@ -4,4 +4,3 @@ export {
   bookingSettingsRepositoryProvider,
   requireBookingSettings,
 } from './application/booking-settings.ts';
-export { customerCheckoutProvider } from './application/customer-checkout-controller.ts';

@@ -1,5 +1,4 @@
 import { errorText } from '#core/errors/error-text.ts';
-import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
 import { customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { lazyPage, type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
@@ -8,7 +7,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
-import { CustomerPaymentLaunchException, type CustomerPaymentLaunchState } from '../domain/payment.ts';
+import type { CustomerPaymentLaunchState } from '../domain/payment.ts';
 import { launchCustomerPayment } from './launch-customer-payment.ts';
 import { showCustomerPaymentMethodSheet } from './payment-method-sheet.tsx';
 
@@ -69,19 +68,15 @@ export function useUnpaidOrder(
       await openCustomerFriendPayPage(navigator, id, workerNo);
       return tellChange();
     }
-    try {
-      const launch = launchCustomerPayment.bind(undefined, providers);
-      const result = await checkout.pay(isStillHere, launch, id, scene);
-      if (!result) return;
-      const type = result.state === 'succeeded' ? 'success' : 'info';
-      if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type });
-      if (result.state !== 'unpaid') tellChange();
-    } catch (error) {
-      const neverBegan =
-        error instanceof CustomerPaymentLaunchException || error instanceof WechatOpenSdkException;
-      if (!neverBegan) tellChange();
+    const launch = launchCustomerPayment.bind(undefined, providers);
+    const result = await checkout.pay(isStillHere, launch, id, scene).catch((error) => {
+      tellChange();
       throw error;
-    }
+    });
+    if (!result) return;
+    const type = result.state === 'succeeded' ? 'success' : 'info';
+    if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type });
+    if (result.state !== 'unpaid') tellChange();
   };
   const pay = useAction(choosePayment, showFailure);
 
