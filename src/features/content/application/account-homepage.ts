@@ -1,6 +1,9 @@
 import type { AccountHomepageModel } from '#api/social-content-models.ts';
 import { AsyncNotifier, AsyncValue, family, notifier, type Providers } from '#runtime/providers/index.ts';
-import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import {
+  accountContentRepositoryProvider,
+  isAccountInteractionBlocked,
+} from '../domain/account-content-repository.ts';
 
 /** The head of an account's public page. */
 export class AccountHomepageController extends AsyncNotifier<AccountHomepageModel> {
@@ -40,7 +43,9 @@ export class AccountHomepageController extends AsyncNotifier<AccountHomepageMode
 }
 
 export const accountHomepageProvider = family((accountId: string) =>
-  notifier('accountHomepage', () => new AccountHomepageController(accountId)),
+  notifier('accountHomepage', () => new AccountHomepageController(accountId), {
+    retry: (error) => !isAccountInteractionBlocked(error),
+  }),
 );
 
 /** For lists that know an account only by its id. Open views of the account show it. */

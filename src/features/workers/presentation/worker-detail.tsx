@@ -7,7 +7,7 @@ import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
 import { workerPostsPreviewProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
@@ -51,7 +51,8 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const isBookable = isCurrent && worker.withinServiceArea && worker.workStatus === 'available';
 
   const [visit] = useState(customerWorkerVisit);
-  useValue(visit);
+  // A page without reviews needs it too.
+  useListen(visit, () => {});
   useEffect(() => {
     if (isCurrent) container.notifier(visit).workerVisible(workerNo);
   }, [container, visit, isCurrent, workerNo]);
