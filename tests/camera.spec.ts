@@ -89,7 +89,7 @@ test('a technician’s promise is at least ten seconds long, and what happens to
   const shutter = page.getByTestId('cameraShutter');
   await expect(deck(page)).toContainText('点击开始录制');
   await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
-  await shutter.click();
+  await shutter.dblclick();
   await expect(deck(page)).toContainText(/00:0[1-5]/);
   await shutter.click();
   await expect(page.getByTestId('toast')).toHaveText('请至少录制 10 秒');

@@ -22,7 +22,9 @@ export function CameraShutter({ kind, capture }: { kind: CameraCaptureKind; capt
 
   const tap = () => {
     if (kind !== 'commitmentVideo') return capture.takePhoto();
-    return isRecording ? capture.endVideo() : capture.beginVideo();
+    if (!isRecording) return capture.beginVideo();
+    // Sooner than this it is the second tap of the one that began the video.
+    if (elapsedMs > 500) return capture.endVideo();
   };
 
   return (
