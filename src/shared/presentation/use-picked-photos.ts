@@ -45,6 +45,7 @@ export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits 
   return {
     files: photos.map(({ file }) => file),
     paths: photos.map(({ path }) => path),
+    /** More may come, so the form mustn't be sent yet. */
     isPicking: picking.isBusy,
     /** Takes one with the camera. The person reads the purpose before the system asks for the permission. */
     take: (purpose: string) => void picking.run('camera', purpose),

@@ -100,7 +100,7 @@ function WorkerResponseSheet({
         destructive={isRejection}
         label={`确认${title}`}
         loading={answer.isBusy}
-        onPressed={answer.run}
+        onPressed={photos.isPicking ? undefined : answer.run}
       />
     </CorvanePickerSheet>
   );

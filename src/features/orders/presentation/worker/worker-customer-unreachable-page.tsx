@@ -114,6 +114,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;
+  const canSubmit = isOver && count >= minimum && !photos.isPicking;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={title} />}
@@ -134,7 +135,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
               size="large"
               label="提交平台审核"
               loading={submission.isBusy}
-              onPressed={isOver && count >= minimum && !isBusy ? submission.run : undefined}
+              onPressed={canSubmit && !isBusy ? submission.run : undefined}
             />
           </div>
         </CorvaneBottomActionBar>

@@ -55,7 +55,7 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
             expand
             label="提交凭证并开始服务"
             loading={isSending}
-            onPressed={start.run}
+            onPressed={photos.isPicking ? undefined : start.run}
           />
         </CorvaneBottomActionBar>
       }
