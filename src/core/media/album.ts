@@ -1,7 +1,7 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { files } from '#platform/files/index.ts';
 import { openImageEncoder } from './image-encoder.ts';
-import { ImageUploadCompressionException } from './upload-image.ts';
+import { ImageUploadCompressionException, uploadImageExtensions } from './upload-image.ts';
 
 /** A picture or video that somebody picked or took: from then on a file of the app's own, until the app ends. */
 export interface PickedMedia {
@@ -55,8 +55,7 @@ export async function adoptPictures(pictures: readonly Blob[], limits: PictureLi
 }
 
 async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<PickedMedia> {
-  // A PNG may be see-through.
-  const format = picture.type === 'image/png' ? 'png' : 'jpeg';
+  const format = keptFormat(picture);
   const encoder = openImageEncoder(picture);
   const bytes = await encoder
     .encode({ format, ...limits })
@@ -64,9 +63,12 @@ async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<Picke
       throw new ImageUploadCompressionException('图片无法读取，请重新选择', { cause });
     })
     .finally(encoder.close);
-  const adopted = await adoptFile(new Blob([bytes]), format === 'png' ? 'png' : 'jpg');
+  const adopted = await adoptFile(new Blob([bytes]), uploadImageExtensions[format]);
   return picture instanceof File ? { ...adopted, origin: originOf(picture) } : adopted;
 }
+
+/** A PNG may be see-through. */
+export const keptFormat = ({ type }: Blob) => (type === 'image/png' ? 'png' : 'jpeg');
 
 const originOf = ({ name, size, lastModified }: File) => [name, size, lastModified].join('/');
 

@@ -1,4 +1,5 @@
-import { adoptFile, type PickedMedia } from './album.ts';
+import { adoptFile, keptFormat, type PickedMedia } from './album.ts';
+import { uploadImageExtensions } from './upload-image.ts';
 
 /** In pixels of the picture. */
 export interface CropArea {
@@ -14,8 +15,7 @@ export async function cropPicture(picture: Blob, { x, y, width, height }: CropAr
   const canvas = new OffscreenCanvas(width, height);
   canvas.getContext('2d')?.drawImage(cut, 0, 0);
   cut.close();
-  // A PNG may be see-through.
-  const format = picture.type === 'image/png' ? 'png' : 'jpeg';
+  const format = keptFormat(picture);
   const content = await canvas.convertToBlob({ type: `image/${format}`, quality: 0.95 });
-  return adoptFile(content, format === 'png' ? 'png' : 'jpg');
+  return adoptFile(content, uploadImageExtensions[format]);
 }
