@@ -116,9 +116,11 @@ test('news during a load has the list loaded once more, and a list that grew beg
   expect(shown()).toHaveLength(20);
 });
 
-test('a tab is looked after as long as an order in its list isn’t finished', async () => {
+test('a tab is looked after as long as an order in its list isn’t finished, unless somebody reads further down', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   await watch();
+  await home.container.notifier(customerOrderListProvider).loadMore();
+  home.container.listen(customerOrderPollingProvider('all'), () => {});
   home.container.listen(customerOrderPollingProvider('completed'), () => {});
   home.container.listen(customerOrderPollingProvider('afterSale'), () => {});
   await watch(customerRegularOrderListProvider);

@@ -12,6 +12,7 @@ export function InaccessibleOrderPage() {
         title="该订单已不可访问"
         message="请返回订单列表重新查看"
         actionLabel="返回"
+        actionIcon="back"
         onAction={() => route.close()}
       />
     </CorvanePage>

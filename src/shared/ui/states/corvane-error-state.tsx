@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import busyPicture from '#assets/images/network-busy.svg';
 import networkPicture from '#assets/images/network-error.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
+import type { IconName } from '../icons/icon-shapes.ts';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-error-state.module.css';
@@ -27,6 +28,8 @@ interface CorvaneErrorStateProps {
   message: string;
   type?: CorvaneErrorType;
   actionLabel: string;
+  /** For an action that doesn't try again. */
+  actionIcon?: IconName;
   onAction: () => void;
   /** A card among other content instead of the whole page. */
   compact?: boolean;
@@ -37,7 +40,14 @@ export function CorvaneErrorState({ compact = false, ...state }: CorvaneErrorSta
   return compact ? <ErrorCard {...state} /> : <ErrorPage {...state} />;
 }
 
-function ErrorPage({ title, message, type, actionLabel, onAction }: CorvaneErrorStateProps) {
+function ErrorPage({
+  title,
+  message,
+  type,
+  actionLabel,
+  actionIcon = 'refresh',
+  onAction,
+}: CorvaneErrorStateProps) {
   return (
     <div className={styles.page}>
       <CorvaneErrorImage type={type} />
@@ -47,7 +57,7 @@ function ErrorPage({ title, message, type, actionLabel, onAction }: CorvaneError
       <CorvaneText as="p" className={styles.message}>
         {message}
       </CorvaneText>
-      <CorvaneButton icon="refresh" label={actionLabel} onPressed={onAction} className={styles.action} />
+      <CorvaneButton icon={actionIcon} label={actionLabel} onPressed={onAction} className={styles.action} />
     </div>
   );
 }
