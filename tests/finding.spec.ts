@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer] = people;
@@ -62,4 +63,30 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   await page.goBack();
   await expect(detail).toBeHidden();
   expect(await row.boundingBox()).toEqual(place);
+});
+
+test('a customer stops following somebody, and a review that helped stays marked', async ({ page }) => {
+  await openTab(page, '我的');
+  await press(page, '我的关注');
+  const followed = page.getByTestId(/^following_/);
+  await expect(followed).toHaveCount(4);
+  const row = followed.filter({ hasText: '沈知夏' });
+  const { x = 0, y = 0 } = (await row.boundingBox()) ?? {};
+  const hand = await Hand.on(page);
+  await hand.place({ x: x + 250, y: y + 40 }, { x: -120, y: 0 });
+  await row.getByRole('button', { name: '取消关注' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '取消关注' }).click();
+  await expect(page.getByText('已取消关注')).toBeVisible();
+  await expect(followed).toHaveCount(3);
+
+  await followed.first().getByRole('button').last().click();
+  const detail = page.locator('[data-route="workerDetail"]');
+  await detail.getByRole('button', { name: /条$/ }).click();
+  const reviews = page.getByTestId('workerReviewScroll');
+  const useful = reviews.getByRole('button', { name: /^有用/ }).first();
+  await useful.click();
+  await expect(useful).toHaveAttribute('aria-pressed', 'true');
+  await reviews.getByText('到底了~').first().scrollIntoViewIfNeeded();
+  await useful.scrollIntoViewIfNeeded();
+  await expect(useful).toHaveAttribute('aria-pressed', 'true');
 });
