@@ -6,7 +6,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { openTab, playPhone, signIn, signOut } from './steps.ts';
+import { inHangzhou, openTab, playPhone, signIn, signOut } from './steps.ts';
 
 const [customer, , technician, newcomer] = people;
 
@@ -33,6 +33,21 @@ test('who keeps the place to themselves chooses one by hand, finds the home fill
   await page.getByTestId('homeMoreServices').click();
   await page.getByTestId('serviceCatalogAction_head').click();
   await expect(page.locator('[data-route="booking"]').getByText('头部舒压')).toBeVisible();
+});
+
+test('who allows the place in the phone’s settings finds technicians on the way back', async ({
+  page,
+  open,
+}) => {
+  await playPhone(page, { ...inHangzhou, permissions: { location: 'denied' } });
+  await open();
+  await signIn(page, customer);
+  await expect(page.getByText('选择服务地址')).toBeVisible();
+  await page.evaluate((permissions) => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ permissions, lifecycle: 'resumed' });
+  }, inHangzhou.permissions);
+  await expect(page.locator('[data-testid^=homeWorkerTile_]')).toHaveCount(3);
 });
 
 test('three banners go round without an end, and a tap opens the service of the one in view', async ({

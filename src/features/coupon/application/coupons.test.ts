@@ -21,7 +21,7 @@ test('a coupon’s time runs out by itself, even after two months', () => {
   expect(container.read(reached)).toBe(true);
 });
 
-test('a grant is withdrawn once, and can be again after a failure', async () => {
+test('a grant is withdrawn once; a failure shows how things stand, and it can be tried again', async () => {
   const cancelSentGrant = vi.fn<CustomerCouponRepository['cancelSentGrant']>();
   const listSentGrants = vi.fn<CustomerCouponRepository['listSentGrants']>().mockResolvedValue([]);
   const container = new Container([
@@ -33,11 +33,13 @@ test('a grant is withdrawn once, and can be again after a failure', async () => 
 
   cancelSentGrant.mockRejectedValueOnce(new Error('claimed'));
   await expect(withdrawals.withdraw('g1')).rejects.toThrow('claimed');
+  await container.outcome(sentCouponGrantsProvider);
+  expect(listSentGrants).toHaveBeenCalledTimes(2);
   const both = [withdrawals.withdraw('g1'), withdrawals.withdraw('g1')];
   expect([...withdrawals.state]).toEqual(['g1']);
   expect(await Promise.all(both)).toEqual([true, false]);
   expect(cancelSentGrant).toHaveBeenCalledTimes(2);
   expect(withdrawals.state.size).toBe(0);
   await container.outcome(sentCouponGrantsProvider);
-  expect(listSentGrants).toHaveBeenCalledTimes(2);
+  expect(listSentGrants).toHaveBeenCalledTimes(3);
 });

@@ -22,8 +22,12 @@ export class CouponWithdrawalController extends Notifier<ReadonlySet<string>> {
   async withdraw(grantId: string): Promise<boolean> {
     const { ref } = this;
     const isWithdrawn = await this.withdrawals.run(grantId, async () => {
-      await ref.read(customerCouponRepositoryProvider).cancelSentGrant(grantId);
-      if (ref.alive) ref.invalidate(sentCouponGrantsProvider);
+      try {
+        await ref.read(customerCouponRepositoryProvider).cancelSentGrant(grantId);
+      } finally {
+        // A refusal says that the list is outdated, and a lost answer may have been a yes.
+        if (ref.alive) ref.invalidate(sentCouponGrantsProvider);
+      }
       return ref.alive;
     });
     return isWithdrawn ?? false;
