@@ -55,7 +55,7 @@ async function pickPhoto(page: Page, button: string) {
   await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
 }
 
-test('a visit goes on where it was after the app was killed, and a lost answer completes it once', async ({
+test('a visit goes on where it was after the app was killed, and lost answers take no step twice', async ({
   page,
   demo,
 }) => {
@@ -83,6 +83,7 @@ test('a visit goes on where it was after the app was killed, and a lost answer c
 
   await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');
+  demo.control.disturb('POST /worker/orders/*/arrive', { lose: 'answer' });
   await press(page, '提交凭证并确认到达');
   await told(page, '到达位置提示');
   await confirm(page, '仍然提交');
@@ -144,6 +145,7 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   demo.control.passTime(16 * minute);
   await press(page, '重新校验');
   await expect(wait).toContainText('现场等待已结束');
+  demo.control.disturb('POST /worker/service-incidents/*/submit', { lose: 'answer' });
   await press(page, '提交平台审核');
   await confirm(page, '仍然提交');
   await told(page, '已提交平台审核');

@@ -47,10 +47,10 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
     >
       {afterSale ? (
         <>
-          {error !== undefined && !loading && (
+          {error !== undefined && (
             <div className={styles.notice} role="alert">
               <CorvaneText variant="body">售后信息更新失败，请重试</CorvaneText>
-              <CorvaneButton type="text" size="small" label="重试" onPressed={reload} />
+              <CorvaneButton type="text" size="small" label="重试" loading={loading} onPressed={reload} />
             </div>
           )}
           <WorkerAfterSaleHeroCard afterSale={afterSale} />
@@ -61,7 +61,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
           />
           <WorkerAfterSaleStory afterSale={afterSale} />
         </>
-      ) : loading ? (
+      ) : error === undefined ? (
         <CorvaneProgress />
       ) : (
         <CorvaneErrorState

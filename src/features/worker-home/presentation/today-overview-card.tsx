@@ -48,11 +48,12 @@ export function TodayOverviewCard({ onOrders }: { onOrders: () => void }) {
           <CorvaneDisclosureArrow size={16} />
         </CorvanePressable>
       )}
-      {error !== undefined && !loading && (
+      {error !== undefined && (
         <CorvaneButton
           type="text"
           size="small"
           label="数据加载失败，点击重试"
+          loading={loading}
           onPressed={() => container.invalidate(workerWorkbenchSummaryProvider)}
         />
       )}

@@ -44,8 +44,8 @@ export function WorkerHomePage() {
 function WorkbenchHeader() {
   const navigator = useNavigator();
   const openTravel = useLaterPage('workerTravel');
-  const { value: area, loading } = useValue(workerServiceAreaProvider);
-  const place = area?.locationName?.trim() || (loading ? '地址加载中' : '设置接单地址');
+  const area = useValue(workerServiceAreaProvider, ({ value }) => value);
+  const place = area?.locationName?.trim() || (area ? '设置接单地址' : '地址加载中');
   const content = (
     <>
       <CorvaneWorkbenchImage name="location_pin" size={20} />
@@ -109,7 +109,7 @@ function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
   const count = useValue(workerWorkbenchSummaryProvider, ({ value }) => value?.pendingOrderCount);
   const { text, onTap } = orders.value
     ? { text: '待处理订单', onTap: onOpen }
-    : orders.loading
+    : orders.error === undefined
       ? { text: '正在加载订单' }
       : { text: '订单加载失败，点击重试', onTap: () => container.invalidate(workerOrdersProvider) };
   return (

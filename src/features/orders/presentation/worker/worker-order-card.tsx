@@ -54,6 +54,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
     button(workerOrderStepLabels[step], () => actions.run(step), 'outlined');
   const stepLabel = (step: WorkerOrderStep) =>
     step === 'service-incident' ? workerUnreachableActionLabel(order) : workerOrderStepLabels[step];
+  const afterSaleLabel = '查看售后';
   const summary = showsAfterSale && status !== 'CANCELLED' ? afterSaleSummary(order) : undefined;
   return (
     <CorvaneOrderCard
@@ -81,11 +82,12 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
         navigate && button('导航', navigate, 'outlined'),
         openChat && button('咨询', openChat, 'outlined'),
         phone && button('拨打电话', () => void callPhone(navigator, phone), 'outlined'),
-        hasAfterSale && (
+        // The record of an unreachable customer is named alike, and says more.
+        hasAfterSale && !(nextStep && stepLabel(nextStep) === afterSaleLabel) && (
           <CorvaneButton
             key="afterSale"
             size="small"
-            label="查看售后"
+            label={afterSaleLabel}
             loading={isBusy}
             onPressed={afterSale.open}
           />
