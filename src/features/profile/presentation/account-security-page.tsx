@@ -1,7 +1,7 @@
 import phonePicture from '#assets/auth/phone-login.svg';
 import cancelPicture from '#assets/images/settings-cancel.svg';
 import passwordPicture from '#assets/images/settings-permission.svg';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -19,12 +19,13 @@ import styles from './settings-pages.module.css';
 export function AccountSecurityPage() {
   const container = useContainer();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
 
   // A new password takes a code, which needs a number or an address to go to.
   const changePassword = useAction(async () => {
     const bindings = await container.refresh(accountBindingsProvider);
-    if (!isStillHere()) return;
+    // The person may have gone back, or on to another page.
+    if (!route.isTop()) return;
     const phone = bindings.phone?.trim();
     const email = bindings.email?.trim() || undefined;
     if (phone || email) {
