@@ -11,6 +11,7 @@ import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { workerAfterSaleChangeProvider } from '../application/worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from '../application/worker-after-sales.ts';
 import { workerAfterSaleReasonLabel } from '../domain/after-sale-reason-label.ts';
 import { isUnreachableFeeCase } from '../domain/unreachable-fee-presentation.ts';
@@ -84,6 +85,8 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   const navigator = useNavigator();
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
+  // An answer goes on when its sheet has been closed.
+  const isAnswering = useValue(workerAfterSaleChangeProvider, (changes) => changes.has(id));
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (
       <CorvaneBottomActionBar>
@@ -108,7 +111,9 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   }
   if (afterSale.status !== 'WAITING_WORKER') return null;
   const answer = (decision: 'AGREE' | 'REJECT') =>
-    isCertain ? () => void openWorkerResponseSheet(navigator, afterSale, decision) : undefined;
+    isCertain && !isAnswering
+      ? () => void openWorkerResponseSheet(navigator, afterSale, decision)
+      : undefined;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.answers}>

@@ -64,7 +64,8 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
     ref.onListeners((event) => event === 'resumed' && void this.reload());
     const timer = setInterval(() => {
       const isSeen = !ref.paused && lifecycle.state !== 'paused';
-      if (isSeen && orderIsUnfinished(this.state.order)) void this.reload();
+      const { order, error } = this.state;
+      if (isSeen && (orderIsUnfinished(order) || error !== undefined)) void this.reload();
     }, 30_000);
     ref.onDispose(() => clearInterval(timer));
     return { order: cache?.latest(opened) ?? opened, afterSales: [], loading: false, inaccessible };

@@ -164,7 +164,7 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
       return result;
     } catch (error) {
       if (!ref.alive) return undefined;
-      if (isConflict(error)) catchUpWithWorkerOrder(ref, this.orderId);
+      if (isConflict(error) || outcomeIsUnknown(error)) catchUpWithWorkerOrder(ref, this.orderId);
       throw error;
     } finally {
       if (ref.alive) this.state = false;

@@ -1,3 +1,4 @@
+import { outcomeIsUnknown } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { BusyMap } from '#runtime/async/busy-map.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
@@ -43,7 +44,7 @@ export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, 
     const { ref } = this;
     const release = ref.hold();
     try {
-      const order = await this.decisions.run(orderId, decision, send);
+      const order = await this.decisions.run(orderId, decision, () => this.send(orderId, decision, send));
       if (!ref.alive) return undefined;
       ref.invalidate(workerWorkbenchSummaryProvider);
       return order;
@@ -55,6 +56,22 @@ export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, 
       throw error;
     } finally {
       release();
+    }
+  }
+
+  /** A decision that arrived counts, also if the word of it got lost. */
+  private async send(
+    orderId: string,
+    decision: WorkerOrderDecision,
+    send: () => Promise<FulfillmentOrderModel>,
+  ) {
+    try {
+      return await send();
+    } catch (error) {
+      if (!outcomeIsUnknown(error)) throw error;
+      const order = await this.orders.get(orderId).catch(() => undefined);
+      if (order?.status !== (decision === 'accept' ? 'ACCEPTED' : 'CANCELLED')) throw error;
+      return order;
     }
   }
 }
