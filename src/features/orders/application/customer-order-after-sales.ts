@@ -76,7 +76,7 @@ export class CustomerOrderAfterSalesController {
   #change<T>(orderId: string, call: () => Promise<T>): Promise<T | undefined> {
     return this.#changing.run(orderId, async () => {
       const result = await call();
-      this.#ref.read(customerOrderTabsProvider).invalidateLists({ summary: true });
+      this.#ref.read(customerOrderTabsProvider).renewOrder(orderId);
       return result;
     });
   }

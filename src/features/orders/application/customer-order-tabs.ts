@@ -40,6 +40,19 @@ export class CustomerOrderTabs {
     ]);
   }
 
+  /**
+   * After a step that brings no order with it: fetches the order, and every list and page that has it follows. Whoever
+   * comes back to a long list finds their place.
+   */
+  renewOrder(orderId: string) {
+    this.#providers
+      .read(customerOrderRepositoryProvider)
+      .get(orderId)
+      .catch(() => undefined);
+    this.#providers.invalidate(customerAfterSaleOrderListProvider);
+    this.#providers.invalidate(customerOrderSummaryProvider);
+  }
+
   /** Has the lists loaded again when they are next seen; the numbers too where an order has moved on. */
   invalidateLists({ summary = false } = {}) {
     this.#providers.invalidate(customerOrderListProvider);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Activity } from '#runtime/providers/activity.ts';
 import type { OrderPageQuery } from '../data/order-cache.ts';
 import { customerAtHome, emptyDevice } from '../testing/customer-at-home.ts';
 import { customerOrderPollingProvider } from './customer-order-tabs.ts';
@@ -114,6 +115,24 @@ test('news during a load has the list loaded once more, and a list that grew beg
   await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
   expect(list).toHaveBeenCalledTimes(2);
   expect(shown()).toHaveLength(20);
+});
+
+test('whoever comes back to a long list finds their place, although an order has moved on', async () => {
+  const activity = new Activity(true);
+  home.container.view(customerOrderListProvider, activity).subscribe(() => {});
+  await home.container.outcome(customerOrderListProvider);
+  await home.container.notifier(customerOrderListProvider).loadMore();
+  list.mockClear();
+
+  activity.show(false);
+  change('order-30', { status: 'COMPLETED' });
+  home.tell('order-30');
+  home.tell('order-30');
+  expect(get).not.toHaveBeenCalled();
+  activity.show(true);
+  await vi.waitFor(() => expect(shown()[30]?.status).toBe('COMPLETED'));
+  expect(get).toHaveBeenCalledTimes(1);
+  expect(list).not.toHaveBeenCalled();
 });
 
 test('a tab is looked after as long as an order in its list isn’t finished, unless somebody reads further down', async () => {

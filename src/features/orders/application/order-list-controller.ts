@@ -42,6 +42,8 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   private readonly source: OrderSource;
   private readonly hasAfterSale: boolean | undefined;
   private isOutdated = false;
+  /** The last news of each order that was heard while nobody saw the list. */
+  private readonly missed = new Map<string, OrderRealtimeState>();
 
   /** `hasAfterSale` keeps those with an after-sale, or those without one. */
   constructor(source: OrderSource, hasAfterSale?: boolean) {
@@ -54,7 +56,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     const { ref, source } = this;
     ref.watch(source.repository);
     const cache = ref.watch(source.cache);
+    this.missed.clear();
     ref.listen(source.news, (news) => void this.hear(news));
+    ref.onListeners((event) => event === 'resumed' && this.catchUp());
     if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
     this.reconcileRegularly();
 
@@ -122,8 +126,8 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   private async hear(news: OrderRealtimeState) {
     const { ref, source } = this;
     const orderId = news.change?.orderId;
-    // A list that nobody sees is loaded when it shows again.
-    if (news.reconnected || !orderId || ref.paused) return this.renew();
+    if (news.reconnected || !orderId) return this.renew();
+    if (ref.paused) return void this.missed.set(orderId, news);
     // Whoever fetches an order tells the cache of it, and so every list that has it.
     const order = await ref
       .read(source.lookup)
@@ -131,6 +135,13 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
       .catch(() => undefined);
     const isNew = order && this.admits(order) && !this.state.value?.items.some(({ id }) => id === orderId);
     if (ref.alive && isNew) this.renew();
+  }
+
+  /** Asks for single orders, so that whoever comes back to a long list finds their place. */
+  private catchUp() {
+    const missed = [...this.missed.values()];
+    this.missed.clear();
+    for (const news of missed) void this.hear(news);
   }
 
   /** Loads the list again; a load that is under way ends first, or a slow connection would never show one. */

@@ -160,7 +160,7 @@ function usePublication(orderId: string, draft: CustomerReviewDraft) {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       throw error;
     }
-    providers.read(customerOrderTabsProvider).invalidateLists();
+    providers.read(customerOrderTabsProvider).renewOrder(orderId);
     if (isStillHere()) route.close(true);
   }, showFailure);
 }
