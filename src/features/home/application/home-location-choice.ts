@@ -41,14 +41,19 @@ export class HomeLocationActions {
     if (addresses.status === 'rejected') throw addresses.reason;
   }
 
-  /** Chooses the place where the device is. Answers nothing if that is under way, or if the page has gone. */
-  async relocate(): Promise<{ readonly selected: boolean; readonly error?: unknown } | undefined> {
+  /**
+   * Chooses the place where the device is. Answers nothing if that is under way, or if the person has left or chosen an
+   * address meanwhile.
+   */
+  async relocate(
+    isStillWanted = () => true,
+  ): Promise<{ readonly selected: boolean; readonly error?: unknown } | undefined> {
     const { ref } = this;
     if (this.relocating || ref.read(homeCurrentLocationProvider).loading) return undefined;
     this.relocating = true;
     try {
       await ref.notifier(homeCurrentLocationProvider).reload({ requestPermission: true });
-      if (!ref.alive) return undefined;
+      if (!ref.alive || !isStillWanted()) return undefined;
       const { hasValue, error } = ref.read(homeCurrentLocationProvider);
       if (!hasValue) return { selected: false, error };
       await ref.notifier(homeQueryLocationProvider).selectDeviceLocation();

@@ -139,6 +139,8 @@ test('relocating asks for the permission, and chooses the device only if a place
   expect(selection()?.kind).toBe('address');
 
   locate.mockResolvedValue(fix(31.2));
+  expect(await actions.relocate(() => false)).toBeUndefined();
+  expect(selection()?.kind).toBe('address');
   expect(await actions.relocate()).toEqual({ selected: true });
   expect(selection()?.kind).toBe('device');
 });

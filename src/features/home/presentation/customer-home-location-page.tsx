@@ -75,9 +75,9 @@ function CurrentLocationCard() {
   const relocate = useRelocation();
   const isLocating = loading || relocate.isBusy;
 
-  const choose = async () => {
-    if (!location) return relocate.run();
-    await container.notifier(homeQueryLocationProvider).selectDeviceLocation();
+  const choose = () => {
+    if (!location) return void relocate.run();
+    void container.notifier(homeQueryLocationProvider).selectDeviceLocation();
     route.close();
   };
 
@@ -87,7 +87,7 @@ function CurrentLocationCard() {
 
   return (
     <CorvaneSurfaceCard className={styles.current} testId="homeCurrentLocationCard">
-      <CorvanePressable className={styles.location} onPressed={isLocating ? undefined : () => void choose()}>
+      <CorvanePressable className={styles.location} onPressed={isLocating ? undefined : choose}>
         <CorvaneText variant="secondary">当前定位</CorvaneText>
         <CorvaneText variant="itemTitle" maxLines={1} testId="homeCurrentLocationPageLabel">
           {label}
@@ -132,7 +132,7 @@ function useRelocation() {
   );
 
   return useAction(async () => {
-    const outcome = await actions.relocate();
+    const outcome = await actions.relocate(() => route.isOpen());
     if (!outcome || !route.isOpen()) return;
     if (outcome.selected) return route.close();
     settings.current = 'offered';
@@ -212,8 +212,8 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
   const isChosen = useValue(homeServiceAddressIdProvider) === address.id;
   const { locationReady } = address;
 
-  const choose = async () => {
-    await container.notifier(homeQueryLocationProvider).selectAddress(address);
+  const choose = () => {
+    void container.notifier(homeQueryLocationProvider).selectAddress(address);
     route.close();
   };
 
@@ -240,7 +240,7 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
           <CorvaneDisclosureArrow size={20} />
         )
       }
-      onTap={locationReady ? () => void choose() : onComplete}
+      onTap={locationReady ? choose : onComplete}
       testId={`homeOrderAddress_${address.id}`}
     />
   );
