@@ -1,13 +1,24 @@
 import type { AppConfig } from '#core/config/app-config.ts';
 import { alipaySitesProvider } from '#core/payments/alipay-navigation-policy.ts';
-import { bookingSettingsRepositoryProvider } from '#features/booking/providers.ts';
-import { type Binding, override } from '#runtime/providers/index.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import {
+  bookingSettingsRepositoryProvider,
+  UnconfirmedBookings,
+  unconfirmedBookingsProvider,
+} from '#features/booking/providers.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
-export const bookingBindings = ({ deferred }: Network, { alipay }: AppConfig): readonly Binding[] => [
-  override(alipaySitesProvider, alipay),
-  override(
-    bookingSettingsRepositoryProvider,
-    deferred(async () => (await import('#api/booking-settings-api.ts')).BookingSettingsApi),
-  ),
-];
+export function bookingBindings({ deferred }: Network, { alipay }: AppConfig): readonly Binding[] {
+  const unconfirmedBookings = new UnconfirmedBookings(secureStorage);
+  return [
+    override(alipaySitesProvider, alipay),
+    override(
+      bookingSettingsRepositoryProvider,
+      deferred(async () => (await import('#api/booking-settings-api.ts')).BookingSettingsApi),
+    ),
+    override(unconfirmedBookingsProvider, unconfirmedBookings),
+    fill(signOutStepsProvider, { clearAccount: (accountId) => unconfirmedBookings.clear(accountId) }),
+  ];
+}

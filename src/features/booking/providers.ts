@@ -4,3 +4,4 @@ export {
   bookingSettingsRepositoryProvider,
   requireBookingSettings,
 } from './application/booking-settings.ts';
+export { UnconfirmedBookings, unconfirmedBookingsProvider } from './application/unconfirmed-bookings.ts';

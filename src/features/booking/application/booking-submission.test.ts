@@ -138,6 +138,47 @@ test('a booking that was changed after a lost answer isn’t sent again', async 
   expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(1);
 });
 
+test('an app that is killed while it orders doesn’t order the same again', async () => {
+  const request = await firstRequest();
+  const killed = await openPage(request);
+  await killed.settled();
+  // The next start saw the time free, because the order was still on its way.
+  const page = await openPage(request);
+  await page.settled();
+  const before = myOrders().length;
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  await killed.tap();
+  await page.tap();
+  expect(page.end()).toBe('success');
+  expect(myOrders()).toHaveLength(before + 1);
+
+  const another = await openPage(request);
+  await another.tap();
+  expect(another.end()).toBe('success');
+  expect(myOrders()).toHaveLength(before + 2);
+});
+
+test('a booking whose lost order has been closed unpaid can be made again', async () => {
+  const request = await firstRequest();
+  const page = await openPage(request);
+  await page.settled();
+  await chooseFirstTime(page, 1);
+  const { date, startTime } = page.state().draft;
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  await page.tap();
+  page.close();
+  world.demo.control.passTime(60 * 60_000);
+  const next = await openPage(request);
+  await next.settled();
+  next.booking.choose({ date, startTime });
+  await next.tap();
+  expect([next.said, next.end()]).toEqual([[], 'success']);
+  expect(myOrders().slice(-2)).toMatchObject([
+    { status: 'CANCELLED' },
+    { status: 'PENDING_WORKER_ACCEPTANCE' },
+  ]);
+});
+
 test('a coupon refused at the last moment is taken out, and the customer agrees to the new amount', async () => {
   const page = await openPage({ ...(await firstRequest()), couponId: 'coupon-85' });
   await until(() => expect(page.state().coupon?.id).toBe('coupon-85'));
@@ -249,7 +290,7 @@ test('300 bookings over a network that loses one answer in five', { timeout: 200
   expect(made.filter(({ id }) => !listed.has(id))).toEqual([]);
 });
 
-async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof openPage>>) {
+async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof openPage>>, daysLater = 0) {
   const { draft, service } = state();
   const slots = await world.container
     .refresh(
@@ -261,7 +302,7 @@ async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof ope
       }),
     )
     .catch(() => undefined);
-  const [day] = slots ?? [];
+  const day = [...(slots ?? [])][daysLater];
   if (day) booking.choose({ date: day[0], startTime: day[1][0] ?? '' });
 }
 

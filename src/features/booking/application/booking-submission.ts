@@ -11,6 +11,7 @@ import {
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
+import { authProvider } from '#features/auth/providers.ts';
 import { availableCustomerCouponsProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { customerOrderRepositoryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { bookingWorkersProvider } from '#features/workers/providers.ts';
@@ -19,7 +20,10 @@ import { yuanText } from '#shared/format/money.ts';
 import {
   bookingMayHaveCreatedOrder,
   bookingPaymentSceneRejected,
+  type CustomerBookingDraft,
+  isRefusal,
   matchesOrder,
+  orderKey,
   orderRequest,
   validationMessage,
 } from '../domain/customer-booking-draft.ts';
@@ -30,6 +34,7 @@ import {
 } from '../domain/payment.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
 import { customerCheckoutProvider, customerPaymentOptionsProvider } from './customer-checkout-controller.ts';
+import { unconfirmedBookingsProvider } from './unconfirmed-bookings.ts';
 
 /** What sending a booking needs of the page. */
 export interface BookingScreen {
@@ -69,7 +74,7 @@ export class BookingSubmission {
   readonly #providers: Providers;
   readonly #booking: NotifierProvider<BookingController>;
   readonly #screen: BookingScreen;
-  readonly #clientRequestId = newClientRequestId();
+  #clientRequestId = newClientRequestId();
   /** The booking of which an order came, or may have come. */
   #sent?: Pick<BookingState, 'payableCents' | 'draft'>;
   #payment?: { readonly workerNo: string; readonly choice: PaymentChoice };
@@ -108,19 +113,42 @@ export class BookingSubmission {
 
     let checkout: CustomerOrderCheckoutModel;
     try {
-      checkout = await this.#providers.read(customerOrderRepositoryProvider).create(
-        orderRequest(draft, {
-          clientRequestId: this.#clientRequestId,
-          fareQuoteId: fare.value.fareQuoteId,
-          paymentClientScene: this.#payment?.choice,
-        }),
-      );
+      checkout = await this.#placeOrder(draft, fare.value.fareQuoteId);
     } catch (error) {
       return this.#explainRefusal(error, shown);
     }
     this.#sent = shown;
     this.#invalidateOrders();
     if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
+  }
+
+  /** Makes the order, or finds the one that was made when the same booking was sent before, also from another page. */
+  async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {
+    const accountId = this.#providers.read(authProvider).session?.accountId ?? '';
+    const unconfirmed = this.#providers.read(unconfirmedBookingsProvider);
+    const booking = orderKey(draft);
+    const earlierId = await unconfirmed.requestIdOf(accountId, booking);
+    const isFromAnotherPage = earlierId !== undefined && earlierId !== this.#clientRequestId;
+    if (earlierId) this.#clientRequestId = earlierId;
+    else await unconfirmed.add(accountId, booking, this.#clientRequestId);
+
+    const request = orderRequest(draft, {
+      clientRequestId: this.#clientRequestId,
+      fareQuoteId,
+      paymentClientScene: this.#payment?.choice,
+    });
+    const checkout = await this.#providers
+      .read(customerOrderRepositoryProvider)
+      .create(request)
+      .catch(async (error) => {
+        if (isRefusal(error)) await unconfirmed.remove(accountId, booking);
+        throw error;
+      });
+    await unconfirmed.remove(accountId, booking);
+    if (!isFromAnotherPage || checkout.status !== 'CANCELLED') return checkout;
+    // That order is over, perhaps because nobody knew that it was to be paid. This one is wanted now.
+    this.#clientRequestId = newClientRequestId();
+    return this.#placeOrder(draft, fareQuoteId);
   }
 
   get #state() {
@@ -203,10 +231,9 @@ export class BookingSubmission {
   async #pay(checkout: CustomerOrderCheckoutModel) {
     const controller = this.#providers.notifier(customerCheckoutProvider);
     try {
-      const result = await controller.runUnpaidOrderAction(checkout.id, () =>
-        this.#screen.launchPayment(checkout),
-      );
-      this.#invalidateOrders();
+      const result = await controller
+        .runUnpaidOrderAction(checkout.id, () => this.#screen.launchPayment(checkout))
+        .finally(() => this.#invalidateOrders());
       if (!this.#screen.isStillHere()) return;
       if (result?.state === 'succeeded') this.#screen.showSuccess(result.checkout);
       else this.#endWith(result ? outcomes[result.state] : '订单正在处理中，请在订单页查看');

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -78,6 +79,21 @@ test('a customer who comes back after a long while is asked for nothing', async 
   await vi.advanceTimersByTimeAsync(5000);
   expect(await outcome).toBe('processing');
   expect([callbacks.hasListeners, appLifecycle.hasListeners, vi.getTimerCount()]).toEqual([false, false, 0]);
+});
+
+test('a payment that came through isn’t called failed because the phone has no connection yet', async () => {
+  query.mockRejectedValueOnce(new ApiConnectionException()).mockResolvedValue(checkout('SUCCEEDED'));
+  const outcome = pay();
+  await vi.advanceTimersByTimeAsync(0);
+  callbacks.emit(callback(0));
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await outcome).toBe('succeeded');
+  query.mockRejectedValue(new ApiConnectionException());
+  const other = pay();
+  await vi.advanceTimersByTimeAsync(0);
+  callbacks.emit(callback(0));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await other).toBe('processing');
 });
 
 test('WeChat that never opens is given up after 10 s', async () => {

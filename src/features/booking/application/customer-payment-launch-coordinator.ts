@@ -1,3 +1,4 @@
+import { outcomeIsUnknown } from '#api/client/errors.ts';
 import { type CustomerOrderCheckoutModel, isWechatMiniProgram } from '#api/customer-orders-models.ts';
 import {
   type WechatMiniProgramEnvironment,
@@ -55,6 +56,8 @@ export class CustomerPaymentLaunchCoordinator {
 
   /**
    * Asks up to three times how the payment ended. What the backend knows for sure counts more than what WeChat said.
+   * Phones often have no connection yet when the customer comes back: that says nothing of the payment, and whoever
+   * reads that something has failed pays again.
    */
   async confirmPayment(
     before: CustomerOrderCheckoutModel,
@@ -64,7 +67,11 @@ export class CustomerPaymentLaunchCoordinator {
     let checkout = before;
     for (const pauseMs of pausesBeforeQueriesMs) {
       if (pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
-      checkout = await query(before.id);
+      const answer = await query(before.id).catch((error) => {
+        if (!outcomeIsUnknown(error)) throw error;
+      });
+      if (!answer) continue;
+      checkout = answer;
       if (checkout.id !== before.id) {
         throw new WechatOpenSdkException('PAYMENT_ORDER_MISMATCH', '支付订单查询结果不匹配，请重新打开订单');
       }

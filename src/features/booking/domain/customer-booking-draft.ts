@@ -1,4 +1,4 @@
-import { ApiException } from '#api/client/errors.ts';
+import { ApiException, outcomeIsUnknown } from '#api/client/errors.ts';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CreateCustomerOrderRequest, PaymentChoice } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
@@ -109,7 +109,8 @@ export function orderRequest(
 export const matchesOrder = (one: CustomerBookingDraft, other: CustomerBookingDraft) =>
   orderKey(one) === orderKey(other);
 
-const orderKey = ({ address, worker, ...booking }: CustomerBookingDraft) =>
+/** What makes a booking another one. */
+export const orderKey = ({ address, worker, ...booking }: CustomerBookingDraft) =>
   JSON.stringify([
     worker?.workerNo,
     booking.serviceItemId,
@@ -139,11 +140,13 @@ const refusalsAfterCreation = [
   'ALIPAY_PAYMENT_NOT_CONFIGURED',
 ];
 
-/** Whether there may be an order although its creation has failed: an answer that got lost says nothing. */
-export function bookingMayHaveCreatedOrder(error: unknown): boolean {
-  if (!(error instanceof ApiException) || error.statusCode === 408 || error.statusCode >= 500) return true;
-  return refusalsAfterCreation.includes(error.error.code);
-}
+/** Whether the backend has said no. An answer that got lost says nothing. */
+export const isRefusal = (error: unknown): error is ApiException =>
+  error instanceof ApiException && !outcomeIsUnknown(error);
+
+/** Whether there may be an order although its creation has failed. */
+export const bookingMayHaveCreatedOrder = (error: unknown) =>
+  !isRefusal(error) || refusalsAfterCreation.includes(error.error.code);
 
 const refusalsOfScene = [
   'WORKER_ALIPAY_NOT_READY',

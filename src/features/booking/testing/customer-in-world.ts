@@ -5,16 +5,19 @@ import { CustomerOrdersApi } from '#api/customer-orders-api.ts';
 import { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
-import { people } from '#demo/people.ts';
+import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld } from '#demo/testing/open-world.ts';
 import { serviceItems } from '#demo/world/services.ts';
 import { customerAddressRepositoryProvider } from '#features/address/providers.ts';
+import { authProvider } from '#features/auth/providers.ts';
 import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationCacheProvider } from '#features/home/providers.ts';
 import { type CustomerOrderRepository, customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
+import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { bookingSettingsRepositoryProvider } from '../application/booking-settings.ts';
+import { UnconfirmedBookings, unconfirmedBookingsProvider } from '../application/unconfirmed-bookings.ts';
 
 /** A customer who is about to book, with a backend of their own. */
 export async function enterWorld() {
@@ -32,6 +35,12 @@ export async function enterWorld() {
     override(customerAddressRepositoryProvider, addresses),
     override(customerCouponRepositoryProvider, signedIn(CustomerCouponsApi)),
     override(bookingSettingsRepositoryProvider, world.endpoint(BookingSettingsApi)),
+    override(authProvider, {
+      status: 'authenticated',
+      session: { accountId: accountIdOf(people[0]), cancellationBlocked: false, cancellationRevoked: false },
+      isBusy: false,
+    }),
+    override(unconfirmedBookingsProvider, new UnconfirmedBookings(memorySecureStorage())),
     override(homeQueryLocationCacheProvider, { read: async () => undefined, write: async () => {} }),
   ]);
   return {
