@@ -8,6 +8,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import {
   availableBookingTimeOptions,
   bookingDays,
@@ -53,7 +54,7 @@ function BookingTimePicker({ leadMinutes, slots, ...shown }: BookingTimePickerPr
             role="radio"
             aria-checked={day === date}
           >
-            <CorvaneText>{comingDayText(dayOf(day))}</CorvaneText>
+            <FitWidth align="center">{comingDayText(dayOf(day))}</FitWidth>
             <span className={styles.date}>{shortDate(day)}</span>
           </CorvanePressable>
         ))}

@@ -107,7 +107,10 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
     if (!isStillHere()) return;
     if (slots?.size === 0) return say('该服务技师未来五天暂无可接时段');
     const chosen = await pickBookingTime(navigator, { date, startTime, leadMinutes, slots });
-    if (chosen && isStillHere()) controller().choose(chosen);
+    if (!chosen || !isStillHere()) return;
+    // Also for the same time: the technician may have become free since it was looked up.
+    providers.invalidate(bookingWorkersProvider);
+    controller().choose(chosen);
   }, showFailure);
 
   const chooseCoupon = useAction(async () => {
@@ -144,6 +147,13 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
     () => say('下单规则加载失败，请稍后重试'),
   );
 
+  const submit = () => {
+    if (readNotice.isBusy) return;
+    // The sheet for another time is about to open.
+    if (chooseTime.isBusy) say('正在确认服务技师档期，请稍后再试');
+    else void submission.run(state);
+  };
+
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="预约服务" />}
@@ -153,12 +163,13 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
           isBusy={submission.isBusy && isTop}
           areFeesOpen={areFeesOpen}
           onToggleFees={() => setFeesOpen(!areFeesOpen)}
-          onSubmit={() => readNotice.isBusy || submission.run(state)}
+          onSubmit={submit}
         />
       }
       className={styles.body}
     >
-      <div className={styles.form}>
+      {/* What is being sent stays as the customer saw it. */}
+      <div className={styles.form} inert={submission.isBusy}>
         <BookingAddressSection
           address={address}
           isLoading={state.isAddressBusy}
@@ -174,19 +185,19 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
         <BookingOptionsCard
           booking={state}
           isTimeLoading={chooseTime.isBusy && isTop}
-          onWorker={() => submission.isBusy || void chooseWorker.run()}
+          onWorker={() => void chooseWorker.run()}
           onTime={() => void chooseTime.run()}
           onTravelMode={(travelMode) => controller().choose({ travelMode })}
           onFare={explainFare}
           onCoupon={() => void chooseCoupon.run()}
-          onRemark={() => submission.isBusy || void writeRemark.run()}
+          onRemark={() => void writeRemark.run()}
         />
         <p className={styles.noticeLink}>
           下单前请仔细阅读
           <CorvaneTextLink
             label="《下单须知》"
             className={styles.link}
-            onPressed={submission.isBusy ? undefined : () => void readNotice.run()}
+            onPressed={() => void readNotice.run()}
           />
         </p>
         <AvailabilityMessage booking={state} onRetry={() => providers.reset(bookingWorkersProvider)} />

@@ -37,7 +37,8 @@ export function CouponSummary({ coupon, now, active, bookingMode = false, traili
         </span>
       )}
       {description && <CorvaneText className={styles.detail}>{description}</CorvaneText>}
-      {rules && <CorvaneText className={styles.detail}>{rules}</CorvaneText>}
+      {/* No line begins with a dot. */}
+      {rules && <CorvaneText className={styles.detail}>{rules.replaceAll(' ·', '\u00a0·')}</CorvaneText>}
       <div className={styles.trailed}>
         <CorvaneText className={styles.detail}>{validity}</CorvaneText>
         {!bookingMode && tail}
