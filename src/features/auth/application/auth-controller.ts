@@ -138,8 +138,9 @@ export class AuthController extends Notifier<AuthState> {
     return changed ?? false;
   }
 
+  /** Holds up nothing else: whoever leaves the page meanwhile may sign out. */
   sendPasswordChangeCode(channel: PasswordChangeChannel): Promise<SendCodeResult | undefined> {
-    return this.runAction((repository) => repository.sendPasswordChangeCode(channel));
+    return this.attempt((repository) => repository.sendPasswordChangeCode(channel));
   }
 
   /** The person stays on the page to read the result; `completeAccountCancellationLogout` then signs them out. */
@@ -239,13 +240,17 @@ export class AuthController extends Notifier<AuthState> {
   private async runAction<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     if (this.state.isBusy) return undefined;
     this.publish({ isBusy: true, error: undefined, logoutError: undefined });
+    const result = await this.attempt(action);
+    this.publish({ isBusy: false });
+    return result;
+  }
+
+  private async attempt<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     try {
       return await action(this.repository);
     } catch (error) {
       this.publish({ error: authErrorOf(error) });
       return undefined;
-    } finally {
-      this.publish({ isBusy: false });
     }
   }
 

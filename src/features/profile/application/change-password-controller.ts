@@ -73,7 +73,8 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     const auth = ref.notifier(authProvider);
     this.publish({ action, error: undefined });
     const result = await request(auth);
-    if (ref.alive) this.publish({ action: undefined, error: auth.takeError() });
+    const error = auth.takeError();
+    if (ref.alive) this.publish({ action: undefined, error });
     return result;
   }
 

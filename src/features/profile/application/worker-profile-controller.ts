@@ -165,7 +165,10 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     request: (repository: WorkerProfileRepository) => Promise<Answer>,
     apply: (data: WorkerProfileData, answer: Answer) => WorkerProfileData,
   ): Promise<boolean> {
-    if (this.isSaving || this.state.loading || !this.state.hasValue) return false;
+    if (this.isSaving || this.state.loading || !this.state.hasValue) {
+      this.lastError = undefined;
+      return false;
+    }
     return (await this.save(request, apply)) !== undefined;
   }
 

@@ -11,6 +11,7 @@ import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileProvider } from '../application/account-profile-controller.ts';
 import { VerificationBindingController } from '../application/verification-binding-controller.ts';
@@ -112,7 +113,11 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
 
   return (
     <CorvaneForm form={form} className={styles.form}>
-      {heading && <h2 className={styles.heading}>{heading}</h2>}
+      {heading && (
+        <h2 className={styles.heading}>
+          <FitWidth>{heading}</FitWidth>
+        </h2>
+      )}
       {step === 'current' ? (
         <p className={styles.sentTo}>验证码将发送至 {currentPhone}</p>
       ) : (
