@@ -31,10 +31,23 @@ function forgetCursors() {
   document.addEventListener('click', forget, { capture: true });
 }
 
+/**
+ * After somebody has typed, the browser also marks what gets the focus next, on phones too. Only those who walk through
+ * the page with the Tab key need that.
+ */
+function markFocusForKeyboards() {
+  const root = document.documentElement;
+  const point = () => root.toggleAttribute('data-pointed', true);
+  const walk = ({ key }: KeyboardEvent) => key === 'Tab' && root.toggleAttribute('data-pointed', false);
+  document.addEventListener('pointerdown', point, { capture: true });
+  document.addEventListener('keydown', walk, { capture: true });
+}
+
 async function main() {
   // Throws before anything is shown: a build without a sound backend address must not look like it works.
   const config = AppConfig.fromEnvironment();
   forgetCursors();
+  markFocusForKeyboards();
   const root = createRoot(document.getElementById('root') as HTMLElement);
   // The colour of the bars isn't worth a start that fails.
   const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);
