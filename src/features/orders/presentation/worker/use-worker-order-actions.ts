@@ -4,18 +4,23 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import {
+  workerFulfillmentProvider,
+  workerServiceIncidentProvider,
+} from '../../application/worker/worker-fulfillment-controller.ts';
 import { workerOrderDecisionProvider } from '../../application/worker/worker-order-decision-controller.ts';
 import {
   type WorkerOrderStep,
   type WorkerOrderTransition,
   workerActionNeedsLiveLocation,
 } from '../../domain/worker-order-steps.ts';
-import { openWorkerArrivalCheckIn } from '../../routes.ts';
+import {
+  openWorkerArrivalCheckIn,
+  openWorkerCustomerUnreachable,
+  openWorkerStartServicePage,
+} from '../../routes.ts';
 import { confirmWorkerOrderDecision } from './confirm-worker-order-decision.ts';
 import { ensureWorkerDeparturePermission } from './ensure-worker-departure-permission.ts';
-import { openWorkerCustomerUnreachableRecord } from './open-worker-customer-unreachable-record.ts';
-import { openWorkerStartService } from './open-worker-start-service.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 /**
@@ -37,6 +42,21 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
     if (moved && isStillHere()) CorvaneToast.success(`${workerOrderStepLabels[step]}成功`);
   };
 
+  /** The page asks for the customer's code, and helps with whatever is amiss on site. */
+  const startService = async ({ hasIssues }: { hasIssues: boolean }) => {
+    if (order.requireServiceStartCode || hasIssues) return openWorkerStartServicePage(navigator, order);
+    const visit = providers.notifier(workerFulfillmentProvider(order.id));
+    const started = await visit.startService({ direct: true });
+    if (started && isStillHere()) CorvaneToast.success('服务已开始');
+  };
+
+  const openIncident = async () => {
+    const incident = await providers.refresh(workerServiceIncidentProvider(order.id));
+    if (!isStillHere()) return;
+    if (incident) return openWorkerCustomerUnreachable(navigator, order.id, incident);
+    CorvaneToast.show('处理记录已更新，请刷新订单');
+  };
+
   const action = useAction(async (step: WorkerOrderStep | 'reject') => {
     switch (step) {
       case 'reject':
@@ -51,11 +71,9 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
         return openWorkerArrivalCheckIn(navigator, order);
       case 'start-service':
       case 'start-issues':
-        return openWorkerStartService({ navigator, providers }, order, {
-          hasIssues: step === 'start-issues',
-        });
+        return startService({ hasIssues: step === 'start-issues' });
       case 'service-incident':
-        return openWorkerCustomerUnreachableRecord({ navigator, providers }, order.id);
+        return openIncident();
       default:
         return move(step);
     }
