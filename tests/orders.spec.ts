@@ -120,6 +120,10 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
   await expect(page.getByText('已同意，退款处理中')).toBeVisible();
   await page.goBack();
   await expect(status(page)).toContainText('退款中');
+  await press(page, '钱款去向');
+  await expect(page.getByText('渠道处理中')).toBeVisible();
+  demo.use(orders).actions.finishRefund(id);
+  await expect(page.getByText('款项已按原支付路径退回')).toBeVisible();
 });
 
 test('after a time without network everything is true again', async ({ page, demo }) => {

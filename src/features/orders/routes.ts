@@ -1,5 +1,5 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
-import type { FulfillmentOrderModel, FulfillmentOrderRefundModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { OrderListTab } from './domain/order-list-tab.ts';
@@ -56,11 +56,8 @@ export const openCustomerAfterSaleDetail = (
 ) => navigator.push(afterSaleDetailPage({ afterSaleId, initial }), { name: 'customerAfterSaleDetail' });
 
 /** Where the money of an order's refunds went. */
-export const openRefundDestination = (
-  navigator: Navigator,
-  orderTotalCents: number,
-  refunds: readonly FulfillmentOrderRefundModel[],
-) => navigator.push(refundDestinationPage({ orderTotalCents, refunds }), { name: 'refundDestination' });
+export const openRefundDestination = (navigator: Navigator, order: FulfillmentOrderModel) =>
+  navigator.push(refundDestinationPage({ order }), { name: 'refundDestination' });
 
 /** Lets a customer rate a visit, or read what they said; returns true once a review is out. */
 export const openCustomerOrderReview = (navigator: Navigator, order: FulfillmentOrderModel) =>

@@ -37,7 +37,6 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
 
   if (detail.inaccessible) return <InaccessibleOrderPage />;
   const { order, afterSales, error } = detail;
-  const refunds = orderRefunds(order);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="订单详情" />}
@@ -53,9 +52,7 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
           order={order}
           latestAfterSale={afterSales[0]}
           onRefundDestination={
-            refunds.length > 0
-              ? () => void openRefundDestination(navigator, order.amount.totalCents, refunds)
-              : undefined
+            orderRefunds(order).length > 0 ? () => void openRefundDestination(navigator, order) : undefined
           }
         />
         <CustomerOrderInformationCard order={order} onChat={openChat} />

@@ -15,7 +15,6 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
 import { customerRefundEntryProvider, customerRefundTarget } from '../application/customer-refund-entry.ts';
-import { orderRefunds } from '../domain/customer-after-sale-policy.ts';
 import { CustomerAfterSaleApplyPage } from './customer-after-sale-apply-page.tsx';
 import { CustomerAfterSaleDetailPage } from './customer-after-sale-detail-page.tsx';
 import styles from './customer-refund-entry-page.module.css';
@@ -52,9 +51,7 @@ export function CustomerRefundEntryPage({ orderId }: { orderId: string }) {
     case 'applyAfterSale':
       return <CustomerAfterSaleApplyPage order={order} />;
     case 'destination':
-      return (
-        <RefundDestinationPage orderTotalCents={order.amount.totalCents} refunds={orderRefunds(order)} />
-      );
+      return <RefundDestinationPage order={order} />;
     case 'cancelBeforeDeparture':
       return <CancellationPage order={order} />;
     default:

@@ -1,4 +1,4 @@
-import type { FulfillmentOrderRefundModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel, FulfillmentOrderRefundModel } from '#api/fulfillment-order-models.ts';
 import { exactTimeText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -20,6 +20,8 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneSelectableText, CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
+import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
+import { orderRefunds } from '../domain/customer-after-sale-policy.ts';
 import {
   RefundDestinationSummary,
   type RefundFlowStage,
@@ -27,15 +29,12 @@ import {
   refundProgressSteps,
 } from '../domain/refund-destination-summary.ts';
 import styles from './refund-destination-page.module.css';
+import { useOrderDetail } from './use-order-detail.ts';
 
-interface RefundDestinationPageProps {
-  orderTotalCents: number;
-  refunds: readonly FulfillmentOrderRefundModel[];
-}
-
-/** Where the money of an order's refunds went. */
-export function RefundDestinationPage({ orderTotalCents, refunds }: RefundDestinationPageProps) {
-  const summary = RefundDestinationSummary.from(orderTotalCents, refunds);
+/** Where the money of an order's refunds went. It follows the money until it has arrived. */
+export function RefundDestinationPage({ order: opened }: { order: FulfillmentOrderModel }) {
+  const { order } = useOrderDetail(customerOrderDetailSource, opened).detail;
+  const summary = RefundDestinationSummary.from(order.amount.totalCents, orderRefunds(order));
   const [only, second] = summary?.refunds ?? [];
   return (
     <CorvanePage

@@ -52,7 +52,7 @@ export function CorvaneOrderDetailRow({
   const content = (
     <>
       <span className={styles.label}>{label}</span>
-      <span className={styles.value}>
+      <span className={value.length > 10 ? styles.value : styles.shortValue}>
         <CorvaneText className={styles.valueText}>{value}</CorvaneText>
         {onTap && actionIcon && <CorvaneIcon icon={actionIcon} size={18} className={styles.actionIcon} />}
         {trailing}
@@ -91,7 +91,7 @@ export const CorvaneOrderMoneyRow = ({
 }: CorvaneOrderMoneyRowProps) => (
   <div className={styles.row}>
     <span className={styles.label}>{label}</span>
-    <span className={styles.amount}>
+    <span className={styles.shortValue}>
       <CorvanePriceText amountCents={amountCents} size="body" color={emphasized ? 'price' : 'onSurface'} />
     </span>
   </div>
