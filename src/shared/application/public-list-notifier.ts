@@ -23,7 +23,8 @@ export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly It
 
   /** Never fails: a failure becomes the state, beside the list so far. */
   async reload(): Promise<void> {
-    this.state = this.state.toLoading();
+    // Without a list the failure gives way, so that the person sees their tap take effect.
+    this.state = this.state.hasValue ? this.state.toLoading() : AsyncValue.loading();
     try {
       this.state = AsyncValue.of(await this.#fetches.run(() => this.fetch()));
     } catch (error) {

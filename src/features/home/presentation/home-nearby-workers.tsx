@@ -1,6 +1,7 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { pickAddress } from '#features/address/routes.ts';
+import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
@@ -78,7 +79,7 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
         title="附近技师加载失败"
         message={errorText(error, '附近技师加载失败，请稍后重试', requestFailures)}
         actionLabel="重试"
-        onAction={() => container.invalidate(workersProvider)}
+        onAction={() => container.reset(nearbyWorkersProvider)}
       />
     ),
     loading: () => <Skeletons />,

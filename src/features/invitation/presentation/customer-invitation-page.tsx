@@ -57,7 +57,7 @@ function Content() {
       <CorvaneFetchErrorState
         error={error}
         title="邀请信息加载失败"
-        onRetry={() => container.invalidate(customerInvitationProvider)}
+        onRetry={() => container.reset(customerInvitationProvider)}
       />
     ),
     loading: () => <CorvaneProgress />,

@@ -26,7 +26,7 @@ import { useLargeText } from './use-large-text.ts';
 /** Where a customer says who invited them: once, before the first order. */
 export function InviterBindingPage() {
   const container = useContainer();
-  const binding = useValue(inviterBindingProvider);
+  const { value: info, loading, hasError, error } = useValue(inviterBindingProvider);
   useListen(inviterFormProvider, ({ showToast, message }) => {
     if (showToast && message) CorvaneToast.info(message);
   });
@@ -35,25 +35,19 @@ export function InviterBindingPage() {
       appBar={<CorvaneAppBar title="绑定邀请人" foregroundColor="#191a18" />}
       backgroundColor="#fffaef"
     >
-      {/* What was known before may be outdated, and there is only one try. */}
-      {binding.loading ? (
+      {/* What was known before a reload or a failure may be outdated, and there is only one try. */}
+      {hasError ? (
+        <CorvaneFetchErrorState
+          error={error}
+          title="无法加载邀请人信息"
+          onRetry={() => container.reset(inviterBindingProvider)}
+        />
+      ) : loading || !info ? (
         <CorvaneProgress />
       ) : (
-        binding.match({
-          value: (info) => (
-            <CorvaneInvitationBackdrop>
-              <div className={styles.content}>{contentFor(info)}</div>
-            </CorvaneInvitationBackdrop>
-          ),
-          error: (error) => (
-            <CorvaneFetchErrorState
-              error={error}
-              title="无法加载邀请人信息"
-              onRetry={() => container.invalidate(inviterBindingProvider)}
-            />
-          ),
-          loading: () => <CorvaneProgress />,
-        })
+        <CorvaneInvitationBackdrop>
+          <div className={styles.content}>{contentFor(info)}</div>
+        </CorvaneInvitationBackdrop>
       )}
     </CorvanePage>
   );
