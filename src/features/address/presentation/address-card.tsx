@@ -73,7 +73,10 @@ function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'is
   const setDefault = async () => {
     if (await container.notifier(customerAddressesProvider).setDefault(address.id)) return;
     const { error } = container.read(customerAddressesProvider);
-    if (error) CorvaneToast.error(errorText(error));
+    if (!error) return;
+    CorvaneToast.error(errorText(error));
+    // It may have been made although its answer was lost.
+    container.invalidate(customerAddressesProvider);
   };
   if (address.isDefault) {
     return (
