@@ -40,18 +40,17 @@ export class WorkerAfterSaleChangeController extends Notifier<ReadonlyMap<string
     if (answer.decision === 'REJECT' && answer.statement.trim().length < 2) {
       throw new StateError('请填写拒绝原因');
     }
-    return this.changeAfterSale(seen.id, 'respond', () => this.send(seen.id, answer));
+    return this.changeAfterSale(seen.id, 'respond', () => this.send(seen, answer));
   }
 
   /** An answer that arrived counts, also if the word of it got lost. */
-  private async send(afterSaleId: string, answer: WorkerAfterSaleAnswer) {
+  private async send(seen: WorkerAfterSaleModel, answer: WorkerAfterSaleAnswer) {
     try {
-      return await this.afterSales.respond(afterSaleId, answer);
+      return await this.afterSales.respond(seen.id, answer);
     } catch (error) {
       if (!outcomeIsUnknown(error) && !isConflict(error)) throw error;
-      const current = await this.afterSales.get(afterSaleId).catch(() => undefined);
-      const isAnswered = current !== undefined && current.status !== 'WAITING_WORKER';
-      if (!isAnswered || current.workerResponses.at(-1)?.decision !== answer.decision) throw error;
+      const current = await this.afterSales.get(seen.id).catch(() => undefined);
+      if (!current || current.workerResponses.length <= seen.workerResponses.length) throw error;
       return current;
     }
   }

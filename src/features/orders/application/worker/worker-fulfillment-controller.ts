@@ -4,7 +4,7 @@ import type { DisputeResponsibility, ServiceStart } from '#api/worker-orders-api
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { asyncProvider, family, Notifier, notifier } from '#runtime/providers/index.ts';
-import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
+import { afterSaleIsActive, workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
@@ -104,14 +104,15 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
   cancelWaiting(incidentId: string) {
     return this.submitAside(
       (orders) => orders.cancelServiceIncident(incidentId),
-      (orders) => this.incidentIn(['CANCELLED'], orders),
+      (orders) => this.incidentIn(['CANCELLED'], incidentId, orders),
     );
   }
 
   submitEvidence(incidentId: string, filePaths: readonly string[], description: string) {
     return this.submitAside(
       (orders) => orders.submitServiceIncident(incidentId, filePaths, description),
-      (orders) => this.incidentIn(['SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING'], orders),
+      (orders) =>
+        this.incidentIn(['SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING'], incidentId, orders),
     );
   }
 
@@ -121,7 +122,8 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
       async (orders) => {
         const order = await orders.get(this.orderId);
         const afterSale = await this.ref.read(workerOrderAfterSaleLookupProvider).current(order);
-        return afterSale?.initiatorType === 'WORKER' ? afterSale : undefined;
+        const isThisOne = afterSaleIsActive(afterSale?.status) && afterSale?.reasonText === reasonText;
+        return isThisOne ? afterSale : undefined;
       },
     );
   }
@@ -132,9 +134,9 @@ export class WorkerFulfillmentController extends Notifier<boolean> {
     if (order.status !== before) throw new OrderMovedOnException();
   }
 
-  private async incidentIn(statuses: readonly string[], orders: WorkerOrderRepository) {
+  private async incidentIn(statuses: readonly string[], id: string, orders: WorkerOrderRepository) {
     const incident = await orders.getServiceIncidentForOrder(this.orderId);
-    return incident && statuses.includes(incident.status) ? incident : undefined;
+    return incident?.id === id && statuses.includes(incident.status) ? incident : undefined;
   }
 
   /** For what brings no order back: the order has changed all the same. */

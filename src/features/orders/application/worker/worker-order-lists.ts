@@ -27,7 +27,7 @@ export function invalidateWorkerOrders(providers: Providers) {
   providers.invalidate(workerWorkbenchSummaryProvider);
 }
 
-/** After a step that came too late: every screen that shows the order then shows how it stands. */
+/** After a step that came too late, or whose answer got lost: every screen that shows the order then shows how it stands. */
 export function catchUpWithWorkerOrder(providers: Providers, orderId: string) {
   providers
     .read(workerOrderRepositoryProvider)
