@@ -25,6 +25,9 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   await press(page, '综合排序');
   await press(page, '距离最近');
   await press(page, '全部筛选');
+  await page.evaluate(() => window.__host?.back());
+  await expect(page.getByRole('button', { name: '确定' })).toBeHidden();
+  await press(page, '全部筛选');
   await press(page, '4.0以上');
   await press(page, '50km');
   await press(page, '确定');

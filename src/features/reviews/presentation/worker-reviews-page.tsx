@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useRef, useState } from 'react';
 import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
@@ -18,6 +19,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerReviewViewsProvider,
@@ -62,6 +64,7 @@ function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: W
   const container = useContainer();
   const isStillHere = useStillHere();
   const tabs = useTabController();
+  const isTextLarge = useTextScale() > 1.1;
   const refresh = async () => {
     const filter = reviewFilters[tabs.state.selected] ?? 'all';
     try {
@@ -92,7 +95,7 @@ function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: W
             labels={reviewFilters.map((filter) => {
               const [label, count] = counts[filter];
               return (
-                <span key={filter} className={styles.tab}>
+                <span key={filter} className={clsx(styles.tab, isTextLarge && styles.stacked)}>
                   {label}
                   <small>{count}</small>
                 </span>
@@ -133,7 +136,7 @@ function ReviewList({ workerNo, filter }: ReviewListProps) {
       itemKey={reviewIdOf}
       itemBuilder={reviewRow}
       separator={<div className={styles.gap} />}
-      padding="8px 16px calc(24px + var(--safe-bottom))"
+      padding="8px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
       placeholder={
         hasError &&
         !loading && (

@@ -47,8 +47,8 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
           </CorvaneText>
           <CorvaneStatusText {...statuses[worker.workStatus]} />
         </div>
-        <CorvaneText maxLines={1}>{facts.join(' · ')}</CorvaneText>
-        {services.length > 0 && <CorvaneText maxLines={1}>{services.join(' · ')}</CorvaneText>}
+        <CorvaneText>{facts.join(' · ')}</CorvaneText>
+        {services.length > 0 && <CorvaneText>{services.join(' · ')}</CorvaneText>}
         <div className={styles.row}>
           <span className={styles.time}>
             <CorvaneIcon icon={kind === 'history' ? 'clock' : 'heartFilled'} size={14} />

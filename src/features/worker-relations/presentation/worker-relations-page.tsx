@@ -125,7 +125,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         itemKey={workerNoOf}
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
-        padding="12px 16px calc(24px + var(--safe-bottom))"
+        padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={empty}
         hasMore={list && hasMore(list)}
         isLoadingMore={list?.isLoadingMore}

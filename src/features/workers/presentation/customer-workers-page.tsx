@@ -115,6 +115,7 @@ function SearchField({ search }: { search: Search }) {
   return (
     <CorvaneAppBarSearchField
       hintText="搜索技师或服务"
+      width="min(45vw, 288px)"
       value={text}
       onChanged={(next) => change(next)}
       onClear={() => change('', true)}
@@ -174,7 +175,7 @@ function Results({ search, workerRow, list, place }: ResultsProps) {
           itemKey={workerNoOf}
           itemBuilder={workerRow}
           separator={<div className={styles.gap} />}
-          padding="12px 16px calc(30px + var(--safe-bottom))"
+          padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
           placeholder={<WorkerListSkeleton />}
           empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}
           hasMore={hasMore({ items: workers, total })}

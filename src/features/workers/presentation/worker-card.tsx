@@ -15,6 +15,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import styles from './worker-card.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
@@ -65,14 +66,16 @@ export function WorkerCard({ worker, place, onOpen, onOrder, isPicker }: WorkerC
             </CorvaneText>
           )}
           {withinServiceArea ? (
-            <CorvaneText maxLines={1} className={styles.fact}>
-              <WorkerTravelText
-                worker={worker}
-                latitude={place.latitude}
-                longitude={place.longitude}
-                describe={(distance, minutes) => `距您${distance} 驾车预计${minutes}分钟`}
-              />
-            </CorvaneText>
+            <div className={styles.fact}>
+              <FitWidth>
+                <WorkerTravelText
+                  worker={worker}
+                  latitude={place.latitude}
+                  longitude={place.longitude}
+                  describe={(distance, minutes) => `距您${distance} 驾车预计${minutes}分钟`}
+                />
+              </FitWidth>
+            </div>
           ) : (
             <span className={styles.tooFar}>
               <CorvaneIcon icon="location" size={12} />
@@ -151,9 +154,9 @@ function Rating({ worker }: { worker: CustomerWorkerModel }) {
     <div className={styles.ratingRow}>
       <img src={star} width={14} height={14} alt="评分" />
       <span className={styles.rating}>{(averageRating > 0 ? averageRating : 5).toFixed(1)}</span>
-      <CorvaneText maxLines={1} className={styles.fact}>
-        {facts.join(' ')}
-      </CorvaneText>
+      <div className={styles.fact}>
+        <FitWidth>{facts.join(' ')}</FitWidth>
+      </div>
     </div>
   );
 }

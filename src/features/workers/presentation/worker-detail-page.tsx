@@ -49,13 +49,16 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
     if (detail.value) setKnown(detail.value);
   }, [detail.value]);
   const shown = detail.value ?? known;
+  // A request that only got lost once is soon repeated: the page stays until then.
+  const isFailing = useLasting(detail.hasError, 1500);
+  const hasFailed = detail.hasError && (isFailing || !shown || !detail.retrying);
 
   const chooseAddress = async () => {
     const chosen = await pickAddress(navigator, place.addressId);
     if (chosen && isStillHere()) setAddress(chosen);
   };
 
-  if (shown && !detail.hasError) {
+  if (shown && !hasFailed) {
     return (
       <WorkerDetail
         worker={shown}
@@ -76,15 +79,29 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
           actionLabel="选择地址"
           onAction={() => void chooseAddress()}
         />
-      ) : detail.hasError && !detail.loading ? (
+      ) : hasFailed ? (
         <CorvaneFetchErrorState
           error={detail.error}
           title="技师资料加载失败"
-          onRetry={() => container.invalidate(source)}
+          onRetry={() => container.reset(source)}
         />
       ) : (
         <CorvaneProgress />
       )}
     </CorvanePage>
   );
+}
+
+/** Whether something has been so for a while. */
+function useLasting(isSo: boolean, ms: number): boolean {
+  const [lasts, setLasts] = useState(false);
+  useEffect(() => {
+    if (!isSo) return;
+    const timer = setTimeout(() => setLasts(true), ms);
+    return () => {
+      clearTimeout(timer);
+      setLasts(false);
+    };
+  }, [isSo, ms]);
+  return lasts;
 }

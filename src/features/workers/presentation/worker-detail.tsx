@@ -119,7 +119,13 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
             onShowQualifications={showQualifications}
             onChooseAddress={onChooseAddress}
           />
-          <FirstAvailableCard worker={worker} addressId={place.addressId} isBookable={isBookable} />
+          <FirstAvailableCard
+            worker={worker}
+            addressId={place.addressId}
+            isBookable={isBookable}
+            isCurrent={isCurrent}
+            onChooseAddress={onChooseAddress}
+          />
           <DetailTabs ref={tabs} sections={sections} selected={section} onSelected={openSection} />
           <section className={styles.section} data-section="services">
             <WorkerServices

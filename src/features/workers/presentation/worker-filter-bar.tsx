@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
+import { useBackGuard } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -28,6 +29,14 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
   const [isClosing, setClosing] = useState(false);
   const openMenu = isClosing ? undefined : menu;
   const hasFilters = Object.values(filters).some((value) => value !== undefined);
+
+  const bar = useRef<HTMLDivElement>(null);
+  // Back closes the menu first, but not one that lies on a hidden tab.
+  useBackGuard(() => {
+    if (!openMenu || bar.current?.closest('[inert]')) return true;
+    setClosing(true);
+    return false;
+  });
 
   const toggle = (item: Menu) => {
     setClosing(item === menu);
@@ -71,7 +80,7 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
 
   return (
     <>
-      <div className={styles.bar}>
+      <div ref={bar} className={styles.bar}>
         {item('sort', sortLabels[sort], sort !== 'RECOMMENDED')}
         {item('service', '服务项目', service !== undefined)}
         {item('advanced', '全部筛选', hasFilters)}
@@ -79,14 +88,15 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
       <div className={styles.below}>
         {children}
         {menu && (
-          // Another menu unfolds from the start.
-          <div key={menu} className={clsx(styles.overlay, isClosing && styles.closing)}>
+          <div className={clsx(styles.overlay, isClosing && styles.closing)}>
             <CorvanePressable
               className={styles.scrim}
               semanticLabel="关闭筛选"
               onPressed={() => setClosing(true)}
             />
             <div
+              // Another menu unfolds from the start.
+              key={menu}
               className={styles.panel}
               onAnimationEnd={({ target, currentTarget }) => {
                 if (isClosing && target === currentTarget) setMenu(undefined);

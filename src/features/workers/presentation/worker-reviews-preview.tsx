@@ -45,7 +45,7 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
   );
   const reviews = page?.items ?? recentReviews;
   const shown = reviews.slice(0, mostReviews);
-  const rating = page?.summary.averageRating ?? worker.averageRating;
+  const rating = page?.summary.averageRating || worker.averageRating;
 
   const box = useRef<HTMLDivElement>(null);
   const isInView = useInView(box);
@@ -62,10 +62,10 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
         onPressed={() => void openCustomerWorkerReviews(navigator, workerNo)}
       >
         <h2>{`用户评价（${page?.summary.reviewCount ?? worker.reviewCount}）`}</h2>
-        {rating === undefined ? (
-          <span className={styles.more}>查看全部</span>
-        ) : (
+        {rating ? (
           <span className={styles.score}>{`综合评分 ${rating.toFixed(1)}`}</span>
+        ) : (
+          <span className={styles.more}>查看全部</span>
         )}
         <CorvaneDisclosureArrow size={20} />
       </CorvanePressable>

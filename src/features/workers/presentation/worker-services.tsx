@@ -22,6 +22,9 @@ interface FirstAvailableCardProps {
   /** Without an address nobody knows when the technician could be there. */
   addressId: string | undefined;
   isBookable: boolean;
+  /** False while only an older copy of the technician is known. */
+  isCurrent: boolean;
+  onChooseAddress: () => void;
 }
 
 const noSlotProvider = provider('noSlot', () =>
@@ -29,7 +32,13 @@ const noSlotProvider = provider('noSlot', () =>
 );
 
 /** When the technician can come first, for the shortest visit. */
-export function FirstAvailableCard({ worker, addressId, isBookable }: FirstAvailableCardProps) {
+export function FirstAvailableCard({
+  worker,
+  addressId,
+  isBookable,
+  isCurrent,
+  onChooseAddress,
+}: FirstAvailableCardProps) {
   const { workerNo, workStatus, firstAvailableSlot } = worker;
   const [shortest] = [...worker.services].sort((one, other) => one.durationMinutes - other.durationMinutes);
   const isAsked = isBookable && shortest && addressId;
@@ -47,6 +56,7 @@ export function FirstAvailableCard({ worker, addressId, isBookable }: FirstAvail
   const text = () => {
     if (workStatus !== 'available') return { offline: '技师休息中', busy: '技师忙碌中' }[workStatus];
     if (!addressId) return '选择服务地址后查看';
+    if (!isCurrent) return '正在查询最早时间';
     if (!isAsked)
       return isBookable && firstAvailableSlot ? slotText(firstAvailableSlot) : '暂未查询到可约时间';
     return slot.match({
@@ -56,13 +66,16 @@ export function FirstAvailableCard({ worker, addressId, isBookable }: FirstAvail
     });
   };
   return (
-    <div className={styles.firstAvailable}>
+    <CorvanePressable
+      className={styles.firstAvailable}
+      onPressed={workStatus === 'available' && !addressId ? onChooseAddress : undefined}
+    >
       <CorvaneIcon icon="clock" size={20} />
       {workStatus === 'available' && <span>最早可约</span>}
       <CorvaneText maxLines={1} testId="workerFirstAvailable">
         {text()}
       </CorvaneText>
-    </div>
+    </CorvanePressable>
   );
 }
 

@@ -76,19 +76,21 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
       await container.read(wechatOpenSdkProvider).shareImage(bytes, scene);
       if (route.isTop()) route.close();
     });
-  const save = () =>
-    void perform('save', async (bytes) => {
-      const action = { value: true, label: '保存到相册' };
-      if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+  const save = async () => {
+    if (isBusy.current) return;
+    const action = { value: true, label: '保存到相册' };
+    if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+    await perform('save', async (bytes) => {
       await container.read(photoLibraryServiceProvider).saveImage(bytes);
       if (isStillHere()) CorvaneToast.success('已保存到相册');
     });
+  };
 
   return (
     <CorvanePickerSheet title="分享">
       <div className={styles.stage}>
         {poster ? (
-          <Poster poster={poster} name={profile.displayName} onLongPress={save} />
+          <Poster poster={poster} name={profile.displayName} onLongPress={() => void save()} />
         ) : hasError && !loading ? (
           <>
             海报生成失败，请重试

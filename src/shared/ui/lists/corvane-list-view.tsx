@@ -70,7 +70,13 @@ export function CorvaneListView<T>({
   );
   if (isWaiting) return <div className={styles.scroller}>{page}</div>;
   return (
-    <CorvaneRefresh onRefresh={onRefresh} topInset={topInset} scrollRef={scroller} testId={testId}>
+    <CorvaneRefresh
+      onRefresh={onRefresh}
+      topInset={topInset}
+      className={styles.ground}
+      scrollRef={scroller}
+      testId={testId}
+    >
       {page}
     </CorvaneRefresh>
   );
