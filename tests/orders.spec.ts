@@ -56,6 +56,7 @@ test('a customer and a technician see every step of the other at once, from the 
   await expect(review.getByText('差评标签')).toBeVisible();
   await review.getByRole('button', { name: '迟到' }).click();
   await review.getByPlaceholder('分享一下本次服务的体验吧～').fill('晚到了一会儿，手法不错。');
+  demo.control.disturb('POST /customer/orders/*/review', { lose: 'answer' });
   await press(page, '提交评价');
   await expect(page.getByText('评价已发布，感谢你的反馈')).toBeVisible();
   await press(page, '查看评价');
@@ -76,6 +77,7 @@ test('a part of the money comes back once the technician agrees, and shows where
   await press(page, '提交售后申请');
   await expect(page.getByText('退款金额不能超过剩余可退金额')).toBeVisible();
   await amount.fill('50');
+  demo.control.disturb('POST /customer/orders/*/after-sales', { lose: 'answer' });
   await press(page, '提交售后申请');
   await expect(page.getByRole('heading', { name: '等待技师确认' })).toBeVisible();
 

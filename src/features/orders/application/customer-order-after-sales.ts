@@ -7,6 +7,7 @@ import { BusySet } from '#runtime/async/busy-set.ts';
 import { asyncProvider, family, provider, type Ref } from '#runtime/providers/index.ts';
 import { customerOrderShouldLoadAfterSales } from '../domain/customer-after-sale-policy.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
 import { customerOrderEventLookupProvider } from './order-event-lookup.ts';
 
@@ -42,10 +43,10 @@ export class CustomerOrderAfterSalesController {
   }
 
   /** Applies, or goes into the next round of `revisedId`. */
-  submit(orderId: string, application: CreateCustomerOrderAfterSaleRequest, revisedId?: string) {
-    return this.#change(orderId, () =>
+  submit(order: FulfillmentOrderModel, application: CreateCustomerOrderAfterSaleRequest, revisedId?: string) {
+    return this.#change(order.id, () =>
       revisedId === undefined
-        ? this.#orders.createAfterSale(orderId, application)
+        ? this.#apply(order, application)
         : this.#orders.resubmitAfterSale(revisedId, application),
     );
   }
@@ -71,6 +72,17 @@ export class CustomerOrderAfterSalesController {
 
   get #orders() {
     return this.#ref.read(customerOrderRepositoryProvider);
+  }
+
+  async #apply(order: FulfillmentOrderModel, application: CreateCustomerOrderAfterSaleRequest) {
+    try {
+      return await this.#orders.createAfterSale(order.id, application);
+    } catch (error) {
+      // Perhaps it was taken, and only the answer got lost.
+      const latest = await this.latest(order).catch(() => undefined);
+      if (latest?.initiatorType === 'CUSTOMER' && afterSaleIsActive(latest.status)) return latest;
+      throw error;
+    }
   }
 
   #change<T>(orderId: string, call: () => Promise<T>): Promise<T | undefined> {

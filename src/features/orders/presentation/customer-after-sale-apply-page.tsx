@@ -66,7 +66,7 @@ export function CustomerAfterSaleApplyPage({ order, revised }: CustomerAfterSale
     };
     const afterSale = await providers
       .read(customerOrderAfterSalesProvider)
-      .submit(order.id, application, revised?.id);
+      .submit(order, application, revised?.id);
     if (!afterSale || !isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);

@@ -25,7 +25,10 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderReviewProvider } from '../application/customer-order-review.ts';
 import { customerOrderTabsProvider } from '../application/customer-order-tabs.ts';
-import { customerReviewRepositoryProvider } from '../domain/customer-order-repository.ts';
+import {
+  customerOrderRepositoryProvider,
+  customerReviewRepositoryProvider,
+} from '../domain/customer-order-repository.ts';
 import { ChoiceTile, ChoiceTiles } from './choice-tiles.tsx';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
@@ -158,7 +161,12 @@ function usePublication(orderId: string, draft: CustomerReviewDraft) {
       await providers.read(customerReviewRepositoryProvider).create(orderId, draft);
     } catch (error) {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
-      throw error;
+      // Perhaps it was taken, and only the answer got lost.
+      const order = await providers
+        .read(customerOrderRepositoryProvider)
+        .get(orderId)
+        .catch(() => undefined);
+      if (!order?.reviewedAt) throw error;
     }
     providers.read(customerOrderTabsProvider).renewOrder(orderId);
     if (isStillHere()) route.close(true);
