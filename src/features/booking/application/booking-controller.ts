@@ -65,6 +65,10 @@ type Choices = Omit<CustomerBookingDraft, 'serviceItemId'> & { readonly service:
 
 export const mostUnits = 10;
 
+/** Why something that a booking needs couldn't be found out. */
+export const lookUpFailureText = (error: unknown) =>
+  errorText(error, '查询失败，请稍后重试', requestFailures);
+
 /**
  * What a customer chooses on one booking page. Whenever something changes, here or at the backend, `build()` settles
  * the choices against all that is known, and gives one new state.
@@ -330,7 +334,7 @@ export class BookingController extends Notifier<BookingState> {
   #tellOnce(error: unknown) {
     if (error === this.#toldFailure || isWorkerNotAvailable(error)) return;
     this.#toldFailure = error;
-    this.#notice = { message: errorText(error, '查询失败，请稍后重试', requestFailures) };
+    this.#notice = { message: lookUpFailureText(error) };
   }
 }
 

@@ -1,11 +1,10 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { CorvaneSheetCloseButton } from '#shared/ui/buttons/corvane-sheet-close-button.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import type { BookingState } from '../application/booking-controller.ts';
+import { type BookingState, lookUpFailureText } from '../application/booking-controller.ts';
 import styles from './booking-fee-details.module.css';
 
 interface BookingFeeDetailsProps {
@@ -57,7 +56,7 @@ function Fees({ booking }: { booking: BookingState }) {
 
 function missingFareText(fare: BookingState['fare']) {
   if (!fare) return '待计算';
-  return fare.loading ? '计算中' : errorText(fare.error, '查询失败，请稍后重试', requestFailures);
+  return fare.loading ? '计算中' : lookUpFailureText(fare.error);
 }
 
 interface ReviewRowProps {

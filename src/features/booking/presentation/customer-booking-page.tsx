@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { pickCoupon } from '#features/coupon/routes.ts';
@@ -12,9 +11,9 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { type BookingRequest, type BookingState, createBooking } from '../application/booking-controller.ts';
+import { type BookingRequest, createBooking, lookUpFailureText } from '../application/booking-controller.ts';
 import { requireBookingSettings } from '../application/booking-settings.ts';
-import { isBeingLoaded, workerAvailable } from '../domain/customer-booking-draft.ts';
+import { AvailabilityMessage } from './availability-message.tsx';
 import { BookingAddressSection } from './booking-address-section.tsx';
 import { BookingFeeDetails } from './booking-fee-details.tsx';
 import { BookingOptionsCard } from './booking-options-card.tsx';
@@ -24,14 +23,12 @@ import styles from './customer-booking-page.module.css';
 import { CustomerFareDetailsPage } from './customer-fare-details-page.tsx';
 import { showCustomerOrderNoticeSheet } from './customer-order-notice-sheet.tsx';
 import { editRemark } from './customer-order-remark-page.tsx';
-import { InlineMessage } from './inline-message.tsx';
 import { ServiceSummary } from './service-summary.tsx';
 import { useBookingSubmission } from './use-booking-submission.tsx';
 import { showWorkerAddressConflict } from './worker-address-conflict.tsx';
 
 const say = (message: string) => CorvaneToast.show(message);
-const failureText = (error: unknown) => errorText(error, '查询失败，请稍后重试', requestFailures);
-const showFailure = (error: unknown) => say(failureText(error));
+const showFailure = (error: unknown) => say(lookUpFailureText(error));
 
 /** Where a customer books one service: who comes, where to, when, and what it costs. */
 export function CustomerBookingPage({ request }: { request: BookingRequest }) {
@@ -205,16 +202,4 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
       <BookingFeeDetails booking={state} isOpen={areFeesOpen} onClose={() => setFeesOpen(false)} />
     </CorvanePage>
   );
-}
-
-/** Whether the technician can come at the chosen time. */
-function AvailabilityMessage({ booking, onRetry }: { booking: BookingState; onRetry: () => void }) {
-  const { workers, draft } = booking;
-  if (!workers) return null;
-  if (isBeingLoaded(workers)) return <InlineMessage icon="sync" message="正在确认服务技师档期…" />;
-  if (workers.hasError) {
-    return <InlineMessage icon="error" message={failureText(workers.error)} onRetry={onRetry} />;
-  }
-  if (workerAvailable(draft, workers)) return null;
-  return <InlineMessage icon="calendarUnavailable" message="该服务技师当前时段不可预约" />;
 }
