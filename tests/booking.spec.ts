@@ -14,6 +14,10 @@ async function beginBooking(page: Page) {
   await playPhone(page, { consent: true });
   await page.goto('/');
   await signIn(page, lin);
+  await chooseVisit(page);
+}
+
+async function chooseVisit(page: Page) {
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await page.getByTestId('bookingWorkerSelector').click();
   await page.locator('[data-route="workerPicker"]').getByRole('button', { name: '选择' }).first().click();
@@ -86,7 +90,10 @@ test('Alipay’s page may be left unpaid; the order waits, also for an app that 
   await page.reload();
   await page.getByTestId('bottomNavigationBar').getByRole('button', { name: '我的' }).click();
   await page.getByText('待付款').first().click();
-  await page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first().click();
+  const pay = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first();
+  // A click while the page moves in would scroll to the next tab.
+  await expect(pay).toBeInViewport({ ratio: 1 });
+  await pay.click();
   await confirmPayment(page);
   await alipay.getByRole('button', { name: '确认付款' }).click();
   await expect(alipay.getByText('支付成功')).toBeVisible();
@@ -120,6 +127,31 @@ test('the answer to an order gets lost: the same booking sent again is one order
   await payInWechat(page);
   await expect(page.getByRole('dialog').getByText('支付成功')).toBeVisible();
   expect(newOrders(demo)).toMatchObject([{ payments: [{ status: 'SUCCEEDED' }] }]);
+});
+
+test('the app is killed while it orders: the same booking can’t become a second order', async ({
+  page,
+  demo,
+}) => {
+  await beginBooking(page);
+  await bookForTomorrow(page);
+  demo.control.disturb('POST /customer/orders', { delayMs: 1000, lose: 'request' });
+  await submit(page);
+  await confirmPayment(page);
+  const requestIds = () =>
+    demo.control
+      .requests('POST /customer/orders')
+      .map(({ body }) => (body as { clientRequestId: string }).clientRequestId);
+  await expect.poll(requestIds).toHaveLength(1);
+  await page.reload();
+  await chooseVisit(page);
+  await bookForTomorrow(page);
+  await submit(page);
+  await confirmPayment(page);
+  await payInWechat(page);
+  await expect(page.getByRole('dialog').getByText('支付成功')).toBeVisible();
+  const [first, second] = requestIds();
+  expect(second).toBe(first);
 });
 
 test('what changes at the last moment is told before anything is paid', async ({ page, demo }) => {
