@@ -51,3 +51,9 @@ export function workerOrderCardStatus(order: FulfillmentOrderModel): StatusPrese
   const status = order.status === 'CANCELLED' ? { ...cancelled, label: '已取消' } : workerOrderStatus(order);
   return showOnsiteEndedStatus(order) ? { ...status, label: '现场已结束' } : status;
 }
+
+/** What an order's total is on its card. */
+export function orderAmountLabel(status: string) {
+  if (status === 'PENDING_PAYMENT') return '待付金额';
+  return status === 'CANCELLED' ? '订单总额' : '实付金额';
+}

@@ -15,7 +15,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
 import { customerOrderAddressProvider } from '../application/customer-order-tabs.ts';
 import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
-import { customerOrderStatus } from '../domain/order-status.ts';
+import { customerOrderStatus, orderAmountLabel } from '../domain/order-status.ts';
 import { openCustomerAfterSaleDetail, openCustomerOrderDetail, openCustomerOrderReview } from '../routes.ts';
 import { CustomerWorkerLiveLocationMap } from './customer-worker-live-location-map.tsx';
 import { buildOrderCardStatusTimer } from './order-status-timers.tsx';
@@ -61,7 +61,7 @@ export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrd
       quantity={service.quantity}
       appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
       addressText={displayAddress(order.address)}
-      amountLabel={amountLabel(status)}
+      amountLabel={orderAmountLabel(status)}
       amountCents={amount.totalCents}
       onTap={openDetail}
       afterSaleSummary={summary}
@@ -124,11 +124,6 @@ const isFinal = (displayStatus: string) =>
     'COMPLETED',
     'CANCELLED',
   ].includes(displayStatus);
-
-function amountLabel(status: string) {
-  if (status === 'PENDING_PAYMENT') return '待付金额';
-  return status === 'CANCELLED' ? '订单总额' : '实付金额';
-}
 
 function destinationOf({ address: { latitude, longitude } }: FulfillmentOrderModel) {
   return latitude === undefined || longitude === undefined ? undefined : { latitude, longitude };

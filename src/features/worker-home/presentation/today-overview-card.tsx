@@ -83,11 +83,9 @@ function Availability() {
         contentPadding="0 0 0 16px"
         testId="workerHomeAvailabilitySwitch"
       />
-      {isKnown && (
-        <CorvaneText as="div" variant="secondary" className={styles.advice}>
-          {isOn ? '点击休息' : '点击开启接单'}
-        </CorvaneText>
-      )}
+      <CorvaneText as="div" variant="secondary" className={styles.advice}>
+        {isKnown ? (isOn ? '点击休息' : '点击开启接单') : '\u00a0'}
+      </CorvaneText>
     </div>
   );
 }

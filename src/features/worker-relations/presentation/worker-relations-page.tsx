@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/home/providers.ts';
+import { openHomeLocation } from '#features/home/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
@@ -57,6 +58,7 @@ const showFailure = (error: unknown) =>
 /** The technicians whom the customer follows, or has looked at. */
 export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
   const hasPlace = useValue(homeServiceLocationProvider, (location) => location !== undefined);
+  const navigator = useNavigator();
   const { title } = texts[kind];
   return (
     <CorvanePage
@@ -65,7 +67,17 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
         <CorvaneAppBar title={title} actions={kind === 'history' && hasPlace && <ClearHistoryButton />} />
       }
     >
-      {hasPlace ? <Relations kind={kind} /> : <CorvaneEmpty fullPage type="address" title="请选择位置" />}
+      {hasPlace ? (
+        <Relations kind={kind} />
+      ) : (
+        <CorvaneEmpty
+          fullPage
+          type="address"
+          title="请选择位置"
+          actionLabel="选择服务地址"
+          onAction={() => void openHomeLocation(navigator)}
+        />
+      )}
     </CorvanePage>
   );
 }

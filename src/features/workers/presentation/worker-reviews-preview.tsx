@@ -69,7 +69,7 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
         )}
         <CorvaneDisclosureArrow size={20} />
       </CorvanePressable>
-      <Tags reviews={reviews} />
+      <Tags reviews={reviews} areAll={reviews.length >= (page?.summary.reviewCount ?? worker.reviewCount)} />
       {shown.map((review, index) => (
         <Fragment key={review.id}>
           {index > 0 && <CorvaneInsetDivider indent={16} endIndent={16} />}
@@ -93,8 +93,14 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
   );
 }
 
+interface TagsProps {
+  reviews: readonly CustomerWorkerReviewModel[];
+  /** The newest few alone can't tell how often something is said. */
+  areAll: boolean;
+}
+
 /** What is said most often. */
-function Tags({ reviews }: { reviews: readonly CustomerWorkerReviewModel[] }) {
+function Tags({ reviews, areAll }: TagsProps) {
   const tags = new Map<string, { readonly label: string; count: number }>();
   for (const review of reviews) {
     for (const code of review.tagCodes) {
@@ -108,7 +114,9 @@ function Tags({ reviews }: { reviews: readonly CustomerWorkerReviewModel[] }) {
   return (
     <ul className={styles.tags}>
       {mostFrequent.map(({ label, count }) => (
-        <li key={label} className={styles.tag}>{`${label} ${count}`}</li>
+        <li key={label} className={styles.tag}>
+          {areAll ? `${label} ${count}` : label}
+        </li>
       ))}
     </ul>
   );

@@ -9,7 +9,7 @@ import { callPhone } from '#shared/presentation/show-corvane-map-app-picker.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
-import { workerOrderCardStatus } from '../../domain/order-status.ts';
+import { orderAmountLabel, workerOrderCardStatus } from '../../domain/order-status.ts';
 import { workerOrderCustomerPhone } from '../../domain/worker-order-contact.ts';
 import { type WorkerOrderStep, workerOrderNextStep } from '../../domain/worker-order-steps.ts';
 import { openWorkerOrderDetail } from '../../routes.ts';
@@ -115,7 +115,7 @@ const incomeLabels: Readonly<Record<string, string>> = {
   SUCCEEDED: '已结算',
 };
 
-/** What the customer paid, or what the technician gets for having come in vain. */
+/** What the customer pays, or what the technician gets for having come in vain. */
 function amountOf({ status, cancelType = '', workerIncome, amount }: FulfillmentOrderModel) {
   const isInVain =
     status === 'CANCELLED' && ['CUSTOMER_UNREACHABLE', 'SYSTEM_CANCELLED'].includes(cancelType);
@@ -123,7 +123,7 @@ function amountOf({ status, cancelType = '', workerIncome, amount }: Fulfillment
   const amountCents = workerIncome?.totalCents ?? 0;
   return isInVain && amountLabel && amountCents > 0
     ? { amountLabel, amountCents }
-    : { amountLabel: '实付金额', amountCents: amount.totalCents };
+    : { amountLabel: orderAmountLabel(status), amountCents: amount.totalCents };
 }
 
 function afterSaleSummary({ afterSaleStatus, succeededRefundAmountCents }: FulfillmentOrderModel) {
