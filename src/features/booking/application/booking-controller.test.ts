@@ -48,6 +48,15 @@ test('finds the address and the first time by itself, and tells the home of the 
   expect(world.container.read(homeQueryLocationProvider).value?.address?.id).toBe(draft.address?.id);
 });
 
+test('a price that has changed since the service was listed shows before anybody pays', async () => {
+  const [service] = world.services;
+  const { state, problem } = await open({
+    service: { ...service, priceCents: 100 } as BookingRequest['service'],
+  });
+  await until(() => expect(problem()).toBeUndefined());
+  expect(state().payableCents).toBe((service?.priceCents ?? 0) + (state().fare?.value?.totalFareCents ?? 0));
+});
+
 test('another address comes with another time, and the old one doesn’t come back', async () => {
   const { controller, state, problem } = await open();
   await until(() => expect(problem()).toBeUndefined());

@@ -257,7 +257,9 @@ export class BookingController extends Notifier<BookingState> {
     const bookable = ref.watch(bookableWorkerProvider(visit));
     if (bookable.hasError) this.#tellOnce(bookable.error);
     if (!bookable.value) return bookable;
-    this.#set({ worker: bookable.value });
+    // Prices may have changed since the service was listed.
+    const offered = bookable.value.services.find(({ id }) => id === service.id);
+    this.#set({ worker: bookable.value, service: offered ?? service });
     if (startTime) return bookable;
     const wish = { ...visit, serviceItemId: service.id, quantity };
     const first = ref.watch(customerWorkerFirstAvailableProvider(wish)).value;
