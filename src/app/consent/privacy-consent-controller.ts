@@ -31,11 +31,11 @@ export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
 
   async accept() {
     if (!this.canAnswer) return;
-    this.publish({ busy: true, errorText: undefined });
+    this.update({ busy: true, errorText: undefined });
     try {
       await this.options.store.accept();
     } catch {
-      this.publish({ busy: false, errorText: '无法保存隐私授权，请重试。' });
+      this.update({ busy: false, errorText: '无法保存隐私授权，请重试。' });
       return;
     }
     await this.start();
@@ -44,12 +44,12 @@ export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
   /** Declining is not stored: the next start asks again. */
   async decline() {
     if (!this.canAnswer) return;
-    this.publish({ busy: true });
+    this.update({ busy: true });
     try {
       await this.options.exitApplication();
-      this.publish({ busy: false });
+      this.update({ busy: false });
     } catch {
-      this.publish({ busy: false, errorText: '已拒绝，您可以关闭应用。' });
+      this.update({ busy: false, errorText: '已拒绝，您可以关闭应用。' });
     }
   }
 
@@ -57,19 +57,19 @@ export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
     const { store } = this.options;
     try {
       if (await store.isAccepted()) await this.start();
-      else this.publish({ restoring: false });
+      else this.update({ restoring: false });
     } catch {
-      this.publish({ restoring: false, errorText: '无法读取隐私授权记录，请重新阅读并选择。' });
+      this.update({ restoring: false, errorText: '无法读取隐私授权记录，请重新阅读并选择。' });
     }
   }
 
   private async start() {
     try {
       const application = await this.options.startApplication();
-      this.publish({ restoring: false, busy: false, application });
+      this.update({ restoring: false, busy: false, application });
     } catch (error) {
       console.error('Application start failed', error);
-      this.publish({ restoring: false, busy: false, errorText: '启动失败，请稍后重试。' });
+      this.update({ restoring: false, busy: false, errorText: '启动失败，请稍后重试。' });
     }
   }
 
@@ -80,9 +80,5 @@ export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
   private get canAnswer() {
     const { restoring, busy, application } = this.state;
     return !restoring && !busy && !application;
-  }
-
-  private publish(change: Partial<PrivacyConsentState>) {
-    this.state = { ...this.state, ...change };
   }
 }

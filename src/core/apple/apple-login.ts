@@ -1,4 +1,4 @@
-import { ReadableError } from '#core/errors/readable-error.ts';
+import { CodedError } from '#core/errors/readable-error.ts';
 
 /** What an authorization by Apple contains for the backend. */
 export interface AppleAuthorizationReceipt {
@@ -6,14 +6,8 @@ export interface AppleAuthorizationReceipt {
   readonly nonce: string;
 }
 
-export class AppleLoginException extends ReadableError {
+export class AppleLoginException extends CodedError {
   override readonly name = 'AppleLoginException';
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
 /** Android phones have no sign-in with Apple. */

@@ -1,4 +1,5 @@
 import { StateError } from '#core/errors/state-error.ts';
+import { readUrl } from '#core/network/read-url.ts';
 
 const environments = ['dev', 'test', 'prod'] as const;
 export type AppEnvironment = (typeof environments)[number];
@@ -54,13 +55,13 @@ export function validAppConfig(environmentName: string, apiBaseUrl: string, alip
       'API_BASE_URL must be provided as a build-time definition; localhost is not a safe device default',
     );
   }
-  const url = absoluteUrl(apiBaseUrl);
+  const url = readUrl(apiBaseUrl);
   if (!url?.hostname) throw new StateError('API_BASE_URL must be an absolute URL');
   if (environment === 'prod' && (url.protocol !== 'https:' || loopbackHosts.includes(url.hostname))) {
     throw new StateError('Production API_BASE_URL must use HTTPS and a non-loopback host');
   }
   for (const origin of [alipay.paymentOrigin, alipay.webOrigin]) {
-    const site = absoluteUrl(origin);
+    const site = readUrl(origin);
     if (site?.origin !== origin)
       throw new StateError(`${origin} must be an origin, such as https://pay.test`);
     if (environment === 'prod' && site.protocol !== 'https:') {
@@ -68,12 +69,4 @@ export function validAppConfig(environmentName: string, apiBaseUrl: string, alip
     }
   }
   return { environment, apiBaseUrl, alipay };
-}
-
-function absoluteUrl(text: string) {
-  try {
-    return new URL(text);
-  } catch {
-    return undefined;
-  }
 }

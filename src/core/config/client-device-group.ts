@@ -1,4 +1,5 @@
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { asyncProvider } from '#runtime/providers/index.ts';
 
 /** The device families that the backend distinguishes, as it writes them. */
 export const clientDeviceGroups = [
@@ -48,3 +49,7 @@ export function readClientDeviceGroup() {
   detected ??= readDeviceHardwareInfo().then(resolveClientDeviceGroup);
   return detected;
 }
+
+export const clientDeviceGroupProvider = asyncProvider('clientDeviceGroup', readClientDeviceGroup, {
+  keep: true,
+});

@@ -2,6 +2,7 @@ import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { PackageInfo } from '#platform/host/contract.ts';
 import { host } from '#platform/host/index.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { asyncProvider } from '#runtime/providers/index.ts';
 
 export interface InstalledAppVersion {
   readonly versionName: string;
@@ -50,3 +51,10 @@ const installed = new InstalledAppVersionReader(() =>
 );
 
 export const readInstalledAppVersion = () => installed.read();
+
+export const installedAppVersionProvider = asyncProvider('installedAppVersion', async (ref) => {
+  const version = await readInstalledAppVersion();
+  // Kept once it is known, so that every screen shows it at once. Until then each new screen reads it again.
+  if (version) ref.hold();
+  return version;
+});

@@ -4,3 +4,13 @@ export class ReadableError extends Error {
     return this.message;
   }
 }
+
+/** One whose reason the program can tell as well. */
+export class CodedError<Code extends string = string> extends ReadableError {
+  readonly code: Code;
+
+  constructor(code: Code, message: string, options?: ErrorOptions) {
+    super(message, options);
+    this.code = code;
+  }
+}

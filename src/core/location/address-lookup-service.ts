@@ -80,3 +80,8 @@ export const addressLookupServiceProvider = provider(
   (ref) => new AddressLookupService(ref.read(locationBackendProvider)),
   { keep: true },
 );
+
+/** A search begins when the person has stopped typing for this long. */
+const typingPauseMs = 350;
+
+export const typingPause = () => new Promise<void>((resolve) => setTimeout(resolve, typingPauseMs));

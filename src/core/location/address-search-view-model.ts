@@ -3,10 +3,9 @@ import type { NearbyPlace } from '#api/location-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
-import { type AddressLookupService, observationAt } from './address-lookup-service.ts';
+import { type AddressLookupService, observationAt, typingPause } from './address-lookup-service.ts';
 import type { DeviceLocationObservation } from './device-location-observation.ts';
 import { isSamePoint } from './geo-point.ts';
-import { typingPause } from './typing-pause.ts';
 
 interface AddressSearchOptions {
   /** Where to search. */

@@ -1,15 +1,8 @@
-import { ReadableError } from '#core/errors/readable-error.ts';
+import { CodedError } from '#core/errors/readable-error.ts';
 
-/** The device can't be located, or must not be. */
-export class DeviceLocationException extends ReadableError {
+/** The device can't be located, or must not be. The code may also be one of the backend or the host. */
+export class DeviceLocationException extends CodedError {
   override readonly name = 'DeviceLocationException';
-  /** `LOCATION_TIMEOUT` and the like, or what the backend or the host called it. */
-  readonly code: string;
-
-  constructor(code: string, message: string, options?: ErrorOptions) {
-    super(message, options);
-    this.code = code;
-  }
 }
 
 const accessCodes = new Set([

@@ -1,11 +1,10 @@
 import type { NearbyPlace } from '#api/location-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
-import { type AddressLookupService, observationAt } from './address-lookup-service.ts';
+import { type AddressLookupService, observationAt, typingPause } from './address-lookup-service.ts';
 import { type DeviceLocationObservation, displayNameOf } from './device-location-observation.ts';
 import type { DeviceLocationService } from './device-location-service.ts';
 import { isSamePoint } from './geo-point.ts';
-import { typingPause } from './typing-pause.ts';
 
 interface NearbyPlacePickerOptions {
   /** Where to begin; without it, where the device is. */

@@ -1,5 +1,5 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
-import { ReadableError } from '#core/errors/readable-error.ts';
+import { CodedError } from '#core/errors/readable-error.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { randomToken } from '#core/session/random-token.ts';
 import {
@@ -18,14 +18,8 @@ import shareIconUrl from './corvane-share-icon.png?url&no-inline';
 import { readWechatOpenSdkEvent, type WechatOpenSdkEvent } from './wechat-open-sdk-event.ts';
 
 /** WeChat could not do what it was asked for. The code may also be one of the host's. */
-export class WechatOpenSdkException extends ReadableError {
+export class WechatOpenSdkException extends CodedError {
   override readonly name = 'WechatOpenSdkException';
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
 const methods = 'cn.kestrafe.corvane/wechat_open_sdk/methods';

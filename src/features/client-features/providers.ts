@@ -1,5 +1,5 @@
 import { type ClientFeature, isFeatureEnabled } from '#api/client-feature-settings-models.ts';
-import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
 import { family, provider } from '#runtime/providers/index.ts';
 import { clientFeatureSettingsProvider } from './application/client-feature-settings.ts';
 

@@ -49,6 +49,11 @@ abstract class StateOwner<S> {
  */
 export abstract class Notifier<S> extends StateOwner<S> {
   abstract build(): S;
+
+  /** Replaces some fields of a state that is a record. */
+  protected update(changes: S extends object ? Partial<S> : never) {
+    this.state = { ...this.state, ...changes };
+  }
 }
 
 /** A controller whose state is loaded first: `build()` returns a promise, `state` is the `AsyncValue` of it. */

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
@@ -43,7 +44,8 @@ const labelWidth = 80;
 
 const askToSearch = () => CorvaneToast.show('请点击上方搜索框，搜索并选择地址');
 const required = (message: string) => (text: string) => (text.trim() ? undefined : message);
-const phoneError = (text: string) => (/^1[3-9]\d{9}$/.test(text.trim()) ? undefined : '请输入11位有效手机号');
+const phoneError = (text: string) =>
+  isChineseMainlandMobileNumber(text.trim()) ? undefined : '请输入11位有效手机号';
 
 /** Makes a new address, or changes one. */
 export function CustomerAddressFormPage({ address }: { address?: CustomerAddressModel | undefined }) {

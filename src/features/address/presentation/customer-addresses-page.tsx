@@ -7,9 +7,8 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
 import { openAddressForm, openNewAddress } from '../routes.ts';
 import { AddressCard } from './address-card.tsx';
@@ -66,8 +65,8 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
         )
       }
     >
-      {addresses.match({
-        value: (list) => (
+      <Loaded from={customerAddressesProvider} failure="地址加载失败">
+        {(list) => (
           <CorvaneRefresh onRefresh={() => container.refresh(customerAddressesProvider)}>
             {list.length === 0 ? (
               <CorvanePageStateScrollView>
@@ -77,16 +76,8 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
               <div className={styles.list}>{list.map(cardOf)}</div>
             )}
           </CorvaneRefresh>
-        ),
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="地址加载失败"
-            onRetry={() => container.invalidate(customerAddressesProvider)}
-          />
-        ),
-        loading: () => <CorvaneProgress />,
-      })}
+        )}
+      </Loaded>
     </CorvanePage>
   );
 }

@@ -1,5 +1,5 @@
 import settingsInfo from '#assets/images/settings-info.svg';
-import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
+import { installedAppVersionProvider } from '#core/config/installed-app-version.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 

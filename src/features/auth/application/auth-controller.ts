@@ -119,7 +119,7 @@ export class AuthController extends Notifier<AuthState> {
         await repository.logout();
       } catch (error) {
         if (error instanceof StillSignedInError) {
-          this.publish({ logoutError: authErrorOf(error.cause) });
+          this.update({ logoutError: authErrorOf(error.cause) });
           return;
         }
         console.warn('Something was left behind by the sign-out', error);
@@ -147,7 +147,7 @@ export class AuthController extends Notifier<AuthState> {
   requestAccountCancellation(): Promise<AccountCancellationResult | undefined> {
     return this.changeSession(async (repository) => {
       const cancellationStatus = await repository.requestAccountCancellation();
-      this.publish({ cancellationStatus });
+      this.update({ cancellationStatus });
       return cancellationStatus;
     });
   }
@@ -165,7 +165,7 @@ export class AuthController extends Notifier<AuthState> {
   /** Returns the last failure and removes it, so that one screen shows it. */
   takeError() {
     const { error } = this.state;
-    if (error) this.publish({ error: undefined });
+    if (error) this.update({ error: undefined });
     return error;
   }
 
@@ -190,7 +190,7 @@ export class AuthController extends Notifier<AuthState> {
     const isLatest = this.sessionChanges.begin();
     const mayPublish = () => ref.alive && isLatest();
     const { session: held } = this.state;
-    this.publish({ error: undefined, status: held ? this.state.status : 'initializing' });
+    this.update({ error: undefined, status: held ? this.state.status : 'initializing' });
     try {
       const restored = await this.repository.restoreSession();
       if (!mayPublish()) return;
@@ -205,7 +205,7 @@ export class AuthController extends Notifier<AuthState> {
       }
     } catch (error) {
       if (mayPublish()) {
-        this.publish({ error: authErrorOf(error), status: held ? 'authenticated' : 'recoveryFailed' });
+        this.update({ error: authErrorOf(error), status: held ? 'authenticated' : 'recoveryFailed' });
       }
     }
   }
@@ -222,7 +222,7 @@ export class AuthController extends Notifier<AuthState> {
   private setSignedIn(session: CustomerSession) {
     this.notices = session;
     this.ref.notifier(loginInviterCodeProvider).setCode('');
-    this.publish({ status: 'authenticated', session, cancellationStatus: undefined });
+    this.update({ status: 'authenticated', session, cancellationStatus: undefined });
   }
 
   private setSignedOut(cancellationStatus: AccountCancellationResult | undefined) {
@@ -239,9 +239,9 @@ export class AuthController extends Notifier<AuthState> {
 
   private async runAction<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     if (this.state.isBusy) return undefined;
-    this.publish({ isBusy: true, error: undefined, logoutError: undefined });
+    this.update({ isBusy: true, error: undefined, logoutError: undefined });
     const result = await this.attempt(action);
-    this.publish({ isBusy: false });
+    this.update({ isBusy: false });
     return result;
   }
 
@@ -249,7 +249,7 @@ export class AuthController extends Notifier<AuthState> {
     try {
       return await action(this.repository);
     } catch (error) {
-      this.publish({ error: authErrorOf(error) });
+      this.update({ error: authErrorOf(error) });
       return undefined;
     }
   }
@@ -258,10 +258,6 @@ export class AuthController extends Notifier<AuthState> {
     const notice = this.notices[key];
     this.notices = { ...this.notices, [key]: undefined };
     return notice;
-  }
-
-  private publish(change: Partial<AuthState>) {
-    this.state = { ...this.state, ...change };
   }
 
   /** Binding a phone number always sends the code, an empty one too; the other ways leave that one out. */

@@ -68,17 +68,17 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
   private async fetch(): Promise<boolean> {
     const { ref } = this;
     clearTimeout(this.retryTimer);
-    this.publish({ loading: true, failed: false });
+    this.update({ loading: true, failed: false });
     try {
       const configuration = await ref.notifier(authProvider).loginProviders();
       if (!ref.alive) return false;
       this.retries = 0;
-      this.publish({ configuration, loading: false });
+      this.update({ configuration, loading: false });
       return true;
     } catch (error) {
       if (!ref.alive) return false;
       const initiallyFailed = this.state.initiallyFailed || !this.state.configuration;
-      this.publish({ failed: true, initiallyFailed, loading: false });
+      this.update({ failed: true, initiallyFailed, loading: false });
       if (isLostConnection(error)) this.planRetry();
       return false;
     }
@@ -88,10 +88,6 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
     if (this.retries === mostRetries) return;
     this.retries += 1;
     this.retryTimer = setTimeout(() => this.loadIfFailed(), this.retries * retryStepMs);
-  }
-
-  private publish(change: Partial<LoginMethodsState>) {
-    this.state = { ...this.state, ...change };
   }
 }
 

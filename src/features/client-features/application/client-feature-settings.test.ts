@@ -3,8 +3,8 @@ import {
   type ClientFeatureSettingsChange,
   ClientFeatureSettingsModel,
 } from '#api/client-feature-settings-models.ts';
-import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
-import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
+import { installedAppVersionProvider } from '#core/config/installed-app-version.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import type { LifecycleState } from '#runtime/lifecycle.ts';
 import { AsyncValue, Container, override } from '#runtime/providers/index.ts';

@@ -3,8 +3,8 @@ import {
   type ClientFeatureSettingsModel,
   concernsClient,
 } from '#api/client-feature-settings-models.ts';
-import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
-import { installedAppVersionProvider } from '#core/config/installed-app-version-provider.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
+import { installedAppVersionProvider } from '#core/config/installed-app-version.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { AsyncNotifier, notifier, port, provider, type Ref } from '#runtime/providers/index.ts';
 

@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
 import type { InviterBindingEligibility } from '#api/customer-invitation-models.ts';
 import envelope from '#assets/images/inviter-envelope.svg';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import styles from './corvane-invitation-hero.module.css';
-import { useLargeText } from './use-large-text.ts';
 
 interface CorvaneInvitationHeroProps {
   eligibility: Exclude<InviterBindingEligibility, 'notEligible'>;
@@ -10,7 +10,7 @@ interface CorvaneInvitationHeroProps {
 
 /** Says at the top of the page what it is about, or why nothing can be bound. */
 export function CorvaneInvitationHero({ eligibility }: CorvaneInvitationHeroProps) {
-  const isTextLarge = useLargeText();
+  const isTextLarge = useTextScale() > 1.4;
   return (
     <div className={styles.frame}>
       <header className={clsx(styles.hero, styles[eligibility], isTextLarge && styles.large)}>

@@ -9,8 +9,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { customerInvitationProvider, inviterBindingProvider } from '../application/customer-invitation.ts';
@@ -44,24 +43,18 @@ function Content() {
     container.invalidate(inviterBindingProvider);
     return container.refresh(customerInvitationProvider);
   };
-  return useValue(customerInvitationProvider).match({
-    value: ({ inviteCode }) => (
-      <CorvaneRefresh className={styles.cards} onRefresh={refresh}>
-        <InviteCodeCard code={inviteCode} />
-        <CorvaneInvitationCard>
-          <InviterBindingEntry />
-        </CorvaneInvitationCard>
-      </CorvaneRefresh>
-    ),
-    error: (error) => (
-      <CorvaneFetchErrorState
-        error={error}
-        title="邀请信息加载失败"
-        onRetry={() => container.reset(customerInvitationProvider)}
-      />
-    ),
-    loading: () => <CorvaneProgress />,
-  });
+  return (
+    <Loaded from={customerInvitationProvider} failure="邀请信息加载失败">
+      {({ inviteCode }) => (
+        <CorvaneRefresh className={styles.cards} onRefresh={refresh}>
+          <InviteCodeCard code={inviteCode} />
+          <CorvaneInvitationCard>
+            <InviterBindingEntry />
+          </CorvaneInvitationCard>
+        </CorvaneRefresh>
+      )}
+    </Loaded>
+  );
 }
 
 function InviteCodeCard({ code }: { code: string }) {

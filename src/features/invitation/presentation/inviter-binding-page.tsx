@@ -13,6 +13,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { inviterBindingProvider } from '../application/customer-invitation.ts';
 import { inviterFormProvider } from '../application/inviter-form-controller.ts';
@@ -21,7 +22,6 @@ import { CorvaneInvitationCard } from './corvane-invitation-card.tsx';
 import { CorvaneInvitationHero } from './corvane-invitation-hero.tsx';
 import { CorvaneInviterCodeForm } from './corvane-inviter-code-form.tsx';
 import styles from './inviter-binding-page.module.css';
-import { useLargeText } from './use-large-text.ts';
 
 /** Where a customer says who invited them: once, before the first order. */
 export function InviterBindingPage() {
@@ -161,7 +161,7 @@ interface NoticeProps {
 
 /** How things stand, where nothing can be bound. */
 function Notice({ picture, title, text }: NoticeProps) {
-  const isTextLarge = useLargeText();
+  const isTextLarge = useTextScale() > 1.4;
   return (
     <CorvaneInvitationCard padding={20}>
       <div className={clsx(styles.notice, isTextLarge && styles.stacked)}>

@@ -40,8 +40,8 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     const sent = await this.run('send', (auth) => auth.sendPasswordChangeCode(this.state.channel));
     if (!sent || !ref.alive) return false;
     const { resendAfter } = sent;
-    this.publish({ seconds: resendAfter });
-    if (resendAfter > 0) this.stopCounting = countDown(resendAfter, (seconds) => this.publish({ seconds }));
+    this.update({ seconds: resendAfter });
+    if (resendAfter > 0) this.stopCounting = countDown(resendAfter, (seconds) => this.update({ seconds }));
     return true;
   }
 
@@ -61,7 +61,7 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
   }
 
   clearCodeError() {
-    if (isCodeError(this.state)) this.publish({ error: undefined });
+    if (isCodeError(this.state)) this.update({ error: undefined });
   }
 
   private get isBusy() {
@@ -71,15 +71,11 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
   private async run<T>(action: 'send' | 'submit', request: (auth: AuthController) => Promise<T>): Promise<T> {
     const { ref } = this;
     const auth = ref.notifier(authProvider);
-    this.publish({ action, error: undefined });
+    this.update({ action, error: undefined });
     const result = await request(auth);
     const error = auth.takeError();
-    if (ref.alive) this.publish({ action: undefined, error });
+    if (ref.alive) this.update({ action: undefined, error });
     return result;
-  }
-
-  private publish(change: Partial<ChangePasswordState>) {
-    this.state = { ...this.state, ...change };
   }
 }
 

@@ -64,12 +64,12 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     const { step } = this;
     const error = targetError(step, target);
     if (error) {
-      this.publish({ error });
+      this.update({ error });
       return false;
     }
     const resendAfter = await this.run((repository) => sendCode(repository, step, target));
     if (resendAfter === undefined) return false;
-    this.publish({ sentTo: target });
+    this.update({ sentTo: target });
     this.waitBeforeNextCode(resendAfter);
     return true;
   }
@@ -79,14 +79,14 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     if (this.state.busy) return undefined;
     const { ref, step } = this;
     if (step.kind === 'email' && this.state.sentTo !== target) {
-      this.publish({ error: '请先获取该邮箱的验证码' });
+      this.update({ error: '请先获取该邮箱的验证码' });
       return undefined;
     }
     if (step.kind === 'currentPhone') {
       const ticket = await this.run((repository) => repository.verifyCurrentPhone(code));
       if (ticket === undefined) return undefined;
       this.waitBeforeNextCode(0);
-      this.publish({ ticket });
+      this.update({ ticket });
       return 'verifiedCurrent';
     }
     return this.run<BindingResult>(async (repository) => {
@@ -105,7 +105,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
   }
 
   clearError() {
-    if (this.state.error) this.publish({ error: undefined });
+    if (this.state.error) this.update({ error: undefined });
   }
 
   private get step(): Step {
@@ -119,7 +119,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     request: (repository: AccountProfileRepository) => Promise<T>,
   ): Promise<T | undefined> {
     const { ref } = this;
-    this.publish({ busy: true, error: undefined });
+    this.update({ busy: true, error: undefined });
     try {
       const result = await request(ref.read(accountProfileRepositoryProvider));
       return ref.alive ? result : undefined;
@@ -128,21 +128,17 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
         this.stopCounting();
         this.state = start;
       }
-      this.publish({ error: errorText(error) });
+      this.update({ error: errorText(error) });
       return undefined;
     } finally {
-      this.publish({ busy: false });
+      this.update({ busy: false });
     }
   }
 
   private waitBeforeNextCode(seconds: number) {
     this.stopCounting();
-    this.publish({ seconds });
-    if (seconds > 0) this.stopCounting = countDown(seconds, (seconds) => this.publish({ seconds }));
-  }
-
-  private publish(change: Partial<VerificationBindingState>) {
-    this.state = { ...this.state, ...change };
+    this.update({ seconds });
+    if (seconds > 0) this.stopCounting = countDown(seconds, (seconds) => this.update({ seconds }));
   }
 }
 

@@ -2,7 +2,7 @@ import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
-import { AsyncNotifier, AsyncValue, Notifier, notifier } from '#runtime/providers/index.ts';
+import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
 import type { WorkerApplicationInput } from '../domain/worker-profile-fields.ts';
@@ -10,6 +10,7 @@ import {
   type WorkerProfileRepository,
   workerProfileRepositoryProvider,
 } from '../domain/worker-profile-repository.ts';
+import { BusyFlag } from './busy-flag.ts';
 
 type Onboarding = WorkerProfileData['onboarding'];
 
@@ -177,21 +178,20 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     apply: (data: WorkerProfileData, answer: Answer) => WorkerProfileData,
   ): Promise<Answer | undefined> {
     const { ref } = this;
-    const busy = ref.notifier(workerProfileBusyProvider);
-    const releases = [ref.hold(), busy.ref.hold()];
-    busy.state = true;
+    const release = ref.hold();
     this.refreshes.cancel();
     try {
-      const answer = await this.attempt(request);
-      if (answer === undefined) return undefined;
-      const { value, loading } = this.state;
-      if (ref.alive && value && !loading) this.state = AsyncValue.of(apply(value, answer));
-      else this.refreshWanted = true;
-      return answer;
+      return await ref.notifier(workerProfileBusyProvider).run(async () => {
+        const answer = await this.attempt(request);
+        if (answer === undefined) return undefined;
+        const { value, loading } = this.state;
+        if (ref.alive && value && !loading) this.state = AsyncValue.of(apply(value, answer));
+        else this.refreshWanted = true;
+        return answer;
+      });
     } finally {
-      busy.state = false;
       if (this.refreshWanted) void this.refreshQuietly();
-      for (const release of releases) release();
+      release();
     }
   }
 
@@ -216,14 +216,5 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
 
 export const workerProfileProvider = notifier('workerProfile', () => new WorkerProfileController());
 
-class WorkerProfileBusyController extends Notifier<boolean> {
-  override build() {
-    return false;
-  }
-}
-
 /** A save or an upload of the technician's profile runs: others would be refused. */
-export const workerProfileBusyProvider = notifier(
-  'workerProfileBusy',
-  () => new WorkerProfileBusyController(),
-);
+export const workerProfileBusyProvider = notifier('workerProfileBusy', () => new BusyFlag());

@@ -4,13 +4,12 @@ import {
   accountBindingProviders,
 } from '#api/account-bindings-models.ts';
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneAccountBindingRow } from '#shared/ui/account/corvane-account-binding-row.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { accountBindingsProvider } from '../application/account-bindings.ts';
@@ -20,21 +19,11 @@ import styles from './settings-pages.module.css';
 
 /** By what the account is known: phone number, WeChat, Apple and e-mail address. */
 export function AccountBindingsPage() {
-  const container = useContainer();
-  const bindings = useValue(accountBindingsProvider);
   return (
     <CorvanePage appBar={<CorvaneAppBar title="账号绑定" />} className={styles.column}>
-      {bindings.match({
-        value: (bindings) => <BindingRows bindings={bindings} />,
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="账号绑定信息加载失败"
-            onRetry={() => container.reset(accountBindingsProvider)}
-          />
-        ),
-        loading: () => <CorvaneProgress />,
-      })}
+      <Loaded from={accountBindingsProvider} failure="账号绑定信息加载失败">
+        {(bindings) => <BindingRows bindings={bindings} />}
+      </Loaded>
     </CorvanePage>
   );
 }

@@ -23,8 +23,7 @@ import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scen
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { refreshWorkerOverview } from '../application/profile-overview.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
@@ -40,22 +39,14 @@ export function WorkerMyPage() {
   const container = useContainer();
   return (
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
-      {useValue(workerProfileProvider).match({
-        value: ({ profile }) => (
+      <Loaded from={workerProfileProvider} failure="资料加载失败">
+        {({ profile }) => (
           <CorvaneRefresh onRefresh={() => refreshWorkerOverview(container)} className={styles.content}>
             <WorkerProfileHeader profile={profile} />
             <Cards profile={profile} />
           </CorvaneRefresh>
-        ),
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="资料加载失败"
-            onRetry={() => container.reset(workerProfileProvider)}
-          />
-        ),
-        loading: () => <CorvaneProgress />,
-      })}
+        )}
+      </Loaded>
     </CorvanePage>
   );
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
-import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
 import { AppModeController, appModeProvider } from '#features/app-mode/providers.ts';
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';

@@ -1,4 +1,4 @@
-import { clientDeviceGroupProvider } from '#core/config/client-device-group-provider.ts';
+import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import {

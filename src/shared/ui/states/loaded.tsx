@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { type AsyncValue, type Provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { CorvaneFetchErrorState } from './corvane-fetch-error-state.tsx';
+import { CorvaneProgress } from './corvane-progress.tsx';
+
+interface LoadedProps<T> {
+  from: Provider<AsyncValue<T>>;
+  /** The title of its failure: "订单加载失败". */
+  failure: string;
+  children: (value: T) => ReactNode;
+}
+
+/**
+ * What a provider has loaded. Until then it shows progress, and after a failure the way to try again.
+ *
+ * ```tsx
+ * <Loaded from={walletProvider} failure="钱包加载失败">{(wallet) => <Balance wallet={wallet} />}</Loaded>
+ * ```
+ */
+export function Loaded<T>({ from, failure, children }: LoadedProps<T>) {
+  const container = useContainer();
+  return useValue(from).match({
+    value: children,
+    error: (error) => (
+      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => container.reset(from)} />
+    ),
+    loading: () => <CorvaneProgress />,
+  });
+}
