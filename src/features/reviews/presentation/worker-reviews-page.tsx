@@ -48,15 +48,11 @@ export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
 function Reviews({ workerNo }: WorkerReviewsPageProps) {
   const container = useContainer();
   const allReviews = workerReviewListProvider({ workerNo, filter: 'all' });
-  const { value, error, hasError, loading } = useValue(allReviews);
+  const { value, error, hasError } = useValue(allReviews);
   if (value) return <ReviewTabs workerNo={workerNo} summary={value.summary} />;
-  if (!hasError || loading) return <CorvaneProgress />;
+  if (!hasError) return <CorvaneProgress />;
   return (
-    <CorvaneFetchErrorState
-      error={error}
-      title="评价加载失败"
-      onRetry={() => container.invalidate(allReviews)}
-    />
+    <CorvaneFetchErrorState error={error} title="评价加载失败" onRetry={() => container.reset(allReviews)} />
   );
 }
 
@@ -124,7 +120,7 @@ function Preload({ workerNo, filter }: ReviewListProps) {
 function ReviewList({ workerNo, filter }: ReviewListProps) {
   const container = useContainer();
   const reviews = workerReviewListProvider({ workerNo, filter });
-  const { value: list, error, hasError, loading } = useValue(reviews);
+  const { value: list, error, hasError } = useValue(reviews);
   // The same function on every render keeps rows as they are.
   const [reviewRow] = useState(() => (review: CustomerWorkerReviewModel) => (
     <ReviewRow review={review} workerNo={workerNo} />
@@ -138,14 +134,13 @@ function ReviewList({ workerNo, filter }: ReviewListProps) {
       separator={<div className={styles.gap} />}
       padding="8px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
       placeholder={
-        hasError &&
-        !loading && (
+        hasError ? (
           <CorvaneFetchErrorState
             error={error}
             title="评价加载失败"
-            onRetry={() => container.invalidate(reviews)}
+            onRetry={() => container.reset(reviews)}
           />
-        )
+        ) : undefined
       }
       empty={<CorvaneEmpty type="messages" title="暂无评价" />}
       hasMore={hasMore({ items: list?.items, total: list?.total ?? 0 })}

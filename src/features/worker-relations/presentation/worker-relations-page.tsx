@@ -85,24 +85,28 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
 function ClearHistoryButton() {
   const container = useContainer();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
+    await container.notifier(history).clearHistory();
+    // The button has gone, the page may still be there.
+    if (route.isOpen()) CorvaneToast.success('浏览记录已清空');
+  }, showFailure);
+  const ask = async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
       message: '清空后无法恢复，不会影响已经关注的技师。',
       destructive: true,
     });
-    if (!confirmed || !isStillHere()) return;
-    await container.notifier(history).clearHistory();
-    if (isStillHere()) CorvaneToast.success('浏览记录已清空');
-  }, showFailure);
+    if (confirmed && isStillHere()) await clear.run();
+  };
   if (!hasEntries) return null;
   return (
     <CorvaneButton
       type="text"
       label={clear.isBusy ? '清空中…' : '清空'}
-      onPressed={clear.isBusy ? undefined : () => void clear.run()}
+      onPressed={clear.isBusy ? undefined : () => void ask()}
     />
   );
 }

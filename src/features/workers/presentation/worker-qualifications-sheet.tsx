@@ -73,12 +73,13 @@ function Qualifications({ accountId }: { accountId: string }) {
   const container = useContainer();
   const { value, error, hasError, loading } = useValue(accountHomepageProvider(accountId));
   if (!value) {
-    return hasError && !loading ? (
+    return hasError ? (
       <div className={styles.state}>
         {errorText(error)}
         <CorvaneButton
           type="outlined"
           label="重新加载资质"
+          loading={loading}
           onPressed={() => container.invalidate(accountHomepageProvider(accountId))}
         />
       </div>

@@ -3,7 +3,7 @@ import type {
   CustomerWorkerModel,
   WorkerOfferedServiceModel,
 } from '#api/customer-workers-models.ts';
-import { AsyncValue, provider, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { daysBetween, monthDayText } from '#shared/format/dates.ts';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -15,6 +15,7 @@ import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import { customerWorkerFirstAvailableProvider } from '../application/customer-workers.ts';
+import type { CustomerWorkerSlotQuery } from '../domain/customer-worker-repository.ts';
 import styles from './worker-services.module.css';
 
 interface FirstAvailableCardProps {
@@ -27,10 +28,6 @@ interface FirstAvailableCardProps {
   onChooseAddress: () => void;
 }
 
-const noSlotProvider = provider('noSlot', () =>
-  AsyncValue.of<CustomerWorkerAvailableSlotModel | undefined>(undefined),
-);
-
 /** When the technician can come first, for the shortest visit. */
 export function FirstAvailableCard({
   worker,
@@ -41,29 +38,14 @@ export function FirstAvailableCard({
 }: FirstAvailableCardProps) {
   const { workerNo, workStatus, firstAvailableSlot } = worker;
   const [shortest] = [...worker.services].sort((one, other) => one.durationMinutes - other.durationMinutes);
-  const isAsked = isBookable && shortest && addressId;
-  const slot = useValue(
-    isAsked
-      ? customerWorkerFirstAvailableProvider({
-          workerNo,
-          addressId,
-          serviceItemId: shortest.id,
-          quantity: 1,
-        })
-      : noSlotProvider,
-  );
-
   const text = () => {
     if (workStatus !== 'available') return { offline: '技师休息中', busy: '技师忙碌中' }[workStatus];
     if (!addressId) return '选择服务地址后查看';
     if (!isCurrent) return '正在查询最早时间';
-    if (!isAsked)
-      return isBookable && firstAvailableSlot ? slotText(firstAvailableSlot) : '暂未查询到可约时间';
-    return slot.match({
-      value: (first) => (first ? slotText(first) : '近期暂无可约时间'),
-      error: () => '暂未查询到可约时间',
-      loading: () => '正在查询最早时间',
-    });
+    if (isBookable && shortest) {
+      return <FirstSlot visit={{ workerNo, addressId, serviceItemId: shortest.id, quantity: 1 }} />;
+    }
+    return isBookable && firstAvailableSlot ? slotText(firstAvailableSlot) : '暂未查询到可约时间';
   };
   return (
     <CorvanePressable
@@ -78,6 +60,13 @@ export function FirstAvailableCard({
     </CorvanePressable>
   );
 }
+
+const FirstSlot = ({ visit }: { visit: CustomerWorkerSlotQuery }) =>
+  useValue(customerWorkerFirstAvailableProvider(visit)).match({
+    value: (slot) => (slot ? slotText(slot) : '近期暂无可约时间'),
+    error: () => '暂未查询到可约时间',
+    loading: () => '正在查询最早时间',
+  });
 
 function slotText({ date, startTime }: CustomerWorkerAvailableSlotModel) {
   const day = ['今天', '明天'][daysBetween(new Date(), date)] ?? monthDayText(date);
