@@ -1,25 +1,17 @@
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import type {} from './long-list/figures.ts';
-import { measure, median, newVisitor, pageOfBench, serve, slowDown, slowdown } from './measuring.ts';
+import { measure, median, newVisitor, pageOfBench, scroll, serve, slowDown, slowdown } from './measuring.ts';
 
 /** Throws a list back to its top, as somebody does who has read it. Returns the share of frames that it dropped. */
 async function fling(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
-  const scroll = (yDistance: number, speed: number) =>
-    session.send('Input.synthesizeScrollGesture', {
-      x: 180,
-      y: 400,
-      yDistance,
-      speed,
-      gestureSourceType: 'mouse',
-    });
-  await scroll(-150_000, 40_000);
+  await scroll(session, -150_000, 40_000);
   await slowDown(page);
   const from = await page.evaluate(() => window.figures.progress());
   if (from < 0.9) throw new Error(`Only ${from} of the list has come by`);
   await page.evaluate(() => window.figures.countFrames());
-  await scroll(110_000, 12_000);
+  await scroll(session, 110_000, 12_000);
   return page.evaluate(() => window.figures.droppedFrames());
 }
 

@@ -41,6 +41,16 @@ export async function slowDown(page: Page): Promise<CDPSession> {
   return session;
 }
 
+/** Throws a list by this many pixels, at this speed in pixels per second. */
+export const scroll = (session: CDPSession, yDistance: number, speed: number) =>
+  session.send('Input.synthesizeScrollGesture', {
+    x: 180,
+    y: 400,
+    yDistance,
+    speed,
+    gestureSourceType: 'mouse',
+  });
+
 /** Builds a page and serves it with a backend of its own. */
 export async function serve(dist: string, config: InlineConfig) {
   const output = { outDir: join(dist, 'app'), emptyOutDir: true };

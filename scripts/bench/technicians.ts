@@ -3,13 +3,13 @@ import type { CDPSession, Page } from '@playwright/test';
 import { technicians } from '#demo/areas/technicians.ts';
 import { people } from '#demo/people.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { measure, median, newVisitor, serve, slowDown, slowdown } from './measuring.ts';
+import { measure, median, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
 
 const runs = 7;
 
 declare global {
   interface Window {
-    /** What the page tells of itself while the list is used. */
+    /** What the page counts while the list is used. */
     rowFigures: { frames: number; readonly timesDrawn: Map<string, number> };
   }
 }
@@ -53,20 +53,12 @@ async function workOf(session: CDPSession): Promise<number> {
   return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
 }
 
-/** Throws the list back to its top, and tells how long the page works on a frame meanwhile. */
+/** Throws the list back to its top, and returns how long the page works on a frame meanwhile. */
 async function fling(page: Page, session: CDPSession): Promise<number> {
-  const scroll = (yDistance: number, speed: number) =>
-    session.send('Input.synthesizeScrollGesture', {
-      x: 180,
-      y: 400,
-      yDistance,
-      speed,
-      gestureSourceType: 'mouse',
-    });
-  await scroll(-100_000, 60_000);
+  await scroll(session, -100_000, 60_000);
   const framesSoFar = () => page.evaluate(() => window.rowFigures.frames);
   const [workBefore, framesBefore] = [await workOf(session), await framesSoFar()];
-  await scroll(30_000, 12_000);
+  await scroll(session, 30_000, 12_000);
   return ((await workOf(session)) - workBefore) / ((await framesSoFar()) - framesBefore);
 }
 

@@ -32,7 +32,7 @@ export const BlockedAccountPageModel = pageOf(
 );
 export type BlockedAccountPageModel = ModelOf<typeof BlockedAccountPageModel>;
 
-/** How the signed-in account and another one stand to each other. */
+/** Which of the signed-in account and another one has blocked the other. */
 export const AccountBlockRelationshipModel = record({
   blockedByMe: withDefault(boolean, false),
   blockedMe: withDefault(boolean, false),

@@ -10,7 +10,7 @@ import {
 import { multipartForm, type UploadFilePart } from './client/multipart-form.ts';
 import { anyValue, checked, type JsonReader, jsonObject } from './json/index.ts';
 
-/** A call that failed, and how the caller is told. */
+/** What a caller gets for a call that failed. */
 export interface CallFailure {
   readonly error: unknown;
   readonly texts: FailureTexts;

@@ -97,7 +97,7 @@ export const FulfillmentOrderRefundModel = record({
 });
 export type FulfillmentOrderRefundModel = ModelOf<typeof FulfillmentOrderRefundModel>;
 
-/** Where the technician was when they last told. */
+/** The technician's last reported position. */
 export const FulfillmentOrderLiveLocationModel = record({
   latitude: number,
   longitude: number,

@@ -113,7 +113,7 @@ export const SupportMessagePage = record({
   conversation: SupportConversation,
   items: list(SupportMessage),
   hasMore: boolean,
-  /** Everything up to this message has been told. */
+  /** Everything up to this message was delivered. */
   syncSequence: integer,
 });
 export type SupportMessagePage = ModelOf<typeof SupportMessagePage>;

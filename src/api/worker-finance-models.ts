@@ -36,7 +36,7 @@ const LedgerSummary = record({
 /** The technician's money, in cents. The payment provider holds what can be paid out. */
 export const WorkerFinanceSummaryModel = mapped(LedgerSummary, (summary) => ({
   ...summary,
-  /** What a withdrawal can take at most. Absent when that can't be told. */
+  /** What a withdrawal can take at most. Absent while unknown. */
   withdrawableBalanceCents: withdrawableBalance(summary),
 }));
 export type WorkerFinanceSummaryModel = ModelOf<typeof WorkerFinanceSummaryModel>;

@@ -142,7 +142,7 @@ const WorkerReceivingAccountDetails = record({
   depositBankCity: optional(text),
 });
 
-/** What the technician has told about their receiving account. Open ends of validity are `forever`. */
+/** What the technician has filled in about their receiving account. Open ends of validity are `forever`. */
 export const WorkerReceivingDetailsModel = record({
   /** `PERSONAL` or `ENTERPRISE`. */
   subjectType: lenient(text),

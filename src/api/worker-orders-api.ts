@@ -27,7 +27,7 @@ export interface ServiceStart {
   readonly filePaths?: readonly string[];
 }
 
-/** Where the service ended, or why that can't be told. */
+/** Where the service ended, or why that is unknown. */
 export type CompletionLocation = Partial<WorkerPosition> & { readonly locationUnavailableReason?: string };
 
 /** Who is the reason that a visit is broken off. */

@@ -2,7 +2,7 @@ import { reportUncaught } from '#platform/report-uncaught.ts';
 
 /**
  * Passes each value on to everybody who listens at that moment. A listener that fails stops no other. What a listener
- * emits itself follows when all have heard the value before.
+ * emits itself follows when all have got the value before.
  *
  * ```ts
  * readonly #changes = new Broadcast<Mode>();
@@ -12,10 +12,10 @@ import { reportUncaught } from '#platform/report-uncaught.ts';
  */
 export class Broadcast<Value = void> {
   readonly #report: (error: unknown) => void;
-  readonly #listeners = new Set<{ readonly hear: (value: Value) => void }>();
+  readonly #listeners = new Set<{ readonly call: (value: Value) => void }>();
   #underWay: Value[] = [];
 
-  /** `report` hears what listeners throw. */
+  /** `report` gets what listeners throw. */
   constructor(report = reportUncaught) {
     this.#report = report;
   }
@@ -25,8 +25,9 @@ export class Broadcast<Value = void> {
   }
 
   /** Returns how to stop listening. */
-  readonly listen = (hear: (value: Value) => void): (() => void) => {
-    const listener = { hear };
+  readonly listen = (call: (value: Value) => void): (() => void) => {
+    // An object of its own: the same function may listen twice.
+    const listener = { call };
     this.#listeners.add(listener);
     return () => {
       this.#listeners.delete(listener);
@@ -46,7 +47,7 @@ export class Broadcast<Value = void> {
       // An earlier listener may have removed this one.
       if (!this.#listeners.has(listener)) continue;
       try {
-        listener.hear(value);
+        listener.call(value);
       } catch (error) {
         this.#report(error);
       }

@@ -13,7 +13,7 @@ import { Broadcast } from './broadcast.ts';
  */
 export abstract class StateHolder<S extends object> {
   readonly #changes = new Broadcast();
-  /** Hears every change until the returned function is called. */
+  /** Calls the listener after every change, until the returned function is called. */
   readonly subscribe = this.#changes.listen;
   #state: S;
 

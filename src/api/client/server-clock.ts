@@ -1,7 +1,7 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 
 /**
- * The backend's time, as its latest answer told it. Deadlines that the backend set are measured by it, since
+ * The backend's time, as of its latest answer. Deadlines that the backend set are measured by it, since
  * the clock of a phone may be wrong. Until the first answer it is the device's own time.
  */
 export class ServerClock {

@@ -7,7 +7,7 @@ export function isJsonObject(value: unknown): value is JsonObject {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** A number that JavaScript can't tell from another one: `30.0`, `3e1`, or one with 16 digits and more. */
+/** A number that JavaScript can't represent exactly as written: `30.0`, `3e1`, or one with 16 digits and more. */
 const unusualNumber = /[:[,]\s*-?(?:\d+\.0+|\d+(?:\.\d+)?[eE][+-]?\d+|\d{16,})\s*[,}\]]/;
 
 const jsonToken = /"(?:[^"\\]|\\.)*"|[{}[\]]|[^\s,:{}[\]"]+/g;

@@ -41,7 +41,7 @@ export class ConversationsRealtimeClient {
     });
   }
 
-  /** `force` lets this client hear `connections` and the notices after it again when the connection is up already. */
+  /** `force` repeats `connections` and the notices after it for this client when the connection is up already. */
   connect(accessToken: string, force = false) {
     this.held.connect(accessToken, force);
   }

@@ -16,7 +16,7 @@ const filledText = kind<string>(
   (json) => json,
 );
 
-/** What a technician is told about an order, until the given server time in milliseconds since 1970. */
+/** A notice for the technician, valid until the given server time in milliseconds since 1970. */
 const WorkerAlertModel = record({ type: text, until: integer, title: filledText, body: filledText });
 export type WorkerAlertModel = ModelOf<typeof WorkerAlertModel>;
 

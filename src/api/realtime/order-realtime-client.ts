@@ -24,7 +24,7 @@ export class OrderRealtimeClient {
     });
   }
 
-  /** `force` lets this client hear `ready` again when the connection is up already. */
+  /** `force` repeats `ready` for this client when the connection is up already. */
   connect(accessToken: string, force = false) {
     this.held.connect(accessToken, force);
   }

@@ -86,7 +86,7 @@ export class RealtimeNamespace implements LeasedNamespace {
     this.socket.disconnect();
   }
 
-  /** Ends all leases for good. Their clients hear nothing more, not even that the socket disconnects. */
+  /** Ends all leases for good. Their clients get no more events, not even that the socket disconnects. */
   end() {
     for (const lease of this.leases) lease.invalidate();
     this.leases.clear();

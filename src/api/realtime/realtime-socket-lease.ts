@@ -59,8 +59,8 @@ export class RealtimeSocketLease {
   }
 
   /**
-   * Asks for the connection. A client that joins a namespace which is already up hears `connect` and the greeting
-   * once for itself, after the current event; `force` lets it hear them again.
+   * Asks for the connection. A client that joins a namespace which is already up gets `connect` and the greeting
+   * once for itself, after the current event; `force` repeats them.
    */
   connect({ force = false } = {}) {
     if (!this.isActive) return;

@@ -5,7 +5,7 @@ export class ReadableError extends Error {
   }
 }
 
-/** One whose reason the program can tell as well. */
+/** One whose reason code can check, too. */
 export class CodedError<Code extends string = string> extends ReadableError {
   readonly code: Code;
 

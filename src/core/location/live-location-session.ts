@@ -7,8 +7,8 @@ const channel = 'cn.kestrafe.customer/system_location';
 
 /** The positions of a device on its way. They go on while the application is out of sight. */
 export interface LiveLocations {
-  /** Hears each position until the returned function is called. */
-  readonly listen: (hear: (location: DeviceLocationObservation) => void) => () => void;
+  /** Calls the listener with each position until the returned function is called. */
+  readonly listen: (listener: (location: DeviceLocationObservation) => void) => () => void;
   /** Settles when no more come, with the reason if it was the phone that ended them. */
   readonly ended: Promise<DeviceLocationException | undefined>;
 }
@@ -32,7 +32,7 @@ export class LiveLocationSession {
     this.end = resolve;
   });
   private isOver = false;
-  private stopHearing?: () => void;
+  private stopListening?: () => void;
   /** Only the newest one waits while another is looked up. */
   private nextFix?: LocationFix;
   private isResolving = false;
@@ -45,8 +45,8 @@ export class LiveLocationSession {
     const { host, id: sessionId, requireAccess } = this.steps;
     await requireAccess();
     this.refuseIfOver();
-    this.stopHearing = host.handle(channel, 'locationChanged', (event) => {
-      if (event.sessionId === sessionId) this.hear(event.location);
+    this.stopListening = host.handle(channel, 'locationChanged', (event) => {
+      if (event.sessionId === sessionId) this.receive(event.location);
     });
     try {
       await host.invoke(channel, 'startTracking', { sessionId });
@@ -63,8 +63,8 @@ export class LiveLocationSession {
     this.isOver = true;
     this.end(reason);
     // The phone hasn't been asked yet.
-    if (!this.stopHearing) return;
-    this.stopHearing();
+    if (!this.stopListening) return;
+    this.stopListening();
     const { host, id: sessionId } = this.steps;
     await host.invoke(channel, 'stopTracking', { sessionId }).catch((error) => {
       throw readable(error, '停止位置共享失败');
@@ -75,7 +75,7 @@ export class LiveLocationSession {
     if (this.isOver) throw new DeviceLocationException('LOCATION_CANCELLED', '位置共享已停止');
   }
 
-  private hear(fix: LocationFix) {
+  private receive(fix: LocationFix) {
     if (fix.terminal) {
       const text = fix.errorInfo || '位置共享已中断';
       void this.stop(new DeviceLocationException('LOCATION_TRACKING_STOPPED', text)).catch(() => undefined);

@@ -85,7 +85,7 @@ function closingOf(input: HTMLInputElement) {
   return new Promise<void>((resolve) => {
     input.onchange = () => resolve();
     input.oncancel = () => resolve();
-    // Older WebViews tell of a choice only. The app comes back to the front, and the choice a moment later.
+    // Older WebViews send no `cancel`. The app regains the focus first, and a choice arrives a moment later.
     const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent) ?? [];
     if (Number(version) < 113) {
       window.addEventListener('focus', () => setTimeout(resolve, 1000), { once: true });

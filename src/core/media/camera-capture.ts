@@ -69,7 +69,7 @@ interface CameraCaptureOptions {
   readonly kind: CameraCaptureKind;
   readonly permissions: AppPermissions;
   /** Shows the person why something didn't work. */
-  readonly tell: (message: string) => void;
+  readonly showMessage: (message: string) => void;
   readonly onDiagnostic?: ((diagnostic: CommitmentVideoDiagnostic) => void) | undefined;
 }
 
@@ -142,7 +142,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     } catch (error) {
       if (!isCurrent()) return;
       this.update({ step: 'ready' });
-      this.#options.tell(errorText(error, '拍照失败，请重新拍摄', []));
+      this.#options.showMessage(errorText(error, '拍照失败，请重新拍摄', []));
     }
   }
 
@@ -172,7 +172,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
       if (!isCurrent()) return;
       this.#report('RECORDING_START_FAILED');
       this.update({ step: 'ready', ...resting });
-      this.#options.tell(errorText(error, '录像失败，请重新拍摄', []));
+      this.#options.showMessage(errorText(error, '录像失败，请重新拍摄', []));
       return;
     }
     if (!this.#isHeld) await this.endVideo();
@@ -323,14 +323,14 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
       if (discard) await video.discard();
       else if (elapsedMs < minMs) {
         this.#report('RECORDING_TOO_SHORT', seconds);
-        this.#options.tell(`请至少录制 ${minMs / 1000} 秒`);
+        this.#options.showMessage(`请至少录制 ${minMs / 1000} 秒`);
         await video.discard();
       } else {
         await this.#review(video, seconds);
       }
     } catch (error) {
       this.#report('RECORDING_SAVE_FAILED', seconds);
-      this.#options.tell(errorText(error, '录像失败，请重新拍摄', []));
+      this.#options.showMessage(errorText(error, '录像失败，请重新拍摄', []));
     }
     if (this.#isAt('finishing')) this.#getReady();
   }
@@ -340,7 +340,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     const file = await video.finish();
     if (!file) {
       this.#report('FILE_EMPTY', seconds, 0);
-      this.#options.tell('录像文件为空，请重新录制');
+      this.#options.showMessage('录像文件为空，请重新录制');
       return;
     }
     const isCommitment = this.#options.kind === 'commitmentVideo';
@@ -352,7 +352,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
       return;
     }
     await files.remove(path);
-    if (this.#isAt('finishing')) this.#options.tell('视频预览失败，请重新拍摄');
+    if (this.#isAt('finishing')) this.#options.showMessage('视频预览失败，请重新拍摄');
   }
 
   /** Asked after a wait, when the step may be another one. */

@@ -3,7 +3,7 @@ export type CameraChoice = { readonly facing: 'user' | 'environment' } | { reado
 
 /** An open camera. It sees until it is closed. */
 export interface Camera {
-  /** What it sees, and hears if that was wanted. */
+  /** Its picture, and its sound if that was asked for. */
   readonly stream: MediaStream;
   /** Cameras of a desktop don't say where they look. */
   readonly facing: 'user' | 'environment' | undefined;

@@ -49,24 +49,24 @@ class Covers {
   private readonly requestId = crypto.randomUUID();
   private readonly covers = new Map<number, Uint8Array>();
   private readonly callbacks: ChatAlbumCallbacks;
-  private readonly stopHearing: readonly (() => void)[];
-  private hasHeard = false;
+  private readonly stopListening: readonly (() => void)[];
+  private hasStarted = false;
 
   constructor(callbacks: ChatAlbumCallbacks) {
     this.callbacks = callbacks;
-    this.stopHearing = [
-      host.handle(channel, 'thumbnail', (told) => this.hear(told)),
-      host.handle(channel, 'videoSelected', (told) => this.hear(told)),
+    this.stopListening = [
+      host.handle(channel, 'thumbnail', (event) => this.receive(event)),
+      host.handle(channel, 'videoSelected', (event) => this.receive(event)),
     ];
   }
 
   /** A phone that makes no covers picks all the same. */
   observe() {
-    return this.tell('observe');
+    return this.notifyHost('observe');
   }
 
   finish() {
-    return this.tell('finish');
+    return this.notifyHost('finish');
   }
 
   of(index: number) {
@@ -74,10 +74,10 @@ class Covers {
   }
 
   close() {
-    for (const stop of this.stopHearing) stop();
+    for (const stop of this.stopListening) stop();
   }
 
-  private async tell(method: 'observe' | 'finish') {
+  private async notifyHost(method: 'observe' | 'finish') {
     try {
       await host.invoke(channel, method, { requestId: this.requestId });
     } catch (error) {
@@ -85,10 +85,10 @@ class Covers {
     }
   }
 
-  private hear({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {
+  private receive({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {
     if (requestId !== this.requestId || !(Number.isInteger(index) && index >= 0)) return;
-    if (!this.hasHeard) this.callbacks.onVideoSelected();
-    this.hasHeard = true;
+    if (!this.hasStarted) this.callbacks.onVideoSelected();
+    this.hasStarted = true;
     if (!bytes?.length) return;
     this.covers.set(index, bytes);
     if (index === Math.min(...this.covers.keys())) this.callbacks.onCover(bytes);

@@ -46,7 +46,7 @@ export class VideoRecording {
     });
     recorder.ondataavailable = ({ data }) => {
       this.writing = this.writing.then(() => writer.write(data));
-      // Nothing more can be saved: whoever finishes hears why.
+      // Nothing more can be saved: `finish` throws the reason.
       this.writing.catch(() => this.stop());
     };
     recorder.start(1000);

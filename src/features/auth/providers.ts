@@ -6,11 +6,10 @@ export {
   type AuthController,
   type AuthError,
   type AuthState,
-  type AuthStatus,
   authProvider,
 } from './application/auth-controller.ts';
 export { socialLoginAuthorizationServiceProvider } from './data/social-login-authorization-service.ts';
-export { authRepositoryProvider, type CustomerSession } from './domain/auth-repository.ts';
+export { authRepositoryProvider } from './domain/auth-repository.ts';
 
 /** The application's one realtime connection; whoever follows the account binds it to the one that is signed in. */
 export const realtimeConnectionManagerProvider = provider<RealtimeConnectionManager | undefined>(

@@ -7,13 +7,11 @@ export {
 } from './application/home-initial-location-permission.ts';
 export { homeQueryLocationProvider } from './application/home-query-location-controller.ts';
 export {
-  homeSelectedServiceAddressProvider,
   homeServiceAddressIdProvider,
   homeServiceLocationProvider,
 } from './application/home-service-location.ts';
 export { homeBannerRepositoryProvider } from './domain/home-banner-repository.ts';
 export { homeLocationCacheProvider, homeQueryLocationCacheProvider } from './domain/home-location-caches.ts';
-export type { HomeQueryLocationSelection } from './domain/home-query-location.ts';
 export {
   type HomeServiceLocation,
   resolveHomeServiceAddress,

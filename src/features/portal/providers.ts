@@ -1,2 +1,2 @@
-/** What other features and the application's root need to tell the platform something. */
+/** What other features and the application's root need to report something to the platform. */
 export { customerPortalRepositoryProvider } from './domain/portal-repository.ts';

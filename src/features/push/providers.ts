@@ -6,14 +6,12 @@ export {
 /** For chats and the technician's orders, so that app and host never alert twice. */
 export { visibleConversationObserverProvider } from './application/visible-conversation-observer.ts';
 export {
-  type ChatMessageAlertCoordinator,
   chatMessageAlertCoordinatorProvider,
   visibleConversationTrackerProvider,
 } from './data/chat-message-alerts.ts';
 export { type WorkerOrderAlert, workerOrderAlertProvider } from './data/worker-order-alert.ts';
 export type { PushNotificationOpen } from './domain/push-notification-open.ts';
 export {
-  type PushRegistrationLifecycle,
   pushNotificationEventsProvider,
   pushRegistrationLifecycleProvider,
 } from './domain/push-registration-lifecycle.ts';

@@ -1,6 +1,3 @@
 /** What other features and the application's root need of the services. */
 export { serviceCatalogProvider } from './application/service-catalog-controller.ts';
-export {
-  type ServiceCatalogRepository,
-  serviceCatalogRepositoryProvider,
-} from './domain/service-catalog-repository.ts';
+export { serviceCatalogRepositoryProvider } from './domain/service-catalog-repository.ts';

@@ -31,7 +31,7 @@ export class Database<Tables> extends Kysely<Tables> {
       for (const start of this.#watches) await start(connection);
       return connection;
     };
-    // Whoever watches hears at once what the new file holds.
+    // Watchers get the new file's content at once.
     super({ dialect: sqlDialect(open, () => this.warmUp()) });
   }
 
@@ -47,7 +47,7 @@ export class Database<Tables> extends Kysely<Tables> {
 
   /**
    * Returns a query's result now and again once per commit that changed one of its tables, until the returned
-   * function is called. Whoever wrote is answered after all watchers have been told. `read` makes a value of each
+   * function is called. A write resolves after all watchers were called. `read` makes a value of each
    * row; a row that stayed as it was keeps its value, so a long list can draw only what changed.
    *
    * `database.watch(database.selectFrom('notes').selectAll(), noteFromRow, (notes) => show(notes))`
@@ -66,7 +66,7 @@ export class Database<Tables> extends Kysely<Tables> {
         if (!stopped) listener(value);
       };
     const valuesOf = rowReader(read);
-    const tell = (rows: SqlRows) => {
+    const publish = (rows: SqlRows) => {
       try {
         onValues(valuesOf(rows as readonly Row[]));
       } catch (error) {
@@ -74,7 +74,7 @@ export class Database<Tables> extends Kysely<Tables> {
       }
     };
     const watcher = {
-      rows: whileWanted(tell),
+      rows: whileWanted(publish),
       error: whileWanted(onError),
     };
     const start = async (connection: SqlConnection) => {

@@ -6,7 +6,6 @@ import { connectWorker } from './worker-connection.ts';
 export { Database } from './database.ts';
 export { databaseKey } from './database-key.ts';
 export type { DatabaseDefinition, DatabaseStep } from './definition.ts';
-export { DatabaseError } from './sql-connection.ts';
 
 /** The database in this device's storage, in a worker of its own. Open each one once per process. */
 export function openDatabase<Tables>(definition: DatabaseDefinition<Tables>): Database<Tables> {

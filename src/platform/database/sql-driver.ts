@@ -12,7 +12,7 @@ import type { SqlConnection } from './sql-connection.ts';
 
 /**
  * Lets Kysely speak to a connection that is opened with the first query, and again after a file that turned out to be
- * damaged; `onDamage` hears of that.
+ * damaged; `onDamage` is called then.
  */
 export function sqlDialect(open: () => Promise<SqlConnection>, onDamage?: () => void): Dialect {
   return {
@@ -89,7 +89,7 @@ class SqlDriver implements Driver {
   }
 
   async rollbackTransaction(connection: DatabaseConnection): Promise<void> {
-    // On a full disk SQLite has rolled back by itself and refuses; what went wrong before is what the caller must hear.
+    // On a full disk SQLite has rolled back by itself and refuses; the caller must get the error before that.
     await connection.executeQuery(CompiledQuery.raw('rollback')).catch(() => undefined);
   }
 

@@ -1,6 +1,6 @@
 import type { Files } from './files.ts';
 
-/** One walk through all that files can do. Both kinds of files must tell the same story about it. */
+/** One run through everything that files can do. Both kinds of files must give the same results. */
 export async function walkThroughFiles(files: Files): Promise<Record<string, unknown>> {
   const text = async (path: string) => (await files.read(path))?.text();
   const names = async (folder: string) =>

@@ -10,12 +10,12 @@ type WebViewAnswers = Pick<
 /** Frames above the page. A browser can't watch where they go, so nothing is ever reported as blocked. */
 export function browserWebViews(incoming: Incoming): WebViewAnswers {
   const frames = new Map<string, HTMLIFrameElement>();
-  const tell = (event: WebViewEvent) => incoming.event('cn.kestrafe.customer/platform/web_view', event);
+  const send = (event: WebViewEvent) => incoming.event('cn.kestrafe.customer/platform/web_view', event);
   return {
     openWebView: ({ id, url, frame, visible, javaScript }) => {
       const element = document.createElement('iframe');
       element.setAttribute('sandbox', javaScript ? 'allow-scripts allow-forms allow-same-origin' : '');
-      element.addEventListener('load', () => tell({ id, type: 'loaded' }));
+      element.addEventListener('load', () => send({ id, type: 'loaded' }));
       element.src = url;
       place(element, frame);
       element.hidden = !visible;

@@ -54,9 +54,9 @@ export type HostSceneChange = Partial<
  * that, and a page inside a native host never looks for it.
  */
 export interface HostScript {
-  /** Changes the phone; the app hears of new surroundings at once. */
+  /** Changes the phone; the app is notified at once. */
   set(change: HostSceneChange): void;
-  /** A new fix: the answer from now on, and told to every tracking session. */
+  /** A new fix: the answer from now on, and sent to every tracking session. */
   locate(fix: LocationFix): void;
   push(payload: PushPayload, kind: 'received' | 'opened'): Promise<void>;
   back(): Promise<void>;

@@ -11,9 +11,9 @@ export class Incoming {
   readonly #channels = new Map<string, Channel>();
   readonly #handlers = new Map<string, ((...args: never) => unknown)[]>();
 
-  listen(channel: string, hear: (event: never) => void, fail?: (error: HostError) => void): () => void {
+  listen(channel: string, onEvent: (event: never) => void, fail?: (error: HostError) => void): () => void {
     const { events, errors } = this.#channel(channel);
-    const stopEvents = events.listen(hear);
+    const stopEvents = events.listen(onEvent);
     const stopErrors = fail && errors.listen(fail);
     return () => {
       stopEvents();

@@ -76,7 +76,7 @@ export class EncryptedSecureStorage implements SecureStorage {
   }
 }
 
-/** The browser's database sometimes never answers. Then whoever waits for it has to hear of it. */
+/** The browser's database sometimes never answers. Then the caller must get an error. */
 function inTime<T>(answer: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const limit = setTimeout(() => reject(new Error('The secure storage does not answer')), answerLimitMs);

@@ -1,5 +1,5 @@
 /**
- * What is being worked on and by which operation, each thing by one at a time. The map that `changed` hears is new each
+ * What is being worked on and by which operation, each thing by one at a time. The map that `changed` gets is new each
  * time, so it can be published as it is.
  *
  * ```ts

@@ -1,7 +1,7 @@
 import { BusyMap } from './busy-map.ts';
 
 /**
- * What is being worked on, each thing by one operation at a time. The set that `changed` hears is new each time, so
+ * What is being worked on, each thing by one operation at a time. The set that `changed` gets is new each time, so
  * it can be published as it is.
  *
  * ```ts

@@ -95,7 +95,7 @@ export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => v
 
 /**
  * Letting go of what was dragged is no click on it. The click may come late, or never. It is caught at the window:
- * React hears it before the element does.
+ * React handles it before the element does.
  */
 function swallowClick(pointer: number): void {
   const waiting = new AbortController();

@@ -2,7 +2,7 @@ import { type Point, VelocityTracker } from './velocity.ts';
 
 /** The fingers that lie on an element, as one. */
 export interface Touch {
-  /** The middle of all fingers, as events tell it. */
+  /** The middle of all fingers, in the coordinates of events. */
   focal: Point;
   /** How far the fingers lie from the middle; 0 for a single one. */
   spread: number;

@@ -16,7 +16,7 @@ export interface Motion {
 }
 
 /**
- * Draws a motion frame by frame, `end` last. Returns the function that stops it where it is and tells that moment,
+ * Draws a motion frame by frame, `end` last. Returns the function that stops it where it is and returns that moment,
  * so that a finger can catch what moves. Who asked for less motion sees the end at once.
  */
 export function runMotion(

@@ -3,6 +3,6 @@ export { topRoute } from './layers.ts';
 export { lazyPage, PageLoadError } from './lazy-page.tsx';
 export { NavigationView } from './navigation-view.tsx';
 export { type Navigator, navigatorProvider } from './navigator.ts';
-export type { Guard, Route, RouteKind, RouteOptions } from './route.ts';
+export type { Route } from './route.ts';
 export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
 export { useBackGuard, useIsTop, useNavigator, useRoute, useStillHere } from './route-context.ts';

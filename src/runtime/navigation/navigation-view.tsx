@@ -7,7 +7,7 @@ import { RouteLayer } from './route-layer.tsx';
 interface NavigationViewProps {
   /**
    * The first route's content. It may change while pages lie above it, if it is picked out here: what is inside
-   * hears nothing while it is covered.
+   * gets no changes while it is covered.
    */
   root: ReactNode;
   /** Lies above all routes and is never out of reach: toasts. */

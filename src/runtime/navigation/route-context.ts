@@ -17,7 +17,7 @@ export function useRoute<R = unknown>(): Route<R> {
   return route as Route<R>;
 }
 
-/** Whether this component's route is the top one, for drawing. Covered pages are told as well. */
+/** Whether this component's route is the top one, for drawing. Covered pages are updated as well. */
 export function useIsTop(): boolean {
   return useContext(IsTopContext);
 }

@@ -59,7 +59,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
       >
         <RouteContext value={route}>
           <IsTopContext value={isTop}>
-            {/* What leaves shows no news either: after a sign-out it would load without a session. */}
+            {/* What leaves shows no changes either: after a sign-out it would load without a session. */}
             <ListenerActivity active={!covered && phase !== 'leaving'}>
               <RouteBoundary>{children}</RouteBoundary>
             </ListenerActivity>

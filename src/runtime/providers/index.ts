@@ -7,7 +7,7 @@
  * screen is a `View`.
  */
 
-export { type AsyncCases, AsyncValue } from './async-value.ts';
+export { AsyncValue } from './async-value.ts';
 export {
   type Binding,
   fill,
@@ -18,7 +18,7 @@ export {
   slot,
 } from './binding.ts';
 export { Container } from './container.ts';
-export { type Family, family } from './family.ts';
+export { family } from './family.ts';
 export { identityOf } from './identity.ts';
 export { AsyncNotifier, Notifier } from './notifier.ts';
 export {
@@ -28,12 +28,9 @@ export {
   notifier,
   type PlainProvider,
   type Provider,
-  type ProviderOptions,
   port,
   provider,
-  type StreamProvider,
   streamProvider,
 } from './provider.ts';
-export { ProviderError } from './provider-error.ts';
 export { ListenerActivity, ProviderScope, useContainer, useListen, useValue } from './react.tsx';
-export type { Listener, ListenerEvent, Providers, Ref, Target } from './ref.ts';
+export type { Listener, ListenerEvent, Providers, Ref } from './ref.ts';

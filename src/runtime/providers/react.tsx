@@ -62,13 +62,13 @@ export function useValue<S>(provider: Provider<S>, select?: (state: S) => unknow
  */
 export function useListen<S>(provider: Provider<S>, listener: Listener<S>) {
   const view = useView(provider);
-  const hear = useEffectEvent(listener);
+  const notify = useEffectEvent(listener);
   useEffect(() => {
-    let heard = view.value();
+    let current = view.value();
     return view.subscribe(() => {
-      const previous = heard;
-      heard = view.value();
-      if (!Object.is(heard, previous)) hear(heard, previous);
+      const previous = current;
+      current = view.value();
+      if (!Object.is(current, previous)) notify(current, previous);
     });
   }, [view]);
 }

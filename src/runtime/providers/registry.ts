@@ -17,7 +17,7 @@ export class Registry {
   /** The values being made at this moment, each for the one before. */
   readonly #making: AnyEntry[] = [];
   /** Notifies listeners of the changes, in their order. */
-  readonly #news: (() => void)[] = [];
+  readonly #notifications: (() => void)[] = [];
   #disposed = false;
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
@@ -82,12 +82,12 @@ export class Registry {
 
   /** Has listeners notified at once; while a value is being made, as soon as it is there, since they may read it. */
   announce(notify: () => void) {
-    this.#news.push(notify);
+    this.#notifications.push(notify);
     this.notifyPending();
   }
 
   notifyPending() {
-    while (this.#making.length === 0 && this.#news.length > 0) this.#news.shift()?.();
+    while (this.#making.length === 0 && this.#notifications.length > 0) this.#notifications.shift()?.();
   }
 
   /** The error of a value that needs itself, by way of those being made. */

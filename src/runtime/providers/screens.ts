@@ -5,16 +5,16 @@ import type { Result } from './result.ts';
 /** What the uncovered screens see of one value: the same for all of them, and new only with each batch. */
 export class Screens<S> {
   readonly #present: () => Result<S>;
-  readonly #news: Broadcast;
+  readonly #changes: Broadcast;
   #shown?: Result<S>;
 
   constructor(present: () => Result<S>, registry: Registry) {
     this.#present = present;
-    this.#news = new Broadcast(registry.report);
+    this.#changes = new Broadcast(registry.report);
   }
 
   get watching() {
-    return this.#news.hasListeners;
+    return this.#changes.hasListeners;
   }
 
   /** What a render sees. With no other screen to agree with, that is the present value. */
@@ -27,7 +27,7 @@ export class Screens<S> {
   add(notify: () => void): () => void {
     // The value may have changed since the render, without a batch that notified anybody.
     this.look();
-    return this.#news.listen(notify);
+    return this.#changes.listen(notify);
   }
 
   /** From now on every render sees the present value. */
@@ -36,6 +36,6 @@ export class Screens<S> {
   }
 
   notify() {
-    this.#news.emit();
+    this.#changes.emit();
   }
 }

@@ -75,7 +75,7 @@ export interface LaterPages {
   workerPublicProfile: OpenPage;
 }
 
-/** What a customer has told the platform: who was reported, which refunds are in dispute, what could be better. */
+/** What a customer has sent to the platform: who was reported, which refunds are in dispute, what could be better. */
 export type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
 
 /** The newest posts of a technician, for the page on which they can be booked. */

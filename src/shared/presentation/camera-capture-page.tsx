@@ -42,7 +42,7 @@ export function CorvaneCameraCapturePage({ kind, promiseText, onDiagnostic }: Co
       new CameraCapture({
         kind,
         permissions: container.read(appPermissionsProvider),
-        tell: (message) => CorvaneToast.show(message),
+        showMessage: (message) => CorvaneToast.show(message),
         onDiagnostic,
       }),
   );

@@ -75,7 +75,7 @@ function VideoPreview({ address, onFailed }: VideoPreviewProps) {
         clearTimeout(limit);
         setState('playing');
       },
-      // Either the page was left meanwhile, or the player has told why.
+      // Either the page was left meanwhile, or `onError` has handled it.
       (error: Error) => error.name === 'AbortError' || player.error || fail('PREVIEW_PLAY_FAILED'),
     );
     return () => clearTimeout(limit);

@@ -2,7 +2,7 @@ import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search
 
 interface PlaceSearchFieldProps {
   value: string;
-  /** Hears each change, and with `immediately` that the person doesn't want to wait. */
+  /** Called with each change; `immediately` when the person doesn't want to wait. */
   onSearch: (text: string, options?: { immediately: boolean }) => void;
   autoFocus?: boolean;
   testId: string;

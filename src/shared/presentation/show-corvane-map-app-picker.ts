@@ -14,7 +14,7 @@ const mapLabels: readonly (readonly [MapApp, string])[] = [
 ];
 
 /**
- * Shows a place, or the way there, in one of the phone's map applications. Never fails: the person is told.
+ * Shows a place, or the way there, in one of the phone's map applications. Never fails: a failure shows as a toast.
  *
  * ```ts
  * void showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name: '滨江公寓 2幢' });
@@ -22,16 +22,16 @@ const mapLabels: readonly (readonly [MapApp, string])[] = [
  */
 export async function showCorvaneMapAppPicker(navigator: Navigator, request: MapRequest): Promise<void> {
   const screen = navigator.top;
-  const tell = (message: string) => {
+  const showFailure = (message: string) => {
     if (screen.isOpen()) CorvaneToast.show(message);
   };
 
   const installed = await host
     .invoke('cn.kestrafe.customer/platform', 'getInstalledMaps')
     .catch(() => undefined);
-  if (!installed) return tell('读取已安装地图失败，请稍后重试');
+  if (!installed) return showFailure('读取已安装地图失败，请稍后重试');
   const maps = mapLabels.filter(([app]) => installed.includes(app));
-  if (maps.length === 0) return tell('未检测到可用的地图 App');
+  if (maps.length === 0) return showFailure('未检测到可用的地图 App');
   if (!screen.isOpen()) return;
 
   const chosen = await showCorvaneCupertinoActionSheet(
@@ -40,10 +40,10 @@ export async function showCorvaneMapAppPicker(navigator: Navigator, request: Map
     { title: titles[request.kind] },
   );
   if (!chosen || !screen.isOpen()) return;
-  if (!(await openLink(mapLink(chosen, request)))) tell('地图打开失败，请稍后重试');
+  if (!(await openLink(mapLink(chosen, request)))) showFailure('地图打开失败，请稍后重试');
 }
 
-/** Opens the dialler with this number. Never fails: the person is told. */
+/** Opens the dialler with this number. Never fails: a failure shows as a toast. */
 export async function callPhone(navigator: Navigator, phone: string): Promise<void> {
   const screen = navigator.top;
   const hasOpened = await openLink(`tel:${phone.trim()}`);

@@ -22,19 +22,19 @@ export class ScriptedServer {
   }
 
   emit(namespace: string, event: string, payload?: unknown) {
-    this.latest.tell(`42${namespace},${JSON.stringify([event, payload])}`);
+    this.latest.deliver(`42${namespace},${JSON.stringify([event, payload])}`);
   }
 
   /** Puts the client out of one namespace. */
   end(namespace: string) {
-    this.latest.tell(`41${namespace},`);
+    this.latest.deliver(`41${namespace},`);
   }
 
   loseConnection() {
     this.latest.close();
   }
 
-  hear(message: string, connection: ScriptedConnection) {
+  receive(message: string, connection: ScriptedConnection) {
     const [, type, namespace = '', json = 'null'] = /^4(\d)([^,]*),(.*)$/.exec(message) ?? [];
     const content = type === '1' ? undefined : JSON.parse(json);
     if (type === '2') this.received.push([namespace, ...content]);
@@ -42,11 +42,11 @@ export class ScriptedServer {
 
     this.handshakes.push({ namespace, auth: content });
     if (this.validTokens.has(content.token)) {
-      connection.tell(`40${namespace},{"sid":"${this.handshakes.length}"}`);
+      connection.deliver(`40${namespace},{"sid":"${this.handshakes.length}"}`);
       const subject = namespace === '/orders' ? 'order' : 'conversation';
       this.emit(namespace, `${subject}.ready`, { serverTimeMs: Date.now() + 5000 });
     } else {
-      connection.tell(`44${namespace},{"message":"unauthorized"}`);
+      connection.deliver(`44${namespace},{"message":"unauthorized"}`);
     }
   }
 
@@ -73,16 +73,16 @@ class ScriptedConnection {
       if (!server.reachable) return this.onerror({});
       this.onopen();
       // The pings stay away for so long that no test meets them.
-      this.tell('0{"sid":"1","upgrades":[],"pingInterval":1e9,"pingTimeout":1e9,"maxPayload":1e6}');
+      this.deliver('0{"sid":"1","upgrades":[],"pingInterval":1e9,"pingTimeout":1e9,"maxPayload":1e6}');
     });
   }
 
-  tell(message: string) {
+  deliver(message: string) {
     setTimeout(() => this.isOpen && this.onmessage({ data: message }), latencyMs);
   }
 
   send(message: string) {
-    this.server.hear(message, this);
+    this.server.receive(message, this);
   }
 
   close() {

@@ -8,7 +8,7 @@ import {
 
 export type CustomerAddresses = readonly CustomerAddressModel[];
 
-/** Hears of each list right when it has loaded. Whoever keeps a copy of an address brings it up to date then. */
+/** Called with each list as soon as it has loaded, to bring copies of an address up to date. */
 export const addressListListenerProvider = provider<(addresses: CustomerAddresses) => void>(
   'addressListListener',
   () => () => {},
@@ -17,7 +17,7 @@ export const addressListListenerProvider = provider<(addresses: CustomerAddresse
 /**
  * The signed-in customer's saved addresses, in the backend's order.
  *
- * One change runs at a time, and none while the list loads: others are refused. Nothing is thrown: a change answers
+ * One change runs at a time, and none while the list loads: others are refused. Nothing is thrown: a change returns
  * whether it was made, and the state's error says why not.
  */
 export class CustomerAddressesController extends AsyncNotifier<CustomerAddresses> {
@@ -56,7 +56,7 @@ export class CustomerAddressesController extends AsyncNotifier<CustomerAddresses
     this.state = this.state.toLoading();
     try {
       await action(ref.read(customerAddressRepositoryProvider));
-      // The change is made, whatever becomes of this: the state tells of a failed load.
+      // The change is made in any case; a failed load is part of the state.
       await ref.refresh(customerAddressesProvider).catch(() => undefined);
       return true;
     } catch (error) {

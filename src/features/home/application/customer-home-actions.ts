@@ -19,7 +19,7 @@ export class CustomerHomeActions {
     this.ref = ref;
   }
 
-  /** Loads everything on the home anew. Never fails: each section shows its own failure. */
+  /** Loads everything on the home page again. Never fails: each section shows its own failure. */
   async refresh(): Promise<void> {
     const { ref } = this;
     ref.invalidate(nearbyWorkersProvider);

@@ -23,7 +23,7 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     return this.reloading;
   }
 
-  /** Locates the device anew. Only with `requestPermission` may the system ask the person for it. */
+  /** Locates the device again. Only with `requestPermission` may the system ask the person for it. */
   async reload({ requestPermission = false } = {}): Promise<void> {
     const { ref } = this;
     this.state = this.state.toLoading();
@@ -35,7 +35,7 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     else await ref.outcome(homeCurrentLocationProvider).catch(() => undefined);
   }
 
-  /** Locates the device anew unseen. The last known place stays unless the person has to do something. */
+  /** Locates the device again in the background. The last known place stays unless the person has to do something. */
   async refreshSilently(): Promise<void> {
     const isLatest = this.loads.begin();
     try {
@@ -63,7 +63,7 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     return location;
   }
 
-  /** Tells the place by name a moment later, if the backend knows it. */
+  /** Adds the place's name a moment later, if the backend knows it. */
   private async completeAddress(location: DeviceLocationObservation, isLatest: () => boolean) {
     if (!isLatest()) return;
     const service = this.ref.read(deviceLocationServiceProvider);

@@ -11,11 +11,7 @@ export const homeServiceLocationProvider = provider('homeServiceLocation', (ref)
   return location && homeServiceLocationAt({ location });
 });
 
-/** The saved address at which the customer wants to be visited, if it is one. */
-export const homeSelectedServiceAddressProvider = provider('homeSelectedServiceAddress', (ref) =>
-  ref.watch(homeQueryLocationProvider, ({ value }) => value?.address),
-);
-
+/** The id of the saved address at which the customer wants to be visited, if it is one. */
 export const homeServiceAddressIdProvider = provider('homeServiceAddressId', (ref) =>
   ref.watch(homeQueryLocationProvider, ({ value }) => value?.address?.id),
 );

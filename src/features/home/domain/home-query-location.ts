@@ -7,8 +7,6 @@ export type HomeQueryLocationSelection =
   | { readonly kind: 'map'; readonly address?: undefined; readonly location: DeviceLocationObservation }
   | { readonly kind: 'address'; readonly address: CustomerAddressModel; readonly location?: undefined };
 
-export type HomeQueryLocationKind = HomeQueryLocationSelection['kind'];
-
 export const deviceSelection: HomeQueryLocationSelection = { kind: 'device' };
 
 /** Whether the choice and the device are known to be in two cities. */

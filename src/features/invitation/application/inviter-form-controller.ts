@@ -10,7 +10,7 @@ export type BindingPhase = 'idle' | 'preview' | 'confirm' | 'submit';
 
 export interface InviterFormState {
   readonly phase: BindingPhase;
-  /** Why it came to nothing. */
+  /** Why it failed. */
   readonly message?: string | undefined;
   /** The message is about more than this code: the form may be gone before anybody has read it there. */
   readonly showToast?: boolean;
@@ -34,7 +34,7 @@ const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
 
 /** Binds the customer to whoever invited them: once, and for good. */
 export class InviterFormController extends Notifier<InviterFormState> {
-  /** The code that waits for the person's word. */
+  /** The code that waits for the person's confirmation. */
   private checkedCode?: string;
 
   override build(): InviterFormState {
@@ -42,7 +42,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
     return idle;
   }
 
-  /** Tells whose code it is, if the customer can be bound to them. */
+  /** Returns whose code it is, if the customer can be bound to them. */
   async preview(code: string): Promise<InviterBindingPreview | undefined> {
     const { ref } = this;
     const binding = ref.read(inviterBindingProvider);
@@ -82,7 +82,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
       this.reject(status);
     } catch (error) {
       if (ref.alive) {
-        // It may have been bound all the same: the new state tells.
+        // It may have been bound all the same: the binding is loaded again.
         ref.invalidate(inviterBindingProvider);
         const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
         this.state = { phase: 'idle', message, showToast: true };

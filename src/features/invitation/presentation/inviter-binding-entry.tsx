@@ -5,7 +5,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { inviterBindingProvider } from '../application/customer-invitation.ts';
 import { openInviterBinding } from '../routes.ts';
 
-/** Tells who invited the customer, and leads to where they can say so. */
+/** Shows who invited the customer, and opens the page where they can enter it. */
 export function InviterBindingEntry() {
   const container = useContainer();
   const navigator = useNavigator();

@@ -83,7 +83,7 @@ function BindingForm() {
     });
     if (!isStillHere()) return;
     if (!isConfirmed) form().cancel();
-    // The form itself may be gone by now: the binding loads anew.
+    // The form itself may be gone by now, since the binding is loaded again.
     else if (await form().confirm(code)) route.close(true);
   };
 
@@ -159,7 +159,7 @@ interface NoticeProps {
   text?: string | undefined;
 }
 
-/** How things stand, where nothing can be bound. */
+/** The state of the binding, where nothing can be bound. */
 function Notice({ picture, title, text }: NoticeProps) {
   const isTextLarge = useTextScale() > 1.4;
   return (

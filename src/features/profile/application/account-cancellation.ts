@@ -2,7 +2,7 @@ import { StateError } from '#core/errors/state-error.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 
-/** Whether the account may be closed, and what stands in the way. */
+/** Whether the account may be closed, and what prevents it. */
 export const accountCancellationEligibilityProvider = asyncProvider(
   'accountCancellationEligibility',
   (ref) => ref.read(authRepositoryProvider).accountCancellationEligibility(),

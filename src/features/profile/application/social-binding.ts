@@ -16,7 +16,7 @@ export async function bindSocialAccount(providers: Providers, provider: AccountB
   return true;
 }
 
-/** Each gives what the backend asks for as a proof. */
+/** Each returns the proof that the backend asks for. */
 const authorize: Record<AccountBindingProvider, (providers: Providers) => Promise<object | undefined>> = {
   async wechat(providers) {
     if (!(await providers.read(wechatOpenSdkProvider).isWechatInstalled())) {

@@ -114,7 +114,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     return state.ticket ? { kind, ticket: state.ticket } : { kind: 'currentPhone' };
   }
 
-  /** Gives nothing after a failure, and when the page was closed meanwhile. */
+  /** Returns nothing after a failure, and when the page was closed meanwhile. */
   private async run<T>(
     request: (repository: AccountProfileRepository) => Promise<T>,
   ): Promise<T | undefined> {
@@ -153,7 +153,7 @@ function targetError({ kind }: Step, target: string) {
   }
 }
 
-/** Gives the seconds until another code may be asked for. */
+/** Returns the seconds until another code may be asked for. */
 function sendCode(repository: AccountProfileRepository, step: Step, target: string) {
   switch (step.kind) {
     case 'email':

@@ -1,12 +1,12 @@
 import type { AccountProfileModel, AccountProfileUpdate } from '#api/account-profile-models.ts';
 import { dateText } from '#shared/format/dates.ts';
 
-/** What a person can edit about themselves. `null` stands for nothing said. */
+/** What a person can edit about themselves. `null` is an empty field. */
 export type AccountProfileFields = AccountProfileUpdate;
 
 export const isPending = (change: AccountProfileModel['avatarChange']) => change?.status === 'PENDING';
 
-/** What is sent for a form's values, and compared to tell whether anything has changed. */
+/** What is sent for a form's values, and compared to see whether anything has changed. */
 export const accountProfileFields = (
   displayName: string,
   gender: string | null | undefined,

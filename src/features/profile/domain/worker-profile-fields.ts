@@ -59,7 +59,7 @@ export function workerApplicationFrom(fields: WorkerProfileFields): WorkerApplic
   };
 }
 
-/** Says of height and weight too that they are empty, which clears them. */
+/** Sends an empty height or weight as `null`, which clears it. */
 export function publicProfileChangeFrom(fields: WorkerProfileFields) {
   const application = workerApplicationFrom(fields);
   const { heightCm = null, weightKg = null } = application;

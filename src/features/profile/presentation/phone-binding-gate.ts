@@ -57,14 +57,14 @@ export function usePhoneBindingGate() {
   }
 
   return {
-    /** Whether a failure was about the phone number: then the person has been told, and nothing is left to say. */
+    /** Whether a failure was about the phone number: then the person was asked to bind one, and needs no other message. */
     async handlePhoneBindingRequired(error: unknown): Promise<boolean> {
       if (!isPhoneBindingRequired(error)) return false;
       await offerBinding();
       return true;
     },
 
-    /** Whether the action may begin. Asks the backend each time; a failure is told as a toast. */
+    /** Whether the action may begin. Asks the backend each time; a failure shows as a toast. */
     async ensurePhoneBoundForAction(): Promise<boolean> {
       try {
         const isBound = (await hasPhone()) || ((await offerBinding()) && (await hasPhone()));

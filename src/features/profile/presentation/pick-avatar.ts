@@ -8,7 +8,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
 /**
  * Lets a person take or choose a picture of themselves and cut it to size. Returns the path of its file, or nothing when
- * they turn back; a failure is told here.
+ * they turn back; a failure is shown here.
  */
 export async function pickAvatar(navigator: Navigator, providers: Providers, cameraPurpose: string) {
   const source = await showCorvaneCupertinoActionSheet<'album' | 'camera'>(

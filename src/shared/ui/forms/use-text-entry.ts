@@ -12,7 +12,7 @@ interface TextEntryOptions {
 
 /**
  * Carries a text between an input element and its owner, shaped by the formatters. While an input method composes,
- * the owner hears every letter and nobody touches the text: it is shaped once the composition is over.
+ * the owner gets every letter and the text stays untouched: it is shaped once the composition is over.
  */
 export function useTextEntry({ value, onChanged, formatters }: TextEntryOptions) {
   const beforeComposing = useRef<string>(undefined);

@@ -37,7 +37,7 @@ export class ZoomedPhoto {
     if (!this.#isToggling) this.#stop();
   }
 
-  /** Follows the fingers from one place to the next, and tells how much of the way sideways had no room. */
+  /** Follows the fingers from one place to the next, and returns how much of the sideways movement had no room. */
   follow(from: Touch, to: Touch): number {
     if (this.#isToggling) return 0;
     const growth = from.spread > 0 && to.spread > 0 ? to.spread / from.spread : 1;

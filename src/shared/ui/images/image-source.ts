@@ -11,7 +11,7 @@ export interface KeptImage {
 /** Where a picture comes from: an address, or a file or bytes that are already here. */
 export type ImageSource = string | KeptImage | Blob | Uint8Array;
 
-/** The same for the same picture, to tell one from another in a list. */
+/** The same for the same picture, to key it in a list. */
 export function imageKey(source: ImageSource): string {
   const { url, cacheKey, data } = partsOf(source);
   return data ? identityOf(data) : (cacheKey ?? `${url}`);

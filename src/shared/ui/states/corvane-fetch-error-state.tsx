@@ -28,7 +28,7 @@ export function CorvaneFetchErrorState({ error, title, onRetry, compact }: Corva
   );
 }
 
-/** What the person is told about a failed request, and with which picture. */
+/** The text and the picture for a failed request. */
 export function explain(error: unknown): { message: string; type: CorvaneErrorType } {
   if (!(error instanceof ApiException)) {
     return { message: errorText(error, '请稍后重试', requestFailures), type: 'network' };

@@ -10,7 +10,7 @@ export interface StatusPresentation {
   readonly tone: CorvaneStatusTone;
 }
 
-/** The colours in which any status is told. */
+/** The colours of any status. */
 export const corvaneStatusToneColors: Record<
   CorvaneStatusTone,
   { background: Color; border: Color; foreground: Color }

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { Broadcast } from '#runtime/broadcast.ts';
 
-/** Knows which cell of a list is open, and tells the others to close. */
+/** Lets one cell of a list be open at a time. */
 export class SwipeActionGroup {
   #openCell: unknown;
   readonly #changes = new Broadcast();

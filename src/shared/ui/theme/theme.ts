@@ -122,4 +122,3 @@ export const type = {
 } as const satisfies Record<string, TypeStyle>;
 
 export type ColorName = keyof typeof colors;
-export type TypeName = keyof typeof type;
