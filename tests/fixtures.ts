@@ -32,15 +32,16 @@ export const test = base.extend<Fixtures>({
   expectedErrors: ({}, use) => use([]),
 
   // Chromium reports breaches of the policy as console errors, and refused or lost requests too: what becomes of the
-  // backend's is for the story to tell.
+  // backend's, and of all that a test without network asks for, is for the story to tell.
   page: async ({ page, expectedErrors }, use) => {
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.stack ?? String(error)));
     page.on('console', (message) => {
       const { url } = message.location();
-      const isAnswerOfBackend =
-        message.text().startsWith('Failed to load resource') && url.includes('/api/v1/');
-      if (message.type() === 'error' && !isAnswerOfBackend) errors.push(`${message.text()} (${url})`);
+      const isToldByStory =
+        message.text().startsWith('Failed to load resource') &&
+        (url.includes('/api/v1/') || message.text().includes('ERR_INTERNET_DISCONNECTED'));
+      if (message.type() === 'error' && !isToldByStory) errors.push(`${message.text()} (${url})`);
     });
     await use(page);
     const unexpected = errors.filter((text) => !expectedErrors.some((expected) => expected.test(text)));

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { authProvider } from '#features/auth/providers.ts';
 import { authRecoveryPage, loginPage } from '#features/auth/routes.ts';
+import { fetchAhead } from '#runtime/fetch-ahead.ts';
 import {
   connectBackButton,
   NavigationView,
@@ -42,8 +43,12 @@ export function CustomerApp() {
   useListen(authProvider, ({ logoutError }, previous) => {
     if (logoutError && logoutError !== previous?.logoutError) CorvaneToast.error(logoutError.message);
   });
+  const completeStartup = () => {
+    lifecycle.completeStartup();
+    void fetchAhead();
+  };
   return (
-    <AppStartupGate onComplete={() => lifecycle.completeStartup()}>
+    <AppStartupGate onComplete={completeStartup}>
       <RouteFallbacksContext value={pageFallbacks}>
         <NavigationView root={firstScreens[firstScreen]} overlay={<CorvaneToastOverlay />} />
       </RouteFallbacksContext>

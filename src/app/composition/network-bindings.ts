@@ -13,6 +13,7 @@ import { grantedSession, SecureSessionStore } from '#core/session/secure-session
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
+import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
 
 type EndpointClass<Api> = new (client: ApiClient, apiBase: string) => Api;
@@ -33,14 +34,18 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
   const accessTokens = new RefreshingAccessTokenProvider(sessions, refreshSession);
   client.accessTokens = accessTokens;
   /** The same for public operations, whose code loads with the first call. */
-  const deferred = <Api>(load: () => Promise<EndpointClass<Api>>) =>
-    deferredEndpoint(async () => endpoint(await load()));
+  const deferred = <Api>(load: () => Promise<EndpointClass<Api>>) => {
+    fetchedAhead(load);
+    return deferredEndpoint(async () => endpoint(await load()));
+  };
   /**
    * The operations of an area as the signed-in person calls them, without a token:
    * `signedIn(async () => (await import('#api/customer-addresses-api.ts')).CustomerAddressesApi)`.
    */
-  const signedIn = <Api>(load: () => Promise<EndpointClass<Api>>) =>
-    signedInEndpoint(async () => endpoint(await load()), accessTokens.authorized);
+  const signedIn = <Api>(load: () => Promise<EndpointClass<Api>>) => {
+    fetchedAhead(load);
+    return signedInEndpoint(async () => endpoint(await load()), accessTokens.authorized);
+  };
 
   const realtime = new RealtimeConnectionManager({
     apiBaseUrl,

@@ -1,4 +1,5 @@
 import { type ComponentType, createElement, type ReactElement, use, useEffect, useState } from 'react';
+import { fetchedAhead } from '../fetch-ahead.ts';
 import { RouteFallbacksContext } from './route-boundary.tsx';
 
 /** A page's code could not be fetched; mostly the network is gone. */
@@ -21,9 +22,9 @@ interface LazyPage<P> {
  */
 export function lazyPage<P extends object>(load: () => Promise<ComponentType<P>>): LazyPage<P> {
   let loaded: ComponentType<P> | undefined;
-  const fetchCode = async () => {
+  const fetchCode = fetchedAhead(async () => {
     loaded = await load();
-  };
+  });
 
   // React's own `lazy` keeps a failure for good, and holds back what has loaded until its fallback was seen a while.
   // biome-ignore lint/correctness/noComponentHookFactories: made once for each page, beside the page's opener

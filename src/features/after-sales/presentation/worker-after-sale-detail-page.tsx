@@ -69,7 +69,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
           title="售后详情加载失败"
           message={errorText(error, undefined, requestFailures)}
           actionLabel="重新加载"
-          onAction={reload}
+          onAction={() => container.reset(detailProvider)}
         />
       )}
     </CorvanePage>

@@ -191,7 +191,7 @@ function AddressSection({ query }: { query: string }) {
           <CorvaneButton
             type="text"
             label="重新加载"
-            onPressed={() => container.invalidate(customerAddressesProvider)}
+            onPressed={() => container.reset(customerAddressesProvider)}
           />
         </div>
       )}

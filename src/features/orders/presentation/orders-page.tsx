@@ -61,7 +61,7 @@ function OrdersTab({ tab }: { tab: OrderListTab }) {
           title="网络连接失败"
           message={errorText(error, '订单加载失败，请稍后重试', requestFailures)}
           actionLabel="重新加载"
-          onAction={() => container.invalidate(listProvider)}
+          onAction={() => container.reset(listProvider)}
         />
       )}
       onRefresh={() => container.read(customerOrderTabsProvider).refresh(tab)}

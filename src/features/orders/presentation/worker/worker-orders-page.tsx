@@ -51,7 +51,7 @@ function OrdersTab({ tab, tabs }: { tab: OrderListTab; tabs: TabController }) {
         <CorvaneFetchErrorState
           title="订单加载失败"
           error={error}
-          onRetry={() => container.invalidate(listProvider)}
+          onRetry={() => container.reset(listProvider)}
         />
       )}
       onRefresh={() => container.refresh(listProvider)}

@@ -1,0 +1,26 @@
+const laterCode: (() => Promise<unknown>)[] = [];
+
+/** For code that the start goes without: `fetchAhead` also fetches it, before somebody has to wait for it. */
+export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): Load {
+  laterCode.push(load);
+  return load;
+}
+
+/**
+ * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
+ * opens at once, also when the network has gone.
+ */
+export async function fetchAhead(): Promise<void> {
+  for (const load of laterCode) {
+    await nothingToDo();
+    // Whoever needs it tries again, and tells if it fails.
+    if (navigator.onLine) await load().catch(() => {});
+  }
+}
+
+/** Safari can't tell. */
+const nothingToDo = () =>
+  new Promise<unknown>((resolve) => {
+    if ('requestIdleCallback' in window) requestIdleCallback(resolve);
+    else setTimeout(resolve, 100);
+  });
