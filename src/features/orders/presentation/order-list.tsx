@@ -4,6 +4,7 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import type { OrderListProvider } from '../application/order-list-controller.ts';
 import styles from './orders-page.module.css';
 
@@ -13,15 +14,13 @@ interface OrderListProps {
   pick: (orders: readonly FulfillmentOrderModel[]) => readonly FulfillmentOrderModel[];
   /** The same function on every render. */
   itemBuilder: (order: FulfillmentOrderModel) => ReactNode;
-  /** Stands there while nothing could be loaded at all; the list goes on trying behind it. */
-  failure: (error: unknown) => ReactNode;
   onRefresh: () => Promise<unknown>;
 }
 
 const orderId = ({ id }: FulfillmentOrderModel) => id;
 
 /** The orders of one tab, for customers and technicians alike. */
-export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh }: OrderListProps) {
+export function OrderList({ listProvider, pick, itemBuilder, onRefresh }: OrderListProps) {
   const container = useContainer();
   const { value: list, error } = useValue(listProvider);
   return (
@@ -32,7 +31,16 @@ export function OrderList({ listProvider, pick, itemBuilder, failure, onRefresh 
       separator={<div className={styles.gap} />}
       padding="12px max(12px, 50% - 320px)"
       empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
-      placeholder={error === undefined ? undefined : failure(error)}
+      // The list goes on trying behind it.
+      placeholder={
+        error !== undefined && (
+          <CorvaneFetchErrorState
+            title="订单加载失败"
+            error={error}
+            onRetry={() => container.reset(listProvider)}
+          />
+        )
+      }
       hasMore={list && hasMore(list)}
       isLoadingMore={list?.isLoadingMore}
       loadMoreError={list?.loadMoreError}

@@ -1,10 +1,8 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { useSelectedTab, useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import {
@@ -56,14 +54,6 @@ function OrdersTab({ tab }: { tab: OrderListTab }) {
       listProvider={listProvider}
       pick={(orders) => visibleOrders(tab, orders)}
       itemBuilder={tab === 'afterSale' ? afterSaleCard : orderCard}
-      failure={(error) => (
-        <CorvaneErrorState
-          title="网络连接失败"
-          message={errorText(error, '订单加载失败，请稍后重试', requestFailures)}
-          actionLabel="重新加载"
-          onAction={() => container.reset(listProvider)}
-        />
-      )}
       onRefresh={() => container.read(customerOrderTabsProvider).refresh(tab)}
     />
   );

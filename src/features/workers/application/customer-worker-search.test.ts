@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { NearbyWorkersRequest } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { type HomeServiceLocation, homeServiceLocationProvider } from '#features/home/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';
 import {
   type CustomerWorkerRepository,
@@ -30,10 +32,12 @@ const pageOf = ({ page }: Pick<NearbyWorkersRequest, 'page'>) => {
 };
 
 function open() {
+  const recoveries = new Broadcast<void>();
   const listNearby = vi.fn(async (request: NearbyWorkersRequest) => pageOf(request));
   const container = new Container([
     override(customerWorkerRepositoryProvider, { listNearby } as Partial<CustomerWorkerRepository> as never),
     overrideWith(homeServiceLocationProvider, (ref) => ref.watch(placeProvider)),
+    override(networkRecoveryEventsProvider, (listener) => recoveries.listen(listener)),
   ]);
   const openPage = (isCached = false) => {
     const search = customerWorkerSearch({ isCached });
@@ -42,7 +46,7 @@ function open() {
   };
   const settle = () => vi.advanceTimersByTimeAsync(0);
   const pages = () => listNearby.mock.calls.map(([{ page }]) => page);
-  return { container, listNearby, openPage, settle, pages };
+  return { container, listNearby, openPage, settle, pages, recoveries };
 }
 
 test('typing searches once, when the person pauses, and drops what was on its way', async () => {
@@ -114,4 +118,17 @@ test('another place means other technicians, another name for it doesn’t', asy
   await settle();
   expect(state()).toMatchObject({ location: { queryKey: 'office' }, page: 1, isLoadingMore: false });
   expect(listNearby).toHaveBeenCalledTimes(3);
+});
+
+test('a search that failed for want of a network is done when it is back, and no other', async () => {
+  const { listNearby, openPage, settle, recoveries } = open();
+  listNearby.mockRejectedValueOnce(new Error('offline'));
+  const { state } = openPage();
+  await settle();
+  expect(state()).toMatchObject({ workers: undefined, error: new Error('offline') });
+  recoveries.emit();
+  await settle();
+  expect(state()).toMatchObject({ error: undefined, workers: { length: 20 } });
+  recoveries.emit();
+  expect(listNearby).toHaveBeenCalledTimes(2);
 });

@@ -1,6 +1,7 @@
 import type { NearbyWorkersRequest } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
@@ -104,6 +105,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     const { ref } = this;
     ref.onDispose(() => this.#cancelLoads());
     ref.onDispose(ref.listen(homeServiceLocationProvider, (location) => this.#follow(location)));
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.#recover()));
     const location = ref.read(homeServiceLocationProvider);
     const kept = this.#cache?.read(location);
     queueMicrotask(() => ref.alive && void this.reload({ isSilent: kept !== undefined }));
@@ -187,6 +189,12 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
   selectFilters(filters: WorkerFilters) {
     this.#update({ filters });
     void this.reload();
+  }
+
+  /** The network is back. */
+  #recover() {
+    const { error, refreshError } = this.state;
+    if (error !== undefined || refreshError !== undefined) void this.reload({ isSilent: true });
   }
 
   get #cache() {

@@ -60,7 +60,7 @@ export function CorvaneListContent<T>({
   if (!items) {
     return (
       <div className={styles.whole}>
-        {placeholder ?? <CorvaneCircularProgress className={styles.spinner} />}
+        {placeholder || <CorvaneCircularProgress className={styles.spinner} />}
       </div>
     );
   }

@@ -4,7 +4,6 @@ import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { type TabController, useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { workerOrderListOf } from '../../application/worker/worker-order-lists.ts';
@@ -47,13 +46,6 @@ function OrdersTab({ tab, tabs }: { tab: OrderListTab; tabs: TabController }) {
       listProvider={listProvider}
       pick={(orders) => visibleOrders(tab, orders, { admitAfterSales: true })}
       itemBuilder={card}
-      failure={(error) => (
-        <CorvaneFetchErrorState
-          title="订单加载失败"
-          error={error}
-          onRetry={() => container.reset(listProvider)}
-        />
-      )}
       onRefresh={() => container.refresh(listProvider)}
     />
   );
