@@ -40,6 +40,29 @@ function isExecutable(file: string): boolean {
   }
 }
 
+/**
+ * For every window Chromium also draws the suggestions of its address bar, which is never seen here: two pages that
+ * take more time than many a test. It heeds only the last list of features, so Playwright's own stands here again.
+ */
+const disabledFeatures = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
+
 /** Keep the browser from asking its maker's services, which a closed network answers with errors. */
 export const quietFlags = [
   '--disable-gpu',
@@ -48,4 +71,5 @@ export const quietFlags = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',
+  `--disable-features=${disabledFeatures}`,
 ];

@@ -6,9 +6,11 @@ test('a person reads a long list to its end, though a page fails and the list mo
   const hand = await Hand.on(page);
   const list = page.getByTestId('posts');
   const posts = list.getByText(/动态/);
-  const readOn = () => hand.drag({ x: 180, y: 600 }, { x: 4, y: -500 });
+  // Playwright would scroll the whole page while it waits for a button that still moves.
+  const readOn = () => hand.place({ x: 180, y: 600 }, { x: 4, y: -500 });
 
   await expect(posts).toHaveCount(20);
+  const top = await posts.first().boundingBox();
   const retry = list.getByRole('button', { name: '加载失败，点击重试' });
   await expect(async () => {
     await readOn();
@@ -26,7 +28,8 @@ test('a person reads a long list to its end, though a page fails and the list mo
   );
 
   await page.getByRole('button', { name: '回到顶部' }).tap();
-  await expect(posts.first()).toBeInViewport();
+  // Only a list that rests at its top can be pulled.
+  await expect.poll(() => posts.first().boundingBox()).toEqual(top);
   await hand.down({ x: 180, y: 200 });
   await hand.move({ x: 4, y: 240 });
   await expect(list.getByRole('img', { name: '下拉刷新' })).toBeInViewport();

@@ -218,7 +218,9 @@ test('a friend pays an order that is there already', async () => {
   expect(myOrders().at(-1)?.status).toBe('PENDING_WORKER_ACCEPTANCE');
 });
 
-test('300 bookings over a network that loses one answer in five', { timeout: 200_000 }, async () => {
+// However slow the machine is, a booking ends after so many tries. The time limit is for one that hangs.
+const patience = 50;
+test('300 bookings over a network that loses one answer in five', { timeout: 600_000 }, async () => {
   const { container, orders: api, workers, addresses } = world;
   const address = (await addresses.list()).find(({ isDefault }) => isDefault);
   const { items: technicians } = await workers.listNearby({
@@ -239,15 +241,11 @@ test('300 bookings over a network that loses one answer in five', { timeout: 200
   };
 
   loseAnswers();
-  const deadline = Date.now() + 180_000;
-  const checkTime = (trouble: string) => {
-    if (Date.now() > deadline) throw new Error(trouble);
-  };
   const book = async (worker: CustomerWorkerModel, wish: number) => {
     const service = worker.services[wish % worker.services.length] as BookingRequest['service'];
     const page = await openPage({ service, worker }, random() < 0.3 ? 'nothing' : 'succeed');
-    while (!page.end()) {
-      checkTime(`A booking comes to no end: ${page.said.slice(-3).join()}`);
+    for (let tries = 0; !page.end(); tries += 1) {
+      if (tries === patience) throw new Error(`A booking comes to no end: ${page.said.slice(-3).join()}`);
       await page.settled();
       const { draft, fare } = page.state();
       if (!draft.startTime) await chooseFirstTime(page);
@@ -263,8 +261,8 @@ test('300 bookings over a network that loses one answer in five', { timeout: 200
           order.status === 'PENDING_PAYMENT' &&
           order.technician.workerNo === worker.workerNo,
       );
-    for (let order = findUnpaid(); order; order = findUnpaid()) {
-      checkTime(`${order.orderNo} can't be paid`);
+    for (let order = findUnpaid(), tries = 0; order; order = findUnpaid(), tries += 1) {
+      if (tries === patience) throw new Error(`${order.orderNo} can't be paid`);
       await container
         .notifier(customerCheckoutProvider)
         .pay(() => true, payWithWechat, order.id, 'APP_WECHAT_MINI_PROGRAM')
