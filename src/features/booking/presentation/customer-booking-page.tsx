@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { customerAddressesProvider } from '#features/address/providers.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { pickCoupon } from '#features/coupon/routes.ts';
@@ -53,6 +54,9 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   });
 
   const chooseWorker = useAction(async () => {
+    // The tap may have come before the addresses.
+    await providers.outcome(customerAddressesProvider).catch(() => undefined);
+    if (!isStillHere()) return;
     if (!providers.read(booking).draft.address?.locationReady) {
       return say('请先选择服务项目和可定位的服务地址');
     }
