@@ -123,8 +123,8 @@ export const describeRefund = (refund: Refund): WireOf<typeof FulfillmentOrderRe
 
 /** Paid out a day after the visit, once nobody disputes it any more. */
 function workerIncome(order: Order, now: Date): WireOf<typeof FulfillmentOrderModel>['workerIncome'] {
-  const { status, at } = order;
-  if (status === 'PENDING_PAYMENT') return undefined;
+  const { at } = order;
+  if (!at.pay) return undefined;
   if (runningAfterSale(order)) return { status: 'CALCULATING' };
   const gross = incomeOf(refundableOf(order));
   const paymentFeeCents = Math.round(totalOf(gross) * 0.006);

@@ -83,8 +83,15 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
     return (
       <CorvaneBottomActionBar>
         <div className={styles.actions}>
-          <CorvaneButton type="outlined" expand label="拒绝" onPressed={whenIdle(rejection.run)} />
           <CorvaneButton
+            type="outlined"
+            size="large"
+            expand
+            label="拒绝"
+            onPressed={whenIdle(rejection.run)}
+          />
+          <CorvaneButton
+            size="large"
             expand
             label="同意退款"
             loading={agreement.isBusy}
@@ -102,6 +109,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
         {canResubmitNegotiation && (
           <CorvaneButton
             type="outlined"
+            size="large"
             expand
             label="修改方案"
             loading={revision.isBusy}
@@ -110,6 +118,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
         )}
         {canRequestPlatformIntervention && (
           <CorvaneButton
+            size="large"
             expand
             label="平台介入"
             loading={intervention.isBusy}
@@ -119,6 +128,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
         {canWithdraw && (
           <CorvaneButton
             type="outlined"
+            size="large"
             destructive
             expand
             label="撤销售后"

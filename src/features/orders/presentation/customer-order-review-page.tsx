@@ -105,7 +105,13 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
       className={orderPageStyles.sections}
       bottomBar={
         <CorvaneBottomActionBar>
-          <CorvaneButton expand label="提交评价" loading={publication.isBusy} onPressed={publication.run} />
+          <CorvaneButton
+            size="large"
+            expand
+            label="提交评价"
+            loading={publication.isBusy}
+            onPressed={publication.run}
+          />
         </CorvaneBottomActionBar>
       }
     >

@@ -10,6 +10,7 @@ import {
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { Notifier, notifier, provider } from '#runtime/providers/index.ts';
 import { hasMore, withNextPage } from '#shared/application/paginated-list-controller.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import {
   type CustomerWorkerSort,
   customerWorkerRepositoryProvider,
@@ -106,6 +107,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     ref.onDispose(() => this.#cancelLoads());
     ref.onDispose(ref.listen(homeServiceLocationProvider, (location) => this.#follow(location)));
     ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.#recover()));
+    refreshAfterAbsence(ref, () => void this.reload({ isSilent: true }));
     const location = ref.read(homeServiceLocationProvider);
     const kept = this.#cache?.read(location);
     queueMicrotask(() => ref.alive && void this.reload({ isSilent: kept !== undefined }));

@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { dateText } from '#shared/format/dates.ts';
 import {
@@ -14,6 +15,7 @@ import {
 /** The first technicians that the platform recommends at a place. */
 export const nearbyWorkersProvider = family((place: ServicePlace) =>
   asyncProvider('nearbyWorkers', async (ref) => {
+    refreshAfterAbsence(ref);
     const repository = ref.watch(customerWorkerRepositoryProvider);
     const page = await repository.listNearby({ ...place, page: 1, sort: 'RECOMMENDED' });
     retainPageData(ref);
@@ -40,7 +42,10 @@ export const bookableWorkerProvider = family((query: CustomerWorkerDetailQuery) 
 export const customerWorkerFirstAvailableProvider = family((query: CustomerWorkerSlotQuery) =>
   asyncProvider(
     'customerWorkerFirstAvailable',
-    (ref) => toTheEnd(ref, ref.watch(customerWorkerRepositoryProvider).findFirstAvailableSlot(query)),
+    (ref) => {
+      refreshAfterAbsence(ref);
+      return toTheEnd(ref, ref.watch(customerWorkerRepositoryProvider).findFirstAvailableSlot(query));
+    },
     { retry: false },
   ),
 );
