@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import {
   type HomeServiceLocation,
@@ -14,7 +15,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
-import { customerWorkerDetailProvider } from '../application/customer-workers.ts';
+import { customerWorkerDetailProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
 import { WorkerDetail } from './worker-detail.tsx';
 
 interface WorkerDetailPageProps {
@@ -69,13 +70,15 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
       />
     );
   }
+  // Asking again doesn't bring the technician there, another address may.
+  const isOutOfReach = isWorkerNotAvailable(detail.error);
   return (
     <CorvanePage appBar={<CorvaneAppBar title="技师详情" />}>
-      {!hasPlace ? (
+      {!hasPlace || isOutOfReach ? (
         <CorvaneEmpty
           fullPage
           type="address"
-          title="请选择服务地址以查看技师详情"
+          title={isOutOfReach ? errorText(detail.error) : '请选择服务地址以查看技师详情'}
           actionLabel="选择地址"
           onAction={() => void chooseAddress()}
         />
