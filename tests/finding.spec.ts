@@ -21,7 +21,9 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   demo,
 }) => {
   await expect(cards(page).first()).toContainText('距您');
+  await cards(page).nth(9).scrollIntoViewIfNeeded();
   await page.getByPlaceholder('搜索技师或服务').fill('推拿');
+  await expect(cards(page).first()).toBeInViewport();
   await press(page, '综合排序');
   await press(page, '距离最近');
   await press(page, '全部筛选');

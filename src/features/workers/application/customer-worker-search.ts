@@ -73,9 +73,13 @@ export class CustomerWorkerListCache {
     const { search, savedAt = 0 } = this.#kept ?? {};
     const isGood = location && search?.location?.queryKey === location.queryKey;
     if (isGood && Date.now() - savedAt < keptMs) return search;
+    this.forget();
+    return undefined;
+  }
+
+  forget() {
     this.#kept = undefined;
     this.scrollOffset = 0;
-    return undefined;
   }
 }
 
@@ -206,6 +210,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
   #follow(location: HomeServiceLocation | undefined) {
     if (location?.queryKey === this.state.location?.queryKey) return this.#update({ location });
     this.#cancelLoads();
+    this.#cache?.forget();
     this.#update({ ...nothingFound, location });
     void this.reload();
   }

@@ -58,6 +58,8 @@ export function CustomerWorkersPage({
   const workerRow = useWorkerRow({ search, couponId, isPicker });
   const list = useRef<CorvaneListViewHandle>(null);
   const place = useValue(customerWorkerListCacheProvider);
+  /** Who looks for others wants to see the best of them. */
+  const showFirst = () => void list.current?.scrollToTop();
   useEffect(preloadWorkerDetail, []);
   return (
     <CorvanePage
@@ -69,13 +71,13 @@ export function CustomerWorkersPage({
           title={
             <div className={styles.title}>
               <LocationButton search={search} />
-              <SearchField search={search} />
+              <SearchField search={search} onChanged={showFirst} />
             </div>
           }
         />
       }
     >
-      <WorkerFilterBar search={search} onChosen={() => void list.current?.scrollToTop()}>
+      <WorkerFilterBar search={search} onChosen={showFirst}>
         <Results search={search} workerRow={workerRow} list={list} place={isTab ? place : undefined} />
       </WorkerFilterBar>
     </CorvanePage>
@@ -105,12 +107,13 @@ function useLocationFailure() {
   return choice.hasError || (choice.value?.kind === 'device' && device.hasError);
 }
 
-function SearchField({ search }: { search: Search }) {
+function SearchField({ search, onChanged }: { search: Search; onChanged: () => void }) {
   const container = useContainer();
   const [text, setText] = useState(() => container.read(search).keyword);
   const change = (next: string, isImmediate = false) => {
     setText(next);
     container.notifier(search).setKeyword(next, { isImmediate });
+    onChanged();
   };
   return (
     <CorvaneAppBarSearchField
@@ -169,6 +172,8 @@ function Results({ search, workerRow, list, place }: ResultsProps) {
       )}
       <div className={styles.list}>
         <CorvaneListView
+          // Another place has a list of its own, which begins at its top.
+          key={location?.queryKey}
           ref={list}
           place={place}
           items={workers}
@@ -206,6 +211,8 @@ function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
 
   const [workerRow] = useState(() => {
     let isChecking = false;
+    /** Whoever grows impatient may have opened a page by a tap on its card. */
+    const isWaiting = () => isStillHere() && route.isTop();
 
     const open = (worker: CustomerWorkerModel) => {
       if (!isPicker) return void openWorkerDetail(navigator, worker.workerNo, { worker, couponId });
@@ -224,9 +231,9 @@ function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
       try {
         const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
         const current = await container.refresh(bookableWorkerProvider(query));
-        if (isStillHere()) open(current);
+        if (isWaiting()) open(current);
       } catch (error) {
-        if (isStillHere()) CorvaneToast.info(refusalText(error));
+        if (isWaiting()) CorvaneToast.info(refusalText(error));
       } finally {
         isChecking = false;
       }
