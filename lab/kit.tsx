@@ -1,7 +1,7 @@
 import '#shared/ui/theme/theme.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { regionRepositoryProvider } from '#core/regions/region-repository.ts';
+import { regionRepositoryProvider } from '#core/regions/regions.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
 import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';

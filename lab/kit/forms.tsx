@@ -2,7 +2,6 @@ import { Fragment, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { bankCardNumberFormatter } from '#shared/ui/forms/bank-card-number-formatter.ts';
 import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
@@ -17,7 +16,7 @@ import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-in
 import { CorvaneSlider } from '#shared/ui/forms/corvane-slider.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
-import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
+import { bankCardNumberFormatter, digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { RegionCitySelection, RegionSelection } from '#core/regions/region-selection.ts';
+import type { RegionCitySelection, RegionSelection } from '#core/regions/regions.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';

@@ -1,5 +1,4 @@
-import type { RegionOption } from '#core/regions/region-option.ts';
-import type { RegionRepository } from '#core/regions/region-repository.ts';
+import type { RegionOption, RegionRepository } from '#core/regions/regions.ts';
 
 const tree: Record<string, Record<string, string[]>> = {
   浙江省: { 杭州市: ['西湖区', '滨江区', '余杭区', '上城区'], 宁波市: ['海曙区', '江北区', '鄞州区'] },

@@ -150,3 +150,9 @@ export class PortalApi extends Endpoint {
     });
   }
 }
+
+export class CustomerPortalApi extends PortalApi {
+  constructor(client: ApiClient, apiBase: string) {
+    super(client, apiBase, 'customer');
+  }
+}

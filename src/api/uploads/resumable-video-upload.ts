@@ -8,7 +8,6 @@ import { isJsonObject, type JsonObject } from '../json/index.ts';
 import { ConversationUploadModel, type ConversationUploadPartModel } from './conversation-upload-models.ts';
 import { hashVideo, readVideoUploadParts } from './read-video.ts';
 import { UploadCollection } from './upload-collection.ts';
-import { videoMimeType } from './video-mime-type.ts';
 
 export interface VideoUploadOptions {
   /** The sender's id of the message. By it an upload that was begun earlier is found again. */
@@ -142,4 +141,11 @@ function checkedParts(upload: ConversationUploadModel, fileSize: number): KnownP
     }
   }
   return { partSizeBytes, uploaded };
+}
+
+/** Recognises a video by its first bytes, and only then by its name: cameras name their files as they like. */
+async function videoMimeType(file: File) {
+  const start = new TextDecoder('latin1').decode(await file.slice(0, 12).arrayBuffer());
+  if (start.length < 12 || start.slice(4, 8) !== 'ftyp') return file.type || 'video/mp4';
+  return start.slice(8).trim() === 'qt' ? 'video/quicktime' : 'video/mp4';
 }

@@ -1,28 +1,24 @@
 import type { AppConfig } from '#core/config/app-config.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { SecureAppModePreferenceStore } from '#features/app-mode/data/secure-app-mode-preference-store.ts';
+import { appModePreferenceStoreProvider } from '#features/app-mode/providers.ts';
 import {
   LegalDocumentLinks,
   legalDocumentLinksProvider,
 } from '#features/legal/domain/legal-document-links.ts';
-import { type Binding, override } from '#runtime/providers/index.ts';
-import { addressBindings } from './address-bindings.ts';
-import { appModeBindings } from './app-mode-bindings.ts';
+import { workerShareOriginProvider } from '#features/workers/providers.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, fill, override } from '#runtime/providers/index.ts';
+import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { bookingBindings } from './booking-bindings.ts';
-import { clientFeatureBindings } from './client-feature-bindings.ts';
-import { contentBindings } from './content-bindings.ts';
-import { couponBindings } from './coupon-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
+import { endpointBindings } from './endpoint-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
-import { invitationBindings } from './invitation-bindings.ts';
-import { locationBindings } from './location-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
-import { portalBindings } from './portal-bindings.ts';
-import { profileBindings } from './profile-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
-import { slotBindings } from './slot-bindings.ts';
-import { workerBindings } from './worker-bindings.ts';
 import { workerHomeBindings } from './worker-home-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
@@ -30,25 +26,18 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
   const network = createNetwork(config);
   return [
     ...networkBindings(network),
+    ...endpointBindings(network),
     ...signInBindings(network),
-    ...clientFeatureBindings(network),
     ...deviceBindings(network, config.environment),
     ...pushBindings(network, config.environment),
-    ...profileBindings(network),
-    ...locationBindings(network),
-    ...addressBindings(network),
     ...homeBindings,
     ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
-    ...couponBindings(network),
-    ...invitationBindings(network),
-    ...bookingBindings(network, config),
-    ...workerBindings(network, config),
-    ...workerHomeBindings(network),
-    ...portalBindings(network),
-    ...contentBindings(network),
-    ...appModeBindings,
+    ...bookingBindings(config),
+    ...workerHomeBindings,
+    override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
-    ...slotBindings,
+    override(workerShareOriginProvider, config.apiBaseUrl),
+    fill(signOutStepsProvider, { clearAccount: forgetKeptImages }),
   ];
 }

@@ -12,6 +12,8 @@ import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-t
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
+import { clientFeatureConfigurationChangesProvider } from '#features/client-features/providers.ts';
+import { workerOnboardingChangesProvider } from '#features/profile/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
@@ -77,5 +79,7 @@ export function networkBindings({ realtime, conversationEvents }: Network): read
       return realtime;
     }),
     override(noticeConnectionProvider, conversationEvents),
+    override(clientFeatureConfigurationChangesProvider, conversationEvents.configurationChanges.listen),
+    override(workerOnboardingChangesProvider, conversationEvents.onboardingChanges.listen),
   ];
 }

@@ -10,7 +10,6 @@ import {
   customerOrderRealtimeProvider,
   customerOrderRealtimeRepositoryProvider,
   customerOrderRepositoryProvider,
-  customerReviewRepositoryProvider,
   keepWorkerOrdersFresh,
   OrderCache,
   unconfirmedStepStoreProvider,
@@ -80,10 +79,6 @@ export function orderBindings(
     ),
     overrideWith(workerOrderRepositoryProvider, (ref) =>
       cachedWorkerOrders(workerOrders, ref.watch(workerOrderCacheProvider)),
-    ),
-    override(
-      customerReviewRepositoryProvider,
-      signedIn(async () => (await import('#api/customer-reviews-api.ts')).CustomerReviewsApi),
     ),
     override(customerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
     override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
-import type { RegionOption } from './region-option.ts';
 import { RegionPickerViewModel } from './region-picker-view-model.ts';
-import { regionDisplayName } from './region-selection.ts';
+import type { RegionOption } from './regions.ts';
+import { regionDisplayName } from './regions.ts';
 
 const region = (
   level: number,

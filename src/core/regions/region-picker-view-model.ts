@@ -2,8 +2,8 @@ import { errorText } from '#core/errors/error-text.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { provider } from '#runtime/providers/index.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
-import type { RegionOption } from './region-option.ts';
-import { type RegionRepository, regionRepositoryProvider } from './region-repository.ts';
+import type { RegionOption } from './regions.ts';
+import { type RegionRepository, regionRepositoryProvider } from './regions.ts';
 
 /** What the picker shows first, as far as it is known. */
 export interface RegionHints {

@@ -1,5 +1,6 @@
 import gift from '#assets/images/invitation-gift-reference.svg';
 import { invitationEnabledProvider } from '#features/client-features/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -7,15 +8,17 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerInvitationProvider, inviterBindingProvider } from '../application/customer-invitation.ts';
+import { openInviterBinding } from '../routes.ts';
 import { CorvaneInvitationCard } from './corvane-invitation-card.tsx';
 import styles from './customer-invitation-page.module.css';
-import { InviterBindingEntry } from './inviter-binding-entry.tsx';
 
 /** The customer's code to hand out, and the way to say whose code brought them here. */
 export function CustomerInvitationPage() {
@@ -86,5 +89,33 @@ function InviteCodeCard({ code }: { code: string }) {
         />
       )}
     </CorvaneInvitationCard>
+  );
+}
+
+/** Shows who invited the customer, and opens the page where they can enter it. */
+function InviterBindingEntry() {
+  const container = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const binding = useValue(inviterBindingProvider);
+  const open = async () => {
+    container.invalidate(inviterBindingProvider);
+    const isBound = await openInviterBinding(navigator);
+    if (isBound && isStillHere()) CorvaneToast.success('邀请人已绑定');
+  };
+  return (
+    <CorvaneDisclosureCell
+      title={binding.value?.eligibility === 'alreadyBound' ? '邀请关系' : '绑定邀请人'}
+      value={binding.match({
+        value: ({ eligibility, displayName }) => {
+          if (eligibility === 'alreadyBound') return displayName?.trim() || '已绑定';
+          return eligibility === 'canBind' ? '未绑定' : '不可绑定';
+        },
+        error: () => '点击查看',
+        loading: () => '加载中',
+      })}
+      onTap={() => void open()}
+      testId="profileInviterBindingEntry"
+    />
   );
 }

@@ -1,8 +1,8 @@
 import phoneIcon from '#assets/auth/phone-outline.svg';
 import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { CorvaneLoginIcon } from '../account/corvane-login-icon.tsx';
-import { chineseMainlandPhoneFormatter } from './chinese-mainland-phone-formatter.ts';
 import { CorvaneFormInput } from './corvane-form-input.tsx';
+import { chineseMainlandPhoneFormatter } from './input-formatter.ts';
 import type { TextControlProps } from './text-control.tsx';
 import type { ValidateOn } from './use-form-field.ts';
 

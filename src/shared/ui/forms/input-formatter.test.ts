@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
-import { bankCardNumberFormatter } from './bank-card-number-formatter.ts';
-import { chineseMainlandPhoneFormatter } from './chinese-mainland-phone-formatter.ts';
-import { atMost, digitsOnly, type InputFormatter } from './input-formatter.ts';
+import {
+  atMost,
+  bankCardNumberFormatter,
+  chineseMainlandPhoneFormatter,
+  digitsOnly,
+  type InputFormatter,
+} from './input-formatter.ts';
 
 /** `|` is the caret. */
 const edit = (format: InputFormatter, typed: string, previous = '') => {

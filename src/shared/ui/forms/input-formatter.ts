@@ -1,3 +1,5 @@
+import { normalizeChineseMainlandPhone } from '#core/input/number-rules.ts';
+
 /** What a text input holds, and where its caret is. */
 export interface EditingValue {
   text: string;
@@ -46,3 +48,14 @@ export const atMost =
     const fitting = charactersOf(beforeCaret + text.slice(caret)).slice(0, room);
     return { text: fitting.join(''), caret: beforeCaret.length };
   };
+
+/** Keeps a mobile number at its eleven digits; a country's code that came along with a paste goes. */
+export const chineseMainlandPhoneFormatter = rewriting((text) =>
+  normalizeChineseMainlandPhone(text).slice(0, 11),
+);
+
+/** Keeps a card number, of 30 digits at most, in groups of four, as it is printed on the card: `6222 0212 34`. */
+export const bankCardNumberFormatter = rewriting((text) => {
+  const digits = text.replace(/\D/g, '').slice(0, 30);
+  return (digits.match(/.{1,4}/g) ?? []).join(' ');
+});

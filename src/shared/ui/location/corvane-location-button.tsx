@@ -1,8 +1,8 @@
+import arrow from '#assets/images/tech-address-down-arrow.svg';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-location-button.module.css';
-import { CorvaneLocationDownArrow } from './corvane-location-down-arrow.tsx';
 
 interface CorvaneLocationButtonProps {
   /** The place. */
@@ -27,7 +27,7 @@ export const CorvaneLocationButton = ({
     {!plain && <CorvaneIcon icon="location" size={20} />}
     <span className={styles.place}>
       <CorvaneText maxLines={1}>{label}</CorvaneText>
-      <CorvaneLocationDownArrow />
+      <img src={arrow} width={10} height={13} className={styles.arrow} alt="" />
     </span>
   </CorvanePressable>
 );

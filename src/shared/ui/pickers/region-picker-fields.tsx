@@ -1,8 +1,4 @@
-import {
-  type RegionCitySelection,
-  type RegionSelection,
-  regionDisplayName,
-} from '#core/regions/region-selection.ts';
+import { type RegionCitySelection, type RegionSelection, regionDisplayName } from '#core/regions/regions.ts';
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { type FormFieldRules, useFormField } from '../forms/use-form-field.ts';
 import { CorvanePickerField, type CorvanePickerFieldProps } from './corvane-picker-field.tsx';

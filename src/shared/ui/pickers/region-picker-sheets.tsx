@@ -1,5 +1,5 @@
 import type { RegionPickerState } from '#core/regions/region-picker-view-model.ts';
-import type { RegionCitySelection, RegionSelection } from '#core/regions/region-selection.ts';
+import type { RegionCitySelection, RegionSelection } from '#core/regions/regions.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { RegionSheet } from './region-sheet.tsx';
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import type { RegionOption } from '#core/regions/region-option.ts';
 import {
   type RegionHints,
   type RegionPickerState,
   regionPickerFactoryProvider,
 } from '#core/regions/region-picker-view-model.ts';
+import type { RegionOption } from '#core/regions/regions.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { identityOf, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
