@@ -40,12 +40,12 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
     nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
   拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
   聊天相册: async () => {
-    const told: unknown[] = [];
+    const received: unknown[] = [];
     const items = await pickChatAlbum({
-      onCover: ([first]) => told.push(first),
-      onVideoSelected: () => told.push('等一下'),
+      onCover: ([first]) => received.push(first),
+      onVideoSelected: () => received.push('等一下'),
     });
-    return [...told, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(' ');
+    return [...received, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(' ');
   },
   播放视频: async (navigator) => {
     const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });

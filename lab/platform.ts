@@ -62,7 +62,7 @@ const showWindow = output('窗口');
 const showLifecycle = output('前后台');
 const showBack = output('返回次数');
 const showNotes = output('笔记');
-const showTold = output('通知次数');
+const showCount = output('通知次数');
 const showLetter = output('文件');
 const showSecret = output('秘密');
 const showWalk = output('文件检查');
@@ -92,14 +92,14 @@ function start(): void {
   const insert = (target: Pick<typeof database, 'insertInto'>, text: string) =>
     target.insertInto('notes').values({ id: null, text }).execute();
 
-  let told = 0;
+  let received = 0;
   const texts = database.selectFrom('notes').select('text').orderBy('id');
   database.watch(
     texts,
     ({ text }) => text,
     (notes) => {
       showNotes(notes.join('、') || '没有');
-      showTold(String(++told));
+      showCount(String(++received));
     },
   );
   button('写入笔记', () => insert(database, field.value));

@@ -17,7 +17,7 @@ import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 function Bars() {
   const navigator = useNavigator();
   const [text, setText] = useState('肩颈');
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   return (
     <>
       <Sample name="outcome">{outcome}</Sample>
@@ -44,7 +44,7 @@ function Bars() {
           }
         />
         <br />
-        <CorvaneAppBarSearchEntry hintText="搜索订单" onTap={() => tell('打开搜索页')} />
+        <CorvaneAppBarSearchEntry hintText="搜索订单" onTap={() => show('打开搜索页')} />
       </Sample>
       <Sample name="CorvanePage with all its bars">
         <CorvaneButton label="打开页面" onPressed={() => void navigator.push(<Page />)} />

@@ -16,8 +16,8 @@ const types: CorvaneButtonType[] = ['filled', 'tonal', 'outlined', 'text'];
 const sizes: CorvaneButtonSize[] = ['large', 'default', 'medium', 'small', 'compact'];
 
 function Buttons() {
-  const [outcome, tell] = useOutcome();
-  const press = () => tell('按下了');
+  const [outcome, show] = useOutcome();
+  const press = () => show('按下了');
   return (
     <>
       <Sample name="outcome">{outcome}</Sample>
@@ -93,7 +93,7 @@ function Buttons() {
       </Sample>
       <Sample name="CorvaneCompactActionChip">
         <CorvaneCompactActionChip label="肩颈" onPressed={press} />
-        <CorvaneCompactActionChip label="全身放松" onPressed={press} onDeleted={() => tell('删除了')} />
+        <CorvaneCompactActionChip label="全身放松" onPressed={press} onDeleted={() => show('删除了')} />
         <CorvaneCompactActionChip label="不可选" />
       </Sample>
     </>

@@ -55,15 +55,15 @@ const rateCoupon: CustomerCouponModel = {
 
 function CouponPieces() {
   const [chosen, setChosen] = useState(20);
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   return (
     <>
       <Sample name="CorvaneCouponCard in the wallet: the card and its button can be pressed" bare>
-        <CorvaneCouponCard active onTap={() => tell('card')}>
+        <CorvaneCouponCard active onTap={() => show('card')}>
           <div className={styles.states}>
             <Ticket active amountCents={2000} />
             <CorvaneText variant="body">满¥99可用</CorvaneText>
-            <CorvaneButton size="small" label="去使用" onPressed={() => tell('button')} />
+            <CorvaneButton size="small" label="去使用" onPressed={() => show('button')} />
           </div>
         </CorvaneCouponCard>
         {outcome}
@@ -83,7 +83,7 @@ function CouponPieces() {
               coupon={rateCoupon}
               now={today}
               active
-              trailing={<CorvaneButton size="small" label="去使用" onPressed={() => tell('button')} />}
+              trailing={<CorvaneButton size="small" label="去使用" onPressed={() => show('button')} />}
             />
           </CorvaneCouponCard>
           <CorvaneCouponCard>
@@ -99,7 +99,7 @@ function CouponPieces() {
       <Sample name="and in a booking, for which it was looked up" bare>
         <div style={{ display: 'grid', gap: 12 }}>
           {[rateCoupon, amountCoupon].map((coupon) => (
-            <CorvaneCouponCard key={coupon.id} active onTap={() => tell(coupon.name)}>
+            <CorvaneCouponCard key={coupon.id} active onTap={() => show(coupon.name)}>
               <CouponSummary
                 coupon={coupon}
                 now={today}

@@ -14,7 +14,7 @@ const cameraPurpose = '用于拍摄动态照片，并在你确认发布后展示
 
 function Dialogs() {
   const navigator = useNavigator();
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
 
   const openings: Record<string, () => Promise<unknown>> = {
     确认: () =>
@@ -63,7 +63,7 @@ function Dialogs() {
             key={label}
             type="outlined"
             label={label}
-            onPressed={async () => tell(await open())}
+            onPressed={async () => show(await open())}
           />
         ))}
       </Sample>

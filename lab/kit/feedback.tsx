@@ -29,7 +29,7 @@ function Form({ submitting = false }: { submitting?: boolean }) {
   const [category, setCategory] = useState('');
   const [content, setContent] = useState('');
   const [images, setImages] = useState<string[]>(submitting ? [hills] : []);
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   return (
     <>
       <div style={{ position: 'relative', height: 640, background: CorvaneFeedbackStyle.background }}>
@@ -47,7 +47,7 @@ function Form({ submitting = false }: { submitting?: boolean }) {
           onPickImages={() => setImages([...images, `${pictures[images.length]}`])}
           onRemoveImage={(index) => setImages(images.filter((_, other) => other !== index))}
           submitting={submitting}
-          onSubmit={() => tell(`${category}：${content}`)}
+          onSubmit={() => show(`${category}：${content}`)}
         />
       </div>
       {outcome}

@@ -29,14 +29,14 @@ import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 function SignInForm({ validateOn }: { validateOn: ValidateOn }) {
   const form = useCorvaneForm();
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   const [phone, setPhone] = useState('');
   const [code, setCode] = useState('');
   const [codeError, setCodeError] = useState<string>();
 
   const submit = () => {
     if (!form.validate()) return;
-    tell(`${phone} ${code}`);
+    show(`${phone} ${code}`);
     setCodeError('验证码不正确，请重新输入');
   };
 

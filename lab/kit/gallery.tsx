@@ -23,7 +23,7 @@ function unsteadyLoader() {
 
 function Gallery() {
   const navigator = useNavigator();
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
 
   const openings: Record<string, () => Promise<unknown>> = {
     三张图片: () =>
@@ -52,9 +52,9 @@ function Gallery() {
             type="outlined"
             label={label}
             onPressed={async () => {
-              tell('打开了');
+              show('打开了');
               await open();
-              tell('关闭了');
+              show('关闭了');
             }}
           />
         ))}

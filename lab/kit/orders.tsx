@@ -29,8 +29,8 @@ const order = {
 function OrderPieces() {
   const tabs = useTabController();
   const [now] = useState(Date.now);
-  const [outcome, tell] = useOutcome();
-  const open = () => tell('order');
+  const [outcome, show] = useOutcome();
+  const open = () => show('order');
   return (
     <>
       <Sample name="CorvaneOrderFilterBar, over its pages" bare>
@@ -60,7 +60,7 @@ function OrderPieces() {
         <div style={{ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 }}>
           <CorvaneOrderCard
             {...order}
-            party={{ name: '林知夏', onTap: () => tell('technician') }}
+            party={{ name: '林知夏', onTap: () => show('technician') }}
             statusLabel="待付款"
             statusTone="warning"
             statusTrailing={
@@ -70,12 +70,12 @@ function OrderPieces() {
             onTap={open}
             actions={[
               <CorvaneButton key="cancel" size="small" type="outlined" destructive label="取消订单" />,
-              <CorvaneButton key="pay" size="small" label="去支付" onPressed={() => tell('pay')} />,
+              <CorvaneButton key="pay" size="small" label="去支付" onPressed={() => show('pay')} />,
             ]}
           />
           <CorvaneOrderCard
             {...order}
-            party={{ name: '名字特别特别长的一位从业多年的技师', onTap: () => tell('technician') }}
+            party={{ name: '名字特别特别长的一位从业多年的技师', onTap: () => show('technician') }}
             statusLabel="技师出发中"
             statusTone="info"
             statusTrailing={<CorvaneElapsedTimer startedAt={new Date(now - 3_700_000)} />}
@@ -97,7 +97,7 @@ function OrderPieces() {
             statusLabel="退款成功"
             statusTone="info"
             afterSaleSummary={{ icon: 'success', label: '退款成功', tone: 'info', amountCents: 1250 }}
-            onAfterSaleTap={() => tell('after-sale')}
+            onAfterSaleTap={() => show('after-sale')}
             onTap={open}
           />
           <CorvaneOrderCard {...order} party={{ name: '陈女士' }} statusLabel="待接单" statusTone="warning" />
@@ -112,7 +112,7 @@ function OrderPieces() {
           hint="服务正在进行中，计时以技师确认开始为准。"
           busy
           timer={<CorvaneCountdownTimer deadline={new Date(now + 3_600_000)} prefix="服务倒计时" />}
-          onRefundDestination={() => tell('refund')}
+          onRefundDestination={() => show('refund')}
         />
       </Sample>
       <Sample name="CorvaneOrderDetailGroup and its rows" bare>
@@ -123,7 +123,7 @@ function OrderPieces() {
             value="LX20270131001"
             actionIcon="copy"
             semanticLabel="复制订单号"
-            onTap={() => tell('copy')}
+            onTap={() => show('copy')}
           />
           <CorvaneOrderDetailRow label="服务地址" value={order.addressText} />
           <CorvaneOrderAmountDivider />

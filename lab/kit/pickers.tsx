@@ -14,7 +14,7 @@ const distances = [3, 5, 8, 10, 15, 20, 30].map((value) => ({ value, label: `${v
 
 function Pickers() {
   const navigator = useNavigator();
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   const [hour, setHour] = useState(9);
   const [date, setDate] = useState(new Date(2024, 0, 31));
 
@@ -36,7 +36,7 @@ function Pickers() {
           type="outlined"
           label="选择服务半径"
           onPressed={async () =>
-            tell(
+            show(
               await showCorvaneOptionPicker(navigator, {
                 title: '选择服务半径',
                 options: distances,

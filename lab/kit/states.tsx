@@ -89,13 +89,13 @@ function Tags() {
 }
 
 function Errors() {
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   return (
     <>
       <Sample name="outcome">{outcome}</Sample>
       {Object.entries(failures).map(([name, error]) => (
         <Sample key={name} name={`CorvaneFetchErrorState, ${name}`} bare>
-          <CorvaneFetchErrorState error={error} title="订单加载失败" onRetry={() => tell('重试')} />
+          <CorvaneFetchErrorState error={error} title="订单加载失败" onRetry={() => show('重试')} />
         </Sample>
       ))}
       <Sample name="compact" bare>
@@ -103,7 +103,7 @@ function Errors() {
           compact
           error={failures.网络}
           title="附近技师加载失败"
-          onRetry={() => tell('重试')}
+          onRetry={() => show('重试')}
         />
       </Sample>
     </>

@@ -5,7 +5,7 @@ import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-g
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 function Swipe() {
-  const [outcome, tell] = useOutcome();
+  const [outcome, show] = useOutcome();
   const [names, setNames] = useState(['林小兰', '周明', '陈晓雨']);
   return (
     <>
@@ -21,13 +21,13 @@ function Swipe() {
               margin="0 0 8px"
               onAction={() => setNames(names.filter((other) => other !== name))}
             >
-              <CorvaneCell title={name} subtitle="明天下午三点见" onTap={() => tell(`打开了${name}`)} />
+              <CorvaneCell title={name} subtitle="明天下午三点见" onTap={() => show(`打开了${name}`)} />
             </CorvaneSwipeActionCell>
           ))}
         </CorvaneSwipeActionGroup>
       </Sample>
       <Sample name="square, without an icon; without an action" bare>
-        <CorvaneSwipeActionCell actionLabel="取消关注" borderRadius={0} onAction={() => tell('取消了')}>
+        <CorvaneSwipeActionCell actionLabel="取消关注" borderRadius={0} onAction={() => show('取消了')}>
           <CorvaneCell title="已关注的技师" />
         </CorvaneSwipeActionCell>
         <CorvaneSwipeActionCell actionLabel="删除" borderRadius={0}>

@@ -26,8 +26,8 @@ const settle = () => vi.advanceTimersByTimeAsync(50);
 
 test('order changes arrive, each with the alert that can be shown', async () => {
   const client = new OrderRealtimeClient(manager);
-  const heard: unknown[] = [];
-  client.changes.listen((change) => heard.push(change));
+  const received: unknown[] = [];
+  client.changes.listen((change) => received.push(change));
   client.connect('good');
   await settle();
 
@@ -45,7 +45,7 @@ test('order changes arrive, each with the alert that can be shown', async () => 
     server.emit('/orders', 'order.changed', payload);
   }
   await settle();
-  expect(heard).toEqual([{ ...change, workerAlert: alert }, change, change]);
+  expect(received).toEqual([{ ...change, workerAlert: alert }, change, change]);
   expect(console.warn).toHaveBeenCalledTimes(2);
 });
 
@@ -98,14 +98,14 @@ test('a client with a new token stays in its namespace while another one holds t
 
 test('chats tell their events, and the account’s two matters after each connection', async () => {
   const client = new ConversationsRealtimeClient(manager);
-  const heard: unknown[] = [];
-  client.connections.listen(() => heard.push('connected'));
-  client.configurationChanges.listen((change) => heard.push(change));
-  client.onboardingChanges.listen(() => heard.push('onboarding'));
-  client.events.listen(({ sequence }) => heard.push(sequence));
+  const received: unknown[] = [];
+  client.connections.listen(() => received.push('connected'));
+  client.configurationChanges.listen((change) => received.push(change));
+  client.onboardingChanges.listen(() => received.push('onboarding'));
+  client.events.listen(({ sequence }) => received.push(sequence));
   client.connect('good');
   await settle();
-  expect(heard.splice(0)).toEqual(['connected', {}, 'onboarding']);
+  expect(received.splice(0)).toEqual(['connected', {}, 'onboarding']);
 
   const event = { id: 'e', conversationId: 'c', type: 'READ_UPDATED', createdAt: '2027-01-01T08:00:00Z' };
   server.emit('/conversations', 'conversation.event', event);
@@ -114,5 +114,5 @@ test('chats tell their events, and the account’s two matters after each connec
   server.emit('/conversations', 'platform.settings.changed', { scope: 'SOMETHING_ELSE' });
   server.emit('/conversations', 'platform.settings.changed', { scope: 'CLIENT_FEATURES', buildNumber: 12 });
   await settle();
-  expect(heard).toEqual([7, 'onboarding', { buildNumber: 12 }]);
+  expect(received).toEqual([7, 'onboarding', { buildNumber: 12 }]);
 });

@@ -39,13 +39,13 @@ function slow(call: Mock) {
 }
 
 /** Takes a lease that writes down what it hears. */
-function join(namespace: string, heard: string[] = []) {
+function join(namespace: string, received: string[] = []) {
   const lease = manager.acquire(namespace);
-  lease.onConnect(() => heard.push('connect'));
-  lease.onDisconnect(() => heard.push('disconnect'));
-  lease.on(namespace === '/orders' ? 'order.ready' : 'conversation.ready', () => heard.push('ready'));
+  lease.onConnect(() => received.push('connect'));
+  lease.onDisconnect(() => received.push('disconnect'));
+  lease.on(namespace === '/orders' ? 'order.ready' : 'conversation.ready', () => received.push('ready'));
   lease.connect();
-  return { lease, heard };
+  return { lease, received };
 }
 
 test('clients share one connection, and who joins late hears what it missed', async () => {
@@ -58,14 +58,14 @@ test('clients share one connection, and who joins late hears what it missed', as
 
   const late = join('/orders');
   await settle();
-  for (const { heard } of [early, chats, late]) expect(heard).toEqual(['connect', 'ready']);
+  for (const { received } of [early, chats, late]) expect(received).toEqual(['connect', 'ready']);
   late.lease.connect();
   await settle();
-  expect(late.heard).toHaveLength(2);
+  expect(late.received).toHaveLength(2);
   late.lease.connect({ force: true });
   await settle();
-  expect(late.heard).toEqual(['connect', 'ready', 'connect', 'ready']);
-  expect(early.heard).toHaveLength(2);
+  expect(late.received).toEqual(['connect', 'ready', 'connect', 'ready']);
+  expect(early.received).toHaveLength(2);
   expect(server.handshakes).toHaveLength(2);
 });
 
@@ -80,7 +80,7 @@ test('the connection lasts as long as the leases', async () => {
   second.lease.dispose();
   await settle();
   expect(server.connections.map(({ isOpen }) => isOpen)).toEqual([false]);
-  expect(second.heard).toEqual(['connect', 'ready']);
+  expect(second.received).toEqual(['connect', 'ready']);
   expect(second.lease.serverTimeMs).toBeUndefined();
 
   join('/orders');
@@ -89,7 +89,7 @@ test('the connection lasts as long as the leases', async () => {
 });
 
 test('a lost connection comes back by itself, with the token of that moment', async () => {
-  const { lease, heard } = join('/orders');
+  const { lease, received } = join('/orders');
   await settle();
   server.reachable = false;
   server.loseConnection();
@@ -102,12 +102,12 @@ test('a lost connection comes back by itself, with the token of that moment', as
   tokenProvider.getAccessToken.mockResolvedValue('newer');
   server.reachable = true;
   await settle(15_000);
-  expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
   expect(server.tokens).toEqual(['good', 'newer']);
 });
 
 test('once the network has come back nobody waits for the next try', async () => {
-  const { heard } = join('/orders');
+  const { received } = join('/orders');
   join('/conversations');
   await settle();
   manager.hurry();
@@ -118,7 +118,7 @@ test('once the network has come back nobody waits for the next try', async () =>
   manager.hurry();
   manager.hurry();
   await settle();
-  expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
   expect(server.handshakes).toHaveLength(4);
   server.loseConnection();
   await settle(5000);
@@ -126,14 +126,14 @@ test('once the network has come back nobody waits for the next try', async () =>
 });
 
 test('a client may ask for the connection the moment it is lost', async () => {
-  const { lease, heard } = join('/orders');
+  const { lease, received } = join('/orders');
   lease.onDisconnect(() => lease.connect());
   for (let losses = 0; losses < 2; losses += 1) {
     await settle(5000);
     server.loseConnection();
   }
   await settle(5000);
-  expect(heard.filter((event) => event === 'ready')).toHaveLength(3);
+  expect(received.filter((event) => event === 'ready')).toHaveLength(3);
 });
 
 test('a namespace is entered once, however often and late it is asked for', async () => {
@@ -151,13 +151,13 @@ test('a namespace is entered once, however often and late it is asked for', asyn
 });
 
 test('a handler that ends its lease is the last to hear', async () => {
-  const { lease, heard } = join('/orders');
+  const { lease, received } = join('/orders');
   lease.on('order.changed', () => lease.dispose());
-  lease.on('order.changed', () => heard.push('changed'));
+  lease.on('order.changed', () => received.push('changed'));
   await settle();
   server.emit('/orders', 'order.changed');
   await settle();
-  expect(heard).toEqual(['connect', 'ready']);
+  expect(received).toEqual(['connect', 'ready']);
 });
 
 describe('a rejected token', () => {
@@ -168,7 +168,7 @@ describe('a rejected token', () => {
     tokenProvider.getAccessToken.mockResolvedValueOnce('old').mockResolvedValueOnce(current);
     const orders = join('/orders');
     await settle();
-    expect(orders.heard).toEqual(['connect', 'ready']);
+    expect(orders.received).toEqual(['connect', 'ready']);
     expect(server.tokens).toEqual(['old', 'good']);
     expect(tokenProvider.refreshAccessToken).toHaveBeenCalledTimes(refreshes);
   });
@@ -181,19 +181,19 @@ describe('a rejected token', () => {
       server.emit('/orders', 'order.error', payload);
     }
     await settle();
-    expect(orders.heard).toEqual(['connect', 'ready']);
+    expect(orders.received).toEqual(['connect', 'ready']);
 
     server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
     await settle();
-    for (const { heard } of [orders, chats]) {
-      expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+    for (const { received } of [orders, chats]) {
+      expect(received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
     }
     expect(tokenProvider.refreshAccessToken).toHaveBeenCalledOnce();
   });
 
   test('is tried again after 1, 2, 4, 8, 16 and then always 32 seconds, or at once for a client', async () => {
     server.validTokens.clear();
-    const { lease, heard } = join('/orders');
+    const { lease, received } = join('/orders');
     await settle();
     for (const [index, seconds] of [1, 2, 4, 8, 16, 32, 32].entries()) {
       expect(server.handshakes).toHaveLength(index + 2);
@@ -205,13 +205,13 @@ describe('a rejected token', () => {
     server.validTokens.add('good');
     lease.connect();
     await settle(60_000);
-    expect(heard).toEqual(['connect', 'ready']);
+    expect(received).toEqual(['connect', 'ready']);
     expect(server.handshakes).toHaveLength(10);
 
     // Having been ready, it starts over.
     server.emit('/orders', 'order.error', { code: 'ACCESS_TOKEN_INVALID' });
     await settle();
-    expect(heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+    expect(received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
   });
 });
 
@@ -221,20 +221,20 @@ test('a namespace that the server ended comes back, and the other one stays', as
   await settle();
   server.end('/orders');
   await settle(900);
-  expect(orders.heard).toEqual(['connect', 'ready', 'disconnect']);
+  expect(orders.received).toEqual(['connect', 'ready', 'disconnect']);
   await settle(200);
-  expect(orders.heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
-  expect(chats.heard).toEqual(['connect', 'ready']);
+  expect(orders.received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+  expect(chats.received).toEqual(['connect', 'ready']);
   expect(server.connections).toHaveLength(1);
 });
 
 test('a token that can’t be had right now is asked for again', async () => {
   tokenProvider.getAccessToken.mockRejectedValueOnce(new ApiConnectionException());
-  const { heard } = join('/orders');
+  const { received } = join('/orders');
   await settle(500);
   expect(server.handshakes).toHaveLength(0);
   await settle(1000);
-  expect(heard).toEqual(['connect', 'ready']);
+  expect(received).toEqual(['connect', 'ready']);
 });
 
 describe('the account', () => {
@@ -256,7 +256,7 @@ describe('the account', () => {
     manager.bindAccount('ben');
     await settle();
     expect(ben.lease.active).toBe(false);
-    expect(ben.heard).toEqual(['connect', 'ready']);
+    expect(ben.received).toEqual(['connect', 'ready']);
     expect(server.connections.every(({ isOpen }) => !isOpen)).toBe(true);
   });
 
@@ -286,7 +286,7 @@ describe('the account', () => {
     stored = sessionOf('ann');
     orders.lease.connect();
     await settle();
-    expect(orders.heard).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
+    expect(orders.received).toEqual(['connect', 'ready', 'disconnect', 'connect', 'ready']);
   });
 
   test('is needed for a lease, and so is an open manager', () => {

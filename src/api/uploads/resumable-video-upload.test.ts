@@ -71,15 +71,15 @@ function send(options?: VideoUploadOptions, file = video) {
 }
 
 test('a new video is hashed, sent in parts and completed', async () => {
-  const told: unknown[] = [];
+  const received: unknown[] = [];
   const message = await send({
     consentAccepted: true,
-    onStarted: (id) => told.push(id),
-    onProgress: (...progress) => told.push(progress),
-    onCompleting: () => told.push('completing'),
+    onStarted: (id) => received.push(id),
+    onProgress: (...progress) => received.push(progress),
+    onCompleting: () => received.push('completing'),
   });
   expect(message).toEqual({ id: 'message' });
-  expect(told).toEqual(['u 1', [0, 10], [4, 10], [8, 10], [10, 10], 'completing']);
+  expect(received).toEqual(['u 1', [0, 10], [4, 10], [8, 10], [10, 10], 'completing']);
   expect(requests).toEqual([
     [
       'POST ',

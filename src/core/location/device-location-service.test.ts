@@ -112,22 +112,22 @@ test('asks for the permission only if it may, and tells what stands in the way',
 
 /** A phone that is followed: `send` is its next fix. */
 function followedPhone() {
-  let hear: ((event: { sessionId: string; location: LocationFix }) => void) | undefined;
+  let listener: ((event: { sessionId: string; location: LocationFix }) => void) | undefined;
   const startTracking = vi.fn(async (_: { sessionId: string }) => {});
   const stopTracking = vi.fn(async (_: { sessionId: string }) => {});
   const calls: typeof answers = { ...answers, startTracking, stopTracking };
   const phone = {
     invoke: (_: string, method: string, request: never) => calls[method]?.(request),
-    handle: (_channel: string, _method: string, handler: typeof hear) => {
-      hear = handler;
+    handle: (_channel: string, _method: string, handler: typeof listener) => {
+      listener = handler;
       return () => {
-        hear = undefined;
+        listener = undefined;
       };
     },
   } as unknown as Host;
   const followed = new DeviceLocationService(phone, permissions, { resolve } as unknown as LocationBackend);
   const send = (location: LocationFix) =>
-    hear?.({ sessionId: startTracking.mock.lastCall?.[0].sessionId ?? '', location });
+    listener?.({ sessionId: startTracking.mock.lastCall?.[0].sessionId ?? '', location });
   return { followed, startTracking, stopTracking, send };
 }
 
@@ -137,12 +137,12 @@ test('a device is followed once for all, and of the fixes that pile up only the 
   expect(same).toBe(locations);
   expect(startTracking).toHaveBeenCalledTimes(1);
 
-  const heard = vi.fn();
-  locations.listen(heard);
+  const received = vi.fn();
+  locations.listen(received);
   for (const latitude of [30, 31, 32, 33]) send({ ...fix, latitude });
   await vi.advanceTimersByTimeAsync(0);
   expect(resolve.mock.calls.map(([{ latitude }]) => latitude)).toEqual([30, 33]);
-  expect(heard).toHaveBeenCalledTimes(2);
+  expect(received).toHaveBeenCalledTimes(2);
 
   // A rough position is known already, for a while.
   await followed.getCurrentObservationGcj02('homeDisplay', false);

@@ -5,8 +5,8 @@ const key = ['conversation', 'message'] as const;
 
 test('a video is preparing, then counts up, then is forgotten', async () => {
   const progress = new ChatVideoUploadProgress();
-  const heard = vi.fn();
-  progress.listen(heard);
+  const received = vi.fn();
+  progress.listen(received);
   const result = await progress.track(key, async (report) => {
     expect(progress.isPreparing(key)).toBe(true);
     report(1, 0);
@@ -18,7 +18,7 @@ test('a video is preparing, then counts up, then is forgotten', async () => {
   });
   expect(result).toBe('sent');
   expect([progress.percent(key), progress.isPreparing(key)]).toEqual([undefined, false]);
-  expect(heard).toHaveBeenCalledTimes(3);
+  expect(received).toHaveBeenCalledTimes(3);
 });
 
 test('a second try with the same key is not disturbed by the first', async () => {

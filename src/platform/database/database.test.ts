@@ -26,19 +26,19 @@ const definition: DatabaseDefinition<Tables> = {
 
 function openNotes() {
   const database = openMemoryDatabase(definition);
-  const told: string[] = [];
+  const received: string[] = [];
   const stop = database.watch(
     database.selectFrom('notes').select('text').orderBy('id'),
     ({ text }) => text,
-    (texts) => told.push(texts.join()),
+    (texts) => received.push(texts.join()),
   );
   const add = (target: Pick<typeof database, 'insertInto'>, id: number, text: string) =>
     target.insertInto('notes').values({ id, folder: 1, text }).execute();
-  return { database, told, stop, add };
+  return { database, received, stop, add };
 }
 
 test('a watched query runs once per commit that changed one of its tables', async () => {
-  const { database, told, stop, add } = openNotes();
+  const { database, received, stop, add } = openNotes();
   await add(database, 1, 'a');
   await database.insertInto('others').values({ id: 1 }).execute();
   await database.deleteFrom('notes').where('id', '=', 9).execute();
@@ -54,11 +54,11 @@ test('a watched query runs once per commit that changed one of its tables', asyn
   await database.insertInto('others').values({ id: 2 }).execute();
   // The notes go with their folder.
   await database.deleteFrom('folders').where('id', '=', 1).execute();
-  expect(told).toEqual(['', 'a', 'a,b,c', '']);
+  expect(received).toEqual(['', 'a', 'a,b,c', '']);
 
   stop();
   await database.insertInto('notes').values({ id: 5, folder: 2, text: 'e' }).execute();
-  expect(told).toHaveLength(4);
+  expect(received).toHaveLength(4);
 });
 
 test('a row that stayed as it was keeps its value', async () => {
@@ -89,11 +89,11 @@ test('a row that stayed as it was keeps its value', async () => {
 test('a row that can’t be read is told, and the next result comes all the same', async () => {
   const { database, add } = openNotes();
   await add(database, 1, '{');
-  const told: unknown[] = [];
-  const tell = (news: unknown) => told.push(news);
+  const received: unknown[] = [];
+  const tell = (news: unknown) => received.push(news);
   database.watch(database.selectFrom('notes').select('text'), ({ text }) => JSON.parse(text), tell, tell);
   await database.updateTable('notes').set({ text: '{}' }).execute();
-  expect(told).toEqual([expect.any(SyntaxError), [{}]]);
+  expect(received).toEqual([expect.any(SyntaxError), [{}]]);
 });
 
 test('a transaction has the database to itself', async () => {
@@ -129,7 +129,7 @@ test('a refused statement says why and leaves the database usable', async () => 
 });
 
 test('a transaction that meets damage fails, and everybody goes on with a new file', async () => {
-  const { database, told, add } = openNotes();
+  const { database, received, add } = openNotes();
   await add(database, 1, 'old');
   // The table now seems to lie where there is nothing.
   await sql`pragma writable_schema = on`.execute(database);
@@ -138,5 +138,5 @@ test('a transaction that meets damage fails, and everybody goes on with a new fi
   const failed = database.transaction().execute((transaction) => add(transaction, 2, 'lost'));
   await expect(failed).rejects.toThrow(/malformed, in: insert into "notes"/);
   await add(database, 3, 'new');
-  expect(told).toEqual(['', 'old', '', 'new']);
+  expect(received).toEqual(['', 'old', '', 'new']);
 });

@@ -79,16 +79,16 @@ test('the host is answered too, without a word of what failed inside', async () 
 test('every listener hears events and the failures of their source', () => {
   const { host, reply } = startNative();
   const channel = 'cn.kestrafe.customer/network_recovery';
-  const heard: string[] = [];
-  const stop = host.events(channel, () => heard.push('first'));
+  const received: string[] = [];
+  const stop = host.events(channel, () => received.push('first'));
   host.events(
     channel,
-    () => heard.push('second'),
-    ({ code }) => heard.push(code),
+    () => received.push('second'),
+    ({ code }) => received.push(code),
   );
   reply({ type: 'event', channel, value: null });
   stop();
   reply({ type: 'event', channel, value: null });
   reply({ type: 'eventError', channel, code: 'GONE' });
-  expect(heard).toEqual(['first', 'second', 'second', 'GONE']);
+  expect(received).toEqual(['first', 'second', 'second', 'GONE']);
 });

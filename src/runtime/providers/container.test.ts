@@ -44,8 +44,8 @@ test('a value is rebuilt when it is read or once per batch, and only if what it 
   const greeting = provider('greeting', greet);
   const raise = vi.fn((ref: Ref) => `${ref.watch(greeting)}！`);
   const shout = provider('shout', raise);
-  const heard = vi.fn();
-  const stop = container.listen(shout, heard);
+  const received = vi.fn();
+  const stop = container.listen(shout, received);
   const controller = container.notifier(person);
 
   controller.set({ name: '林', age: 31 });
@@ -54,11 +54,11 @@ test('a value is rebuilt when it is read or once per batch, and only if what it 
 
   controller.set({ name: '周', age: 31 });
   expect(container.read(shout)).toBe('你好，周！');
-  expect(heard).toHaveBeenLastCalledWith('你好，周！', '你好，林！');
+  expect(received).toHaveBeenLastCalledWith('你好，周！', '你好，林！');
   controller.set({ name: '吴', age: 31 });
   controller.set({ name: '郑', age: 31 });
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
-  expect(heard).toHaveBeenLastCalledWith('你好，郑！', '你好，周！');
+  await vi.waitFor(() => expect(received).toHaveBeenCalledTimes(2));
+  expect(received).toHaveBeenLastCalledWith('你好，郑！', '你好，周！');
   expect(greet).toHaveBeenCalledTimes(3);
 
   controller.set({ name: '王', age: 31 });
@@ -134,13 +134,13 @@ test('a failed value, or one that can’t be picked from, stops nobody else, and
     ref.watch(session, ({ user }) => (user as { name: string }).name),
   );
   const isSignedIn = provider('isSignedIn', (ref) => ref.watch(session).user !== undefined);
-  const heard = vi.fn();
-  container.listen(greeting, heard);
-  container.listen(isSignedIn, heard);
+  const received = vi.fn();
+  container.listen(greeting, received);
+  container.listen(isSignedIn, received);
 
   container.notifier(session).set({});
   container.flush();
-  expect(heard).toHaveBeenCalledExactlyOnceWith(false, true);
+  expect(received).toHaveBeenCalledExactlyOnceWith(false, true);
   expect(() => container.read(greeting)).toThrow(TypeError);
   container.notifier(session).set({ user: { name: '周' } });
   expect(container.read(greeting)).toBe('周');

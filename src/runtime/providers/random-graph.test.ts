@@ -154,10 +154,10 @@ function createWorld(pick: Pick) {
     listen() {
       const index = pick(nodeCount);
       const other = pick(nodeCount);
-      let heard: number | string = '';
+      let received: number | string = '';
       let reactions = 3;
-      const hear = (next: number) => {
-        heard = next;
+      const listener = (next: number) => {
+        received = next;
         read(other);
         if (reactions > 0 && pick(4) === 0) {
           reactions -= 1;
@@ -166,8 +166,8 @@ function createWorld(pick: Pick) {
       };
       // Whoever begins to listen to a failure gets it thrown.
       if (typeof resultOf(() => container.read(at(nodes, index))) === 'string') return;
-      const leave = container.listen(at(nodes, index), hear, true);
-      const check = () => typeof expected(index) === 'number' && compare('listener', index, heard);
+      const leave = container.listen(at(nodes, index), listener, true);
+      const check = () => typeof expected(index) === 'number' && compare('listener', index, received);
       audience.push({ watched: at(nodes, index), check, leave });
     },
     /** A place on a screen, which is covered and uncovered. */

@@ -41,8 +41,8 @@ function Text<S>({ of, pick = (state) => state, drawn, slow }: TextProps<S>) {
   return <p>{text}</p>;
 }
 
-function Ear<S>({ of, hear }: { of: Provider<S>; hear: Listener<S> }) {
-  useListen(of, hear);
+function Listening<S>({ of, listener }: { of: Provider<S>; listener: Listener<S> }) {
+  useListen(of, listener);
   return null;
 }
 
@@ -176,14 +176,14 @@ test('no load starts twice, neither in strict mode nor while the rest of a page 
 test('a covered page draws nothing and loads nothing; it has caught up when it shows', async () => {
   const load = vi.fn(async (state: number) => state * 10);
   const orders = asyncProvider('orders', (ref) => load(ref.watch(count)));
-  const [drawn, hear] = [vi.fn(), vi.fn()];
+  const [drawn, listener] = [vi.fn(), vi.fn()];
   const pages = (active: boolean) => [
     <Text key="top" of={count} />,
     <ListenerActivity key="page" active={active}>
       <ListenerActivity active>
         <Text of={count} drawn={drawn} />
         <Text of={orders} pick={({ value }) => value} drawn={drawn} />
-        <Ear of={count} hear={hear} />
+        <Listening of={count} listener={listener} />
       </ListenerActivity>
     </ListenerActivity>,
   ];
@@ -195,12 +195,12 @@ test('a covered page draws nothing and loads nothing; it has caught up when it s
   await after(() => publish(1));
   await after(() => publish(2));
   expect(page.textContent).toBe('200');
-  expect([drawn, hear].map((spy) => spy.mock.calls)).toEqual([[], []]);
+  expect([drawn, listener].map((spy) => spy.mock.calls)).toEqual([[], []]);
 
   await show(pages(true));
   expect(page.textContent).toBe('2220');
   expect(load.mock.calls).toEqual([[0], [2]]);
-  expect(hear.mock.calls).toEqual([[2, 0]]);
+  expect(listener.mock.calls).toEqual([[2, 0]]);
 });
 
 test('handlers reach the container, and a missing scope is named', async () => {

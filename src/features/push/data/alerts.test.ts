@@ -10,16 +10,16 @@ import {
   workerOrderAlertProvider,
 } from '../providers.ts';
 
-let told: unknown[];
+let received: unknown[];
 let answer: () => unknown;
 let container: Container;
 
 beforeEach(() => {
-  told = [];
+  received = [];
   answer = () => true;
   container = new Container();
   vi.spyOn(host, 'invoke').mockImplementation((async (_channel: string, _method: string, args: unknown) => {
-    told.push(args);
+    received.push(args);
     return answer();
   }) as typeof host.invoke);
 });
@@ -41,7 +41,7 @@ test('the host knows the chat that lies on top, and nothing while another page c
   observer.registerChatRoute(chat, 'c1');
   chat.close();
   observer.unregisterChatRoute(chat);
-  expect(told).toEqual(['c1', null, 'c1', null].map((conversationId) => ({ conversationId })));
+  expect(received).toEqual(['c1', null, 'c1', null].map((conversationId) => ({ conversationId })));
 });
 
 test('what a page tells itself stays true until another page covers it', async () => {
@@ -50,15 +50,15 @@ test('what a page tells itself stays true until another page covers it', async (
   void navigator.push(null);
   await container.read(visibleConversationTrackerProvider).setCurrent('support');
   navigator.markEntered(navigator.top);
-  expect(told).toEqual([{ conversationId: 'support' }]);
+  expect(received).toEqual([{ conversationId: 'support' }]);
   void navigator.push(null);
-  expect(told.at(-1)).toEqual({ conversationId: null });
+  expect(received.at(-1)).toEqual({ conversationId: null });
 });
 
 test('the app alerts for a message unless the host says that it has', async () => {
   const alerts = container.read(chatMessageAlertCoordinatorProvider);
   expect(await alerts.claimMessageAlert('')).toBe(true);
-  expect(told).toEqual([]);
+  expect(received).toEqual([]);
   answer = () => false;
   expect(await alerts.claimMessageAlert('m1')).toBe(false);
   for (const failure of failures) {
@@ -90,7 +90,7 @@ test.each([
   [change({ workerAlert: undefined }), false],
 ])('an order alert is posted in time and for the right state (%#)', async (event, posted) => {
   expect(await container.read(workerOrderAlertProvider).post(event, now)).toBe(posted);
-  expect(told).toHaveLength(posted ? 1 : 0);
+  expect(received).toHaveLength(posted ? 1 : 0);
 });
 
 test('an order event alerts once, even when the host could not', async () => {
@@ -102,5 +102,5 @@ test('an order event alerts once, even when the host could not', async () => {
   answer = () => true;
   expect(await alert.post(change(), now)).toBe(false);
   expect(await alert.post(change({ eventId: 'e2' }), now)).toBe(true);
-  expect(told.at(-1)).toMatchObject({ eventId: 'e2', orderId: 'o1', type: 'ORDER_NEW', title: '新订单' });
+  expect(received.at(-1)).toMatchObject({ eventId: 'e2', orderId: 'o1', type: 'ORDER_NEW', title: '新订单' });
 });
