@@ -45,7 +45,9 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
       onCover: ([first]) => received.push(first),
       onVideoSelected: () => received.push('等一下'),
     });
-    return [...received, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(' ');
+    return [...received, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(
+      ' ',
+    );
   },
   播放视频: async (navigator) => {
     const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });

@@ -23,6 +23,15 @@ export type AddressDetails = Pick<
   'doorplate' | 'contactName' | 'contactGender' | 'contactPhone' | 'label'
 >;
 
+/** What a form starts from: the details of the address that it changes, if there is one. */
+export const addressDetailsOf = (address: CustomerAddressModel | undefined): AddressDetails => ({
+  doorplate: address?.doorplate ?? '',
+  contactName: address?.contactName ?? '',
+  contactGender: address?.contactGender === 'FEMALE' ? 'FEMALE' : 'MALE',
+  contactPhone: address?.contactPhone ?? '',
+  label: address?.label ?? null,
+});
+
 /** The place of an address that is being filled in: where the device is, or what was picked. */
 export class AddressForm extends StateHolder<AddressFormState> {
   readonly #device: DeviceLocationService;

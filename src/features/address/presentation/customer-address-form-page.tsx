@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
@@ -14,38 +13,22 @@ import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
-import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
-import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneAddressLocationCard } from '#shared/ui/location/corvane-address-location-card.tsx';
 import { CorvanePickerField } from '#shared/ui/pickers/corvane-picker-field.tsx';
-import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { AddressForm, nameOf } from '../application/address-form.ts';
+import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
 import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
-import {
-  type AddressLabel,
-  addressLabels,
-  type ContactGender,
-  contactGenders,
-} from '../domain/address-texts.ts';
+import { AddressContactCard, labelWidth, required } from './address-contact-card.tsx';
 import styles from './customer-address-form-page.module.css';
 
-/** Leaves room for the hints on a narrow phone. */
-const labelWidth = 80;
-
 const askToSearch = () => CorvaneToast.show('请点击上方搜索框，搜索并选择地址');
-const required = (message: string) => (text: string) => (text.trim() ? undefined : message);
-const phoneError = (text: string) =>
-  isChineseMainlandMobileNumber(text.trim()) ? undefined : '请输入11位有效手机号';
 
 /** Makes a new address, or changes one. */
 export function CustomerAddressFormPage({ address }: { address?: CustomerAddressModel | undefined }) {
@@ -59,13 +42,8 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   // The list makes the change, so it must be there for as long as the form is.
   useValue(customerAddressesProvider, () => undefined);
 
-  const [doorplate, setDoorplate] = useState(address?.doorplate ?? '');
-  const [contactName, setContactName] = useState(address?.contactName ?? '');
-  const [contactPhone, setContactPhone] = useState(address?.contactPhone ?? '');
-  const [contactGender, setContactGender] = useState<ContactGender>(
-    address?.contactGender === 'FEMALE' ? 'FEMALE' : 'MALE',
-  );
-  const [label, setLabel] = useState(address?.label ?? null);
+  const [details, setDetails] = useState(() => addressDetailsOf(address));
+  const change = (changes: Partial<AddressDetails>) => setDetails((known) => ({ ...known, ...changes }));
 
   useEffect(() => {
     if (!address) void place.locate();
@@ -80,7 +58,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
 
   const save = useAction(async () => {
     if (!form.validate()) return;
-    const body = place.bodyWith({ doorplate, contactName, contactPhone, contactGender, label });
+    const body = place.bodyWith(details);
     if (!body) return;
     const isSaved = await container.notifier(customerAddressesProvider).save(body, address?.id);
     finish(isSaved, '地址保存失败，请稍后重试');
@@ -116,10 +94,6 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     },
   );
   const device = lastLocation?.place;
-
-  // On a narrow phone there is no room for them beside a name.
-  const [content, isCompact] = useCompactLayout({ minWidth: 344 });
-  const genderChoice = <GenderChoice value={contactGender} onChanged={setContactGender} />;
 
   return (
     <CorvanePage
@@ -160,7 +134,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
         </CorvaneBottomActionBar>
       }
     >
-      <div ref={content} className={styles.content} inert={isBusy}>
+      <div className={styles.content} inert={isBusy}>
         <CorvaneAddressLocationCard
           placeName={device ? displayNameOf(device) : chosenName}
           address={(device ? regionsOf(device) : region).join(' · ')}
@@ -196,81 +170,16 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
                 required
                 hint="请填写楼栋、单元、门牌号"
                 textInputAction="next"
-                value={doorplate}
-                onChanged={setDoorplate}
+                value={details.doorplate}
+                onChanged={(doorplate) => change({ doorplate })}
                 validator={required('请输入详细地址')}
                 testId="customerAddressDoorplateField"
               />
             </CorvaneDividedRows>
           </CorvaneSurfaceCard>
-          <CorvaneSurfaceCard>
-            <CorvaneDividedRows>
-              <CorvaneFormInputCell
-                label="联系人"
-                labelWidth={labelWidth}
-                required
-                hint="请输入联系人"
-                textInputAction="next"
-                value={contactName}
-                onChanged={setContactName}
-                validator={required('请输入联系人')}
-                trailing={!isCompact && genderChoice}
-                testId="customerAddressContactField"
-              />
-              {isCompact && (
-                <CorvaneFormCell label="称呼" labelWidth={labelWidth}>
-                  {genderChoice}
-                </CorvaneFormCell>
-              )}
-              <CorvaneFormInputCell
-                label="手机号"
-                labelWidth={labelWidth}
-                hint="请输入手机号"
-                keyboardType="phone"
-                value={contactPhone}
-                onChanged={setContactPhone}
-                validator={phoneError}
-                testId="customerAddressPhoneField"
-              />
-              <CorvaneFormCell label="标签" labelWidth={labelWidth}>
-                <div className={styles.labels}>
-                  {(Object.keys(addressLabels) as AddressLabel[]).map((name) => (
-                    <CorvaneSelectableTag
-                      key={name}
-                      dense
-                      label={addressLabels[name]}
-                      selected={label === name}
-                      onSelected={(isSelected) => setLabel(isSelected ? name : null)}
-                    />
-                  ))}
-                </div>
-              </CorvaneFormCell>
-            </CorvaneDividedRows>
-          </CorvaneSurfaceCard>
+          <AddressContactCard details={details} onChanged={change} />
         </CorvaneForm>
       </div>
     </CorvanePage>
   );
 }
-
-interface GenderChoiceProps {
-  value: ContactGender;
-  onChanged: (gender: ContactGender) => void;
-}
-
-const GenderChoice = ({ value, onChanged }: GenderChoiceProps) => (
-  <div className={styles.genders} role="radiogroup" aria-label="称呼">
-    {(Object.keys(contactGenders) as ContactGender[]).map((gender) => (
-      <CorvanePressable
-        key={gender}
-        className={styles.gender}
-        role="radio"
-        aria-checked={gender === value}
-        onPressed={() => onChanged(gender)}
-      >
-        <CorvaneSelectionIndicator size={18} selected={gender === value} />
-        {contactGenders[gender]}
-      </CorvanePressable>
-    ))}
-  </div>
-);
