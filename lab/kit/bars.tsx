@@ -5,7 +5,7 @@ import {
   CorvaneAppBarSearchEntry,
   CorvaneAppBarSearchField,
 } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvaneFrostedAppBar } from '#shared/ui/bars/corvane-frosted-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -67,11 +67,7 @@ function Page() {
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="预约服务" />}
-      bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton size="large" expand label="提交订单" onPressed={() => {}} />
-        </CorvaneBottomActionBar>
-      }
+      bottomBar={<CorvaneBottomButton label="提交订单" onPressed={() => {}} />}
       floating={<CorvaneFloatingActionButton semanticLabel="发布动态" onPressed={() => {}} />}
     >
       {rows}

@@ -7,9 +7,8 @@ import { useContainer } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneEmptyImage, type CorvaneEmptyType } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
@@ -103,15 +102,11 @@ export function AddressSearchPage({ title, ...options }: AddressSearchPageProps)
         </SearchAppBar>
       }
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label="确认地址"
-            onPressed={selection && !isLoading ? () => route.close(selection) : undefined}
-            testId="customerAddressConfirmLocation"
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton
+          label="确认地址"
+          onPressed={selection && !isLoading ? () => route.close(selection) : undefined}
+          testId="customerAddressConfirmLocation"
+        />
       }
     >
       <div

@@ -2,9 +2,8 @@ import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
@@ -54,14 +53,10 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
       className={styles.content}
       bottomBar={
         addresses.hasValue && (
-          <CorvaneBottomActionBar>
-            <CorvaneButton
-              size="large"
-              expand
-              label="添加新地址"
-              onPressed={() => void reloadAfterFailure(openNewAddress(navigator))}
-            />
-          </CorvaneBottomActionBar>
+          <CorvaneBottomButton
+            label="添加新地址"
+            onPressed={() => void reloadAfterFailure(openNewAddress(navigator))}
+          />
         )
       }
     >

@@ -5,9 +5,8 @@ import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
@@ -102,16 +101,12 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       appBar={<CorvaneAppBar title="个人资料" />}
       className={styles.page}
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label="完成"
-            loading={save.isBusy}
-            onPressed={canSave ? () => void save.run() : undefined}
-            testId="saveProfileButton"
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton
+          label="完成"
+          loading={save.isBusy}
+          onPressed={canSave ? () => void save.run() : undefined}
+          testId="saveProfileButton"
+        />
       }
     >
       <CorvanePressable
