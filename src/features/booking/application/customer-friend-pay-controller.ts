@@ -6,7 +6,9 @@ import { StateHolder } from '#runtime/state-holder.ts';
 interface FriendPayState {
   /** The last one that was read. */
   readonly invite?: CustomerFriendPayInvite;
-  /** Why the last read that the customer waited for failed. */
+  /** A read that the customer waits for is running. */
+  readonly isLoading: boolean;
+  /** Why the last such read failed. */
   readonly error?: unknown;
   /** How many quiet reads have failed in a row. */
   readonly failures: number;
@@ -23,7 +25,6 @@ export const isFriendPayPending = ({ status, expiresAt }: CustomerFriendPayInvit
 export class CustomerFriendPayController extends StateHolder<FriendPayState> {
   readonly #readInvite: () => Promise<CustomerFriendPayInvite>;
   readonly #isActive: () => boolean;
-  #isLoading = false;
   #quietRead?: Promise<unknown>;
   /** Something happened while a read was running, which may not know of it. */
   #mustReadAgain = false;
@@ -37,7 +38,7 @@ export class CustomerFriendPayController extends StateHolder<FriendPayState> {
     orderId: string,
     isActive: () => boolean,
   ) {
-    super({ failures: 0 });
+    super({ isLoading: false, failures: 0 });
     this.#readInvite = () => orders.friendPayInvite(orderId);
     this.#isActive = isActive;
   }
@@ -49,11 +50,11 @@ export class CustomerFriendPayController extends StateHolder<FriendPayState> {
 
   /** A read that the customer waits for. Returns nothing when it failed, or when one runs already. */
   async load(): Promise<CustomerFriendPayInvite | undefined> {
-    if (this.#isLoading) return undefined;
-    this.#isLoading = true;
+    if (this.state.isLoading) return undefined;
+    this.update({ isLoading: true });
     await this.#quietRead;
     const invite = this.#isDisposed ? undefined : await this.#read((error) => this.update({ error }));
-    this.#isLoading = false;
+    this.update({ isLoading: false });
     if (this.#mustReadAgain) this.refreshInBackground();
     return invite;
   }
@@ -61,7 +62,7 @@ export class CustomerFriendPayController extends StateHolder<FriendPayState> {
   /** A read whose failure isn't shown, but tried again after 2, 4, 8 and 16 s. */
   refreshInBackground(): void {
     if (this.#isDisposed || !this.canRefresh) return;
-    this.#mustReadAgain = this.#isLoading || this.#quietRead !== undefined;
+    this.#mustReadAgain = this.state.isLoading || this.#quietRead !== undefined;
     if (this.#mustReadAgain) return;
     this.#quietRead = this.#read(() => {
       const { failures } = this.state;
@@ -70,7 +71,7 @@ export class CustomerFriendPayController extends StateHolder<FriendPayState> {
       this.update({ failures: failures + 1 });
     }).then(() => {
       this.#quietRead = undefined;
-      if (this.#mustReadAgain && !this.#isLoading) this.refreshInBackground();
+      if (this.#mustReadAgain && !this.state.isLoading) this.refreshInBackground();
     });
   }
 

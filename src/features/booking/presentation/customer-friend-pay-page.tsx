@@ -66,7 +66,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
         () => route.isTop() && lifecycle.state === 'resumed',
       ),
   );
-  const { invite, error, failures } = useStateOf(friendPay);
+  const { invite, isLoading, error, failures } = useStateOf(friendPay);
 
   useEffect(() => {
     void friendPay.load();
@@ -106,7 +106,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title="代付详情" />} className={styles.content}>
-      {error !== undefined && (
+      {error !== undefined && !isLoading && (
         <CorvaneEmpty
           fullPage
           title={failureText(error)}
@@ -114,7 +114,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
           onAction={() => void friendPay.load()}
         />
       )}
-      {error === undefined && !invite && <CorvaneProgress />}
+      {(error !== undefined ? isLoading : !invite) && <CorvaneProgress />}
       {error === undefined && invite && (
         <Invitation
           invite={invite}
