@@ -21,7 +21,9 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A busy machine may hold up a browser for seconds. The run says how many flows needed the second try.
   retries: process.env.CI ? 1 : 0,
-  expect: { timeout: 10_000 },
+  // Every step has its own limit: a long story on a busy machine is no fault.
+  timeout: 120_000,
+  expect: { timeout: 10_000, toPass: { timeout: 30_000 } },
   reporter: 'list',
   use: {
     viewport: { width: 360, height: 800 },

@@ -21,14 +21,21 @@ async function chooseVisit(page: Page) {
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await page.getByTestId('bookingWorkerSelector').click();
   await page.locator('[data-route="workerPicker"]').getByRole('button', { name: '选择' }).first().click();
-  await expect(page.getByTestId('bookingFareDetailsRow')).toContainText('¥');
+  await fareStands(page);
 }
 
+/** Until then nothing can be paid. */
+const fareStands = (page: Page) => expect(page.getByTestId('bookingFareDetailsRow')).toContainText('¥');
+
 async function bookForTomorrow(page: Page) {
-  await page.getByTestId('bookingTimeSelector').click();
+  const time = page.getByTestId('bookingTimeSelector');
+  const before = (await time.textContent()) ?? '';
+  await time.click();
   await page.getByRole('radio', { name: '明天' }).click();
   await page.getByTestId('bookingTimeGrid').getByRole('radio').first().click();
   await page.getByRole('button', { name: '确认预约时间' }).click();
+  await expect(time).not.toHaveText(before);
+  await fareStands(page);
 }
 
 const submit = (page: Page) => page.getByTestId('bookingSubmitButton').click();

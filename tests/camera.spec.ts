@@ -36,7 +36,6 @@ async function hold(page: Page, until: RegExp) {
 }
 
 test('a tap takes a photo, a hold a video, and a finger that slides up takes it back', async ({ page }) => {
-  test.slow();
   await openCamera(page, '拍摄');
   await expect(deck(page)).toContainText('轻触拍照，按住摄像');
   await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
@@ -84,7 +83,6 @@ test('a refusal leads to the settings, and whoever comes back from there can go 
 test('a technician’s promise is at least ten seconds long, and what happens to it is known', async ({
   page,
 }) => {
-  test.slow();
   await openCamera(page, '承诺视频');
   const shutter = page.getByTestId('cameraShutter');
   await expect(deck(page)).toContainText('点击开始录制');

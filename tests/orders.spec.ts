@@ -18,7 +18,6 @@ test('a customer and a technician see every step of the other at once, from the 
   browser,
   demo,
 }) => {
-  test.slow();
   const id = demo.use(orderStories).actions.tell({ service: 'head', bookedAt: -2, startsAt: 40 });
   const atWork = await browser.newPage();
   await Promise.all([

@@ -199,7 +199,6 @@ test('a permission that was refused is given in the system’s settings', async 
 });
 
 test('every entry under 我的 leads somewhere, for customers and technicians alike', async ({ page }) => {
-  test.slow();
   await start(page, technician);
   const routes = page.locator('[data-route]');
   const visitAll = async (title: string) => {

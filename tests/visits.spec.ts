@@ -59,7 +59,6 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   page,
   demo,
 }) => {
-  test.slow();
   const id = tellOrder(demo, 'pay');
   await openVisit(page, id);
   /** The app is killed and started again, and offers the step that comes next. */
@@ -125,7 +124,6 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   page,
   demo,
 }) => {
-  test.slow();
   const id = tellOrder(demo, 'arrive');
   await openVisit(page, id);
   await next(page).click();

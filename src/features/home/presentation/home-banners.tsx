@@ -63,13 +63,19 @@ function Carousel({ banners, onOpen }: { banners: readonly HomeBannerModel[]; on
   const [shown, setShown] = useState(0);
   useEffect(() => {
     if (!carousel) return;
-    carousel.on('select', () => setShown(carousel.selectedScrollSnap()));
-    const turns = setInterval(() => {
+    const turn = () => {
       const isHeld = carousel.internalEngine().dragHandler.pointerDown();
       // What lies beneath another page, another tab or the splash is inert.
       const isCovered = carousel.rootNode().closest('[inert]') !== null;
       if (!isHeld && !isCovered) carousel.scrollNext();
-    }, turnEveryMs);
+    };
+    let turns = setInterval(turn, turnEveryMs);
+    carousel.on('select', () => {
+      setShown(carousel.selectedScrollSnap());
+      // Or the banner that somebody has just swiped to could go from under their finger.
+      clearInterval(turns);
+      turns = setInterval(turn, turnEveryMs);
+    });
     return () => clearInterval(turns);
   }, [carousel]);
 
