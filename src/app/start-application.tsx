@@ -6,6 +6,8 @@ import { CustomerApp } from './customer-app.tsx';
 
 /** Creates the real application. Called once the person has agreed, and again if that failed. */
 export async function startApplication(config: AppConfig): Promise<ReactNode> {
+  // The browser would fetch them with the first price, which nobody could read until then.
+  document.fonts.forEach((font) => void font.load().catch(() => {}));
   return (
     <ProviderScope container={new Container(bindingsFor(config))}>
       <CustomerApp />

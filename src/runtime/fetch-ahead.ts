@@ -6,11 +6,15 @@ export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): L
   return load;
 }
 
+/** The first moments belong to what the person came for. */
+const calmMs = 2_000;
+
 /**
  * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
  * opens at once, also when the network has gone.
  */
 export async function fetchAhead(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, calmMs));
   for (const load of laterCode) {
     await nothingToDo();
     // Whoever needs it tries again, and tells if it fails.

@@ -1,5 +1,5 @@
 /** What the pages about refunds and after-sales share. */
 export const CorvaneRefundDesign = {
-  /** Halfway between the usual page and its cards. */
-  background: '#f9fafc',
+  /** That of all pages: an order opens from a list that has it, too. */
+  background: 'var(--color-background)',
 } as const;
