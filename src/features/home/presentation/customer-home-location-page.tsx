@@ -45,9 +45,10 @@ export function CustomerHomeLocationPage() {
       className={styles.page}
       appBar={
         <CorvaneAppBar
+          titleAlignment="start"
           title={
             <CorvaneAppBarSearchField
-              width="60vw"
+              width="100%"
               hintText="搜索地址"
               value={query}
               onChanged={setQuery}

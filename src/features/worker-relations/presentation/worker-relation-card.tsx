@@ -1,5 +1,7 @@
+import { homeServiceLocationProvider, servicePlaceAt } from '#features/home/providers.ts';
+import { WorkerTravelText } from '#features/workers/routes.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { clockText, monthDayText } from '#shared/format/dates.ts';
-import { workerDistanceText } from '#shared/format/distances.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -24,11 +26,7 @@ const statuses = {
 } as const;
 
 export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap }: WorkerRelationCardProps) {
-  const facts = [
-    worker.averageRating !== undefined && `${worker.averageRating.toFixed(1)}分`,
-    `距您${workerDistanceText(worker.distanceMeters)}`,
-    !worker.withinServiceArea && '超出当前服务范围',
-  ].filter(Boolean);
+  const { latitude, longitude } = servicePlaceAt(useValue(homeServiceLocationProvider));
   const services = worker.services.slice(0, 2).map(({ name }) => name);
   return (
     <CorvanePressable className={styles.card} onPressed={onTap}>
@@ -47,7 +45,16 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
           </CorvaneText>
           <CorvaneStatusText {...statuses[worker.workStatus]} />
         </div>
-        <CorvaneText>{facts.join(' · ')}</CorvaneText>
+        <CorvaneText>
+          {worker.averageRating !== undefined && `${worker.averageRating.toFixed(1)}分 · `}
+          <WorkerTravelText
+            worker={worker}
+            latitude={latitude}
+            longitude={longitude}
+            describe={(distance) => `距您${distance}`}
+          />
+          {!worker.withinServiceArea && ' · 超出当前服务范围'}
+        </CorvaneText>
         {services.length > 0 && <CorvaneText>{services.join(' · ')}</CorvaneText>}
         <div className={styles.row}>
           <span className={styles.time}>
