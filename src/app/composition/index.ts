@@ -7,6 +7,7 @@ import {
   legalDocumentLinksProvider,
 } from '#features/legal/domain/legal-document-links.ts';
 import { workerShareOriginProvider } from '#features/workers/providers.ts';
+import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
@@ -39,5 +40,6 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),
     fill(signOutStepsProvider, { clearAccount: forgetKeptImages }),
+    fill(signOutStepsProvider, { clearAccount: files.clearTemporary }),
   ];
 }

@@ -36,6 +36,8 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
   await files.write('temporary/earlier-run/1.txt', 'forgotten');
   await files.sweepTemporary();
   const swept = [await text(temporary), await text('temporary/earlier-run/1.txt')];
+  await files.clearTemporary();
+  const cleared = [await text(temporary), await text('walk/a.txt')];
 
   const refused = [
     await failure(files.write('walk/../secret', 'x')),
@@ -47,7 +49,7 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
   await files.remove('walk');
   const removed = [await text('walk/a.txt'), await names('walk')];
 
-  return { replaced, beforeClosing, written, moved, swept, refused, removed };
+  return { replaced, beforeClosing, written, moved, swept, cleared, refused, removed };
 }
 
 export const expectedWalk = {
@@ -56,6 +58,7 @@ export const expectedWalk = {
   written: ['second', 'one two', ['file a.txt', 'folder deep']],
   moved: ['one two', undefined, 7],
   swept: ['in use', undefined],
+  cleared: [undefined, 'one two'],
   refused: ['TypeError', 'TypeError', 'NotFoundError'],
   removed: [undefined, []],
 };

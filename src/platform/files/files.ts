@@ -26,6 +26,8 @@ export interface Files {
   temporary(extension: string): string;
   /** Removes what earlier runs left in the temporary folder. For the start, once this window is the only one. */
   sweepTemporary(): Promise<void>;
+  /** Removes the temporary files of this run, photos that somebody picked for instance. For a sign-out. */
+  clearTemporary(): Promise<void>;
 }
 
 export type FileContent = Blob | Uint8Array<ArrayBuffer> | string;
