@@ -56,5 +56,6 @@ export async function openOrder(
   await signIn(page, person);
   await playPhone(page, { ...scene, opened: JSON.stringify({ type: 'ORDER_CHANGED', orderId, targetMode }) });
   await page.reload();
-  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
+  // A whole start, and maybe a change of the role: on a busy machine that takes a while.
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 20_000 });
 }

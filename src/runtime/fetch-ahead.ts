@@ -7,7 +7,7 @@ export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): L
 }
 
 /** The first moments belong to what the person came for. */
-const calmMs = 2_000;
+const calmMs = 5_000;
 
 /**
  * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
