@@ -23,8 +23,8 @@ import {
   override,
   port,
 } from '#runtime/providers/index.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { type FirstScreen, firstScreenProvider } from '../startup/first-screen.ts';
 import { customerAppLifecycleProvider } from './customer-app-lifecycle.ts';
 

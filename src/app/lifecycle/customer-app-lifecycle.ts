@@ -11,7 +11,7 @@ import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { accountNoticesProvider } from './account-notices.ts';
 import { badgeUpkeepProvider } from './badge-upkeep.ts';

@@ -2,14 +2,13 @@ import { customerHomePage } from '#features/home/routes.ts';
 import { customerProfilePage } from '#features/profile/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
 import {
   chatUnreadCountProvider,
   customerLaterTabsProvider,
   customerRefreshesProvider,
   supportUnreadCountProvider,
 } from '#shared/application/feature-slots.ts';
-import type { CustomerTab } from '#shared/application/shell-tabs.ts';
+import { type CustomerTab, customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 
 const unreadCountProvider = provider(

@@ -9,8 +9,7 @@ import {
   workerOrderAttentionCountProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
-import type { WorkerTab } from '#shared/application/shell-tabs.ts';
-import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
+import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';

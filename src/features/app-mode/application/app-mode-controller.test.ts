@@ -8,7 +8,7 @@ import { workerProfileRepositoryProvider } from '#features/profile/providers.ts'
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import {
   type AppModePreferenceStore,
   appModePreferenceStoreProvider,

@@ -4,7 +4,7 @@ import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-store.ts';
 
 /** Whether the signed-in account is used as a customer or as a technician; every account is asked for its own. */

@@ -5,7 +5,7 @@ import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';

@@ -3,7 +3,7 @@ import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
-import { customerShellTabProvider } from '#shared/application/customer-shell-tab-controller.ts';
+import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import type { CityMismatch, CustomerHomeActions } from '../application/customer-home-actions.ts';
 import { homeCurrentLocationProvider } from '../application/home-current-location-controller.ts';

@@ -15,7 +15,7 @@ import {
 } from '#features/orders/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
+import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';

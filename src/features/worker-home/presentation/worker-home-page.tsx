@@ -6,7 +6,7 @@ import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
-import { workerShellTabProvider } from '#shared/application/worker-shell-tab-controller.ts';
+import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
