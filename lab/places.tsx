@@ -12,13 +12,13 @@ import { openHomeLocation } from '#features/home/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, ProviderScope, useContainer, useValue } from '#runtime/providers/index.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
 import {
   openCameraCapture,
   pickImages,
   pickLocation,
   showVideoPreview,
 } from '#shared/presentation/routes.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
 
 // The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
 

@@ -18,7 +18,7 @@ test('a customer and a technician see every step of the other at once, from the 
   browser,
   demo,
 }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', bookedAt: -2, startsAt: 40 });
+  const id = demo.use(orderStories).actions.create({ service: 'head', bookedAt: -2, startsAt: 40 });
   const atWork = await browser.newPage();
   await Promise.all([
     openOrder(page, customer, id, { targetMode: 'CUSTOMER' }),
@@ -66,7 +66,7 @@ test('a part of the money comes back once the technician agrees, and shows where
   page,
   demo,
 }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await press(page, '申请售后');
   await press(page, '技师原因 到达、服务或费用问题');
@@ -92,7 +92,7 @@ test('a part of the money comes back once the technician agrees, and shows where
 });
 
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'complete' });
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   const { apply, answer, decide } = demo.use(afterSales).actions;
   apply(id, { reasonCode: 'SERVICE_DISSATISFIED', reasonText: '力度太轻', requestedRefundAmountCents: 6000 });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
@@ -107,7 +107,7 @@ test('where the two don’t agree the platform decides', async ({ page, demo }) 
 });
 
 test('a customer agrees to a technician’s plan, knowing what it costs', async ({ page, demo }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'arrive' });
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'arrive' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await expect(page.getByTestId('customerServiceStartCode')).toBeVisible();
   demo.use(afterSales).actions.dispute(id, 'CUSTOMER', '客户临时要出门');
@@ -128,7 +128,7 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
 });
 
 test('after a time without network everything is true again', async ({ page, demo }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await expect(status(page)).toContainText('等待接单');
   await page.context().setOffline(true);

@@ -26,7 +26,7 @@ test('a notification that starts the app opens its order, in the role of a techn
   await open(app);
   await signIn(page, technician);
 
-  const orderId = demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  const orderId = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
   const opened = { pushDeliveryId: 'd1', type: 'ORDER_CHANGED', orderId, targetMode: 'WORKER' };
   await playPhone(page, { opened: JSON.stringify(opened) });
   await page.reload();

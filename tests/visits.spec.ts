@@ -24,7 +24,7 @@ const minute = 60_000;
 
 type Until = 'pay' | 'accept' | 'depart' | 'arrive' | 'start';
 const tellOrder = (demo: Demo, until: Until) =>
-  demo.use(orderStories).actions.tell({ service: 'head', until });
+  demo.use(orderStories).actions.create({ service: 'head', until });
 
 const openVisit = (page: Page, orderId: string, phone: HostSceneChange = inHangzhou) =>
   openOrder(page, technician, orderId, {
@@ -226,7 +226,7 @@ test('the workbench leads to a customer who wants money back, and rests when the
   page,
   demo,
 }) => {
-  const id = demo.use(orderStories).actions.tell({ service: 'back', until: 'complete' });
+  const id = demo.use(orderStories).actions.create({ service: 'back', until: 'complete' });
   const wish = {
     reasonCode: 'SERVICE_DISSATISFIED',
     reasonText: '提前结束',

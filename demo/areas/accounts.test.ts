@@ -91,7 +91,7 @@ test('the workbench counts what waits and what today brings', async () => {
   const api = world.endpoint(WorkerOrdersApi);
   const token = await world.signIn(technician);
   const before = await api.getWorkbenchSummary(token);
-  world.demo.use(orderStories).actions.tell({ service: 'head', until: 'pay' });
+  world.demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
   const { pendingOrderCount } = await api.getWorkbenchSummary(token);
   expect(pendingOrderCount).toBe(before.pendingOrderCount + 1);
   expect(before.todayEstimatedIncomeCents).toBeGreaterThan(0);

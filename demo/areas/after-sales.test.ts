@@ -28,7 +28,7 @@ beforeEach(async () => {
 afterEach(() => world.demo.close());
 
 const order = (until: 'depart' | 'arrive' | 'start' | 'complete') =>
-  world.demo.use(orderStories).actions.tell({ service: 'shoulder-neck', until });
+  world.demo.use(orderStories).actions.create({ service: 'shoulder-neck', until });
 const agree = { decision: 'AGREE', statement: '同意', filePaths: [] } as const;
 const refuse = { decision: 'REJECT', statement: '不同意', filePaths: [] } as const;
 const wish = (reasonCode: string, requestedRefundAmountCents?: number) => ({

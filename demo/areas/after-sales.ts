@@ -77,7 +77,7 @@ export const afterSales = {
         updatedAt: time.now(),
       };
       order.afterSales.push(afterSale);
-      use(orders).tell(order, 'AFTER_SALE');
+      use(orders).notify(order, 'AFTER_SALE');
       return afterSale;
     };
 

@@ -42,7 +42,7 @@ export const checkout = {
     const { redeemable } = use(coupons);
     const { expectNoBlock } = use(accountBlocks);
     const { all, place, pay, refund, orderOf, named } = use(orders);
-    /** What customers told technicians before, to be chosen again. */
+    /** Earlier remarks for technicians, to be chosen again. */
     const remarks = new Map<string, readonly string[]>();
     /** By the customer's own id of the request, once an order came of it. */
     const placed = new Map<string, { readonly wish: string; readonly order: Order }>();

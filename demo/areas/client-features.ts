@@ -26,7 +26,7 @@ export const clientFeatures = {
 
     return {
       actions: {
-        /** Every app that is open hears of it. */
+        /** Every open app is notified. */
         switch: (feature: ClientFeature, enabled: boolean) => {
           flags[`${feature}Enabled`] = enabled;
           conversations.emit('platform.settings.changed', { scope: 'CLIENT_FEATURES' });

@@ -109,7 +109,7 @@ export const invitations = {
 
     return {
       actions: {
-        /** What a friend tells the customer. */
+        /** The code that a friend passes on. */
         codeOf: (accountId: string) => {
           const account = accountNamed(accountId);
           return account && inviteCodeOf(account);
@@ -121,7 +121,7 @@ export const invitations = {
 
 const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
-/** Eight characters that nobody confuses, told by the account. */
+/** Eight characters that nobody confuses, derived from the account. */
 function inviteCodeOf({ id }: DemoAccount) {
   let seed = 7;
   for (const character of id) seed = (seed * 31 + character.charCodeAt(0)) % 2 ** 40;

@@ -71,7 +71,7 @@ export const orderStories = {
     const at = <Result>(minutes: number, play: () => Result) =>
       time.remember(new Date(now().getTime() + minutes * minute), play);
 
-    const tell = (story: Story): Order => {
+    const play = (story: Story): Order => {
       const { until, quantity = 1, travelMode = 'TAXI', couponId } = story;
       const { startsAt = usualStart[until ?? 'pay'] } = story;
       const { bookedAt = Math.min(startsAt - 5 * hour, -3) } = story;
@@ -121,16 +121,16 @@ export const orderStories = {
     };
 
     // What both of them find today, one of every state.
-    tell({ service: 'head', bookedAt: -2, startsAt: 3 * day + 90, couponId: 'coupon-locked' });
-    tell({
+    play({ service: 'head', bookedAt: -2, startsAt: 3 * day + 90, couponId: 'coupon-locked' });
+    play({
       service: 'shoulder-neck',
       bookedAt: -4,
       startsAt: 2 * day,
       until: 'pay',
       remark: '门口有快递柜，按 1203 门铃',
     });
-    tell({ service: 'sleep', bookedAt: -5 * hour, startsAt: day + 60, until: 'accept' });
-    const onTheWay = tell({ service: 'full-body', bookedAt: -6 * hour, until: 'depart' });
+    play({ service: 'sleep', bookedAt: -5 * hour, startsAt: day + 60, until: 'accept' });
+    const onTheWay = play({ service: 'full-body', bookedAt: -6 * hour, until: 'depart' });
     at(-1, () => {
       const { base } = onTheWay.technician;
       onTheWay.position = {
@@ -140,11 +140,11 @@ export const orderStories = {
         acquiredAt: time.now().toISOString(),
       };
     });
-    tell({ service: 'back', bookedAt: -7 * hour, until: 'arrive' });
-    tell({ service: 'full-body', bookedAt: -8 * hour, until: 'start' });
-    tell({ service: 'foot-bath', bookedAt: -2 * day, startsAt: -day, until: 'complete' });
-    tell({ customer: zhou, service: 'head', bookedAt: -3, startsAt: day + 5 * hour, until: 'pay' });
-    tell({
+    play({ service: 'back', bookedAt: -7 * hour, until: 'arrive' });
+    play({ service: 'full-body', bookedAt: -8 * hour, until: 'start' });
+    play({ service: 'foot-bath', bookedAt: -2 * day, startsAt: -day, until: 'complete' });
+    play({ customer: zhou, service: 'head', bookedAt: -3, startsAt: day + 5 * hour, until: 'pay' });
+    play({
       customer: zhou,
       service: 'shoulder-neck',
       bookedAt: -9 * hour,
@@ -152,9 +152,9 @@ export const orderStories = {
       until: 'accept',
     });
 
-    const refused = tell({ service: 'head', bookedAt: -4 * day, startsAt: -3 * day, until: 'pay' });
+    const refused = play({ service: 'head', bookedAt: -4 * day, startsAt: -3 * day, until: 'pay' });
     at(-4 * day + 9, () => cancel(refused, 'WORKER_REJECTED'));
-    const changedMind = tell({
+    const changedMind = play({
       service: 'back',
       bookedAt: -6 * day,
       startsAt: -5 * day,
@@ -162,51 +162,51 @@ export const orderStories = {
       couponId: 'coupon-returned',
     });
     at(-6 * day + 40, () => cancel(changedMind, 'CUSTOMER_CANCELLED'));
-    tell({ service: 'sleep', bookedAt: -7 * day, startsAt: -6 * day });
+    play({ service: 'sleep', bookedAt: -7 * day, startsAt: -6 * day });
 
     // Disputes, one in every state that keeps them open, and some that are settled.
     const late = { reasonCode: 'SERVICE_DISSATISFIED', reasonText: '技师迟到二十分钟，希望退一部分' };
-    const asked = tell({ workerNo: 'JS1005', service: 'shoulder-neck', until: 'complete' });
+    const asked = play({ workerNo: 'JS1005', service: 'shoulder-neck', until: 'complete' });
     at(-60, () => apply(asked, { ...late, requestedRefundAmountCents: 5000 }));
-    const askedShen = tell({ service: 'back', startsAt: -2 * day, until: 'complete' });
+    const askedShen = play({ service: 'back', startsAt: -2 * day, until: 'complete' });
     at(-50, () => apply(askedShen, { ...late, requestedRefundAmountCents: 6000 }));
-    const refusedRefund = tell({ service: 'sleep', startsAt: -2 * day - 300, until: 'complete' });
+    const refusedRefund = play({ service: 'sleep', startsAt: -2 * day - 300, until: 'complete' });
     at(-300, () => apply(refusedRefund, { ...late, requestedRefundAmountCents: 26_800 }));
     at(-200, () => answer(apart(refusedRefund), 'REJECT', '服务时长足够，已和客户说明'));
-    const partly = tell({ service: 'full-body', startsAt: -4 * day, until: 'complete' });
+    const partly = play({ service: 'full-body', startsAt: -4 * day, until: 'complete' });
     at(-3 * day, () => apply(partly, { ...late, requestedRefundAmountCents: 8000 }));
     at(-3 * day + 90, () => answer(apart(partly), 'AGREE', '确实晚到了，抱歉'));
-    const stuck = tell({ workerNo: 'JS1030', service: 'stretching', startsAt: -3 * day, until: 'complete' });
+    const stuck = play({ workerNo: 'JS1030', service: 'stretching', startsAt: -3 * day, until: 'complete' });
     at(-2 * day, () => apply(stuck, { ...late, requestedRefundAmountCents: 3000 }));
     at(-2 * day + 60, () => {
       answer(apart(stuck), 'AGREE', '同意');
       use(orders).actions.failRefund(stuck.id);
     });
-    const unfounded = tell({ service: 'head', startsAt: -5 * day, until: 'complete' });
+    const unfounded = play({ service: 'head', startsAt: -5 * day, until: 'complete' });
     at(-4 * day, () =>
       apply(unfounded, { reasonCode: 'OTHER', reasonText: '想退款', requestedRefundAmountCents: 16_800 }),
     );
     at(-4 * day + 60, () => answer(apart(unfounded), 'REJECT', '服务已按约定完成'));
     at(-4 * day + 90, () => moveAfterSale(apart(unfounded), 'customerAsksPlatform'));
     at(-3 * day, () => decide(apart(unfounded), false, '服务记录完整，未发现异常'));
-    const takenBack = tell({ service: 'foot-bath', startsAt: -6 * day, until: 'complete' });
+    const takenBack = play({ service: 'foot-bath', startsAt: -6 * day, until: 'complete' });
     at(-5 * day, () => apply(takenBack, { ...late, requestedRefundAmountCents: 2000 }));
     at(-5 * day + 30, () => close(apart(takenBack), 'CUSTOMER_WITHDREW'));
 
     // At the door today: plans that wait for an answer, and customers whom nobody reaches.
-    const brokenOff = tell({ service: 'head', startsAt: -30, until: 'arrive' });
+    const brokenOff = play({ service: 'head', startsAt: -30, until: 'arrive' });
     at(-5, () => dispute(brokenOff, 'CUSTOMER', '客户临时要出门，已当面说好'));
-    const disagreed = tell({ customer: zhou, service: 'back', startsAt: -60, until: 'arrive' });
+    const disagreed = play({ customer: zhou, service: 'back', startsAt: -60, until: 'arrive' });
     at(-40, () => dispute(disagreed, 'CUSTOMER', '客户对到达时间不满意，不愿开始'));
     at(-30, () => moveAfterSale(apart(disagreed), 'customerRefuses'));
-    const waiting = tell({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
+    const waiting = play({ customer: zhou, service: 'head', startsAt: -30, until: 'arrive' });
     at(-6, () => begin(waiting));
-    const missed = tell({ service: 'foot-bath', startsAt: -120, until: 'arrive' });
+    const missed = play({ service: 'foot-bath', startsAt: -120, until: 'arrive' });
     at(-100, () => begin(missed));
     at(-80, () =>
       submit(missed, apart(missed).incident as Incident, [samplePhoto], '电话三次无人接听，门铃无人应答'),
     );
-    const missedEarlier = tell({ service: 'shoulder-neck', startsAt: -9 * day, until: 'arrive' });
+    const missedEarlier = play({ service: 'shoulder-neck', startsAt: -9 * day, until: 'arrive' });
     at(-9 * day + 5, () => begin(missedEarlier));
     at(-9 * day + 25, () => {
       const { incident } = apart(missedEarlier);
@@ -220,7 +220,7 @@ export const orderStories = {
       const able = technicians.filter(
         ({ services, base }) => services.some(({ id }) => id === service) && base.city === '杭州市',
       );
-      const visited = tell({
+      const visited = play({
         customer: index % 5 === 4 ? zhou : lin,
         workerNo:
           (index % 3 === 0 ? able.find(isShen) : undefined)?.workerNo ??
@@ -247,8 +247,8 @@ export const orderStories = {
 
     return {
       actions: {
-        /** Brings an order about that has come so far, and returns its id. */
-        tell: (story: Story) => tell(story).id,
+        /** Makes an order that has come so far, and returns its id. */
+        create: (story: Story) => play(story).id,
       },
     };
   },

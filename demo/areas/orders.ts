@@ -58,7 +58,7 @@ const secondsToRefund = 20;
 
 /**
  * All orders, the same for both sides. Whatever happens to one goes through here: it takes a step of the tables in
- * `orders/order.ts`, raises the revision, and both sides hear of it.
+ * `orders/order.ts`, raises the revision, and notifies both sides.
  */
 export const orders = {
   name: 'orders',
@@ -71,7 +71,7 @@ export const orders = {
     let revision = BigInt(Number.MAX_SAFE_INTEGER) - 50n;
     const nextRevision = () => String(++revision);
 
-    const tell = (order: Order, changeType: string, workerAlert?: Change['workerAlert']) => {
+    const notify = (order: Order, changeType: string, workerAlert?: Change['workerAlert']) => {
       order.revision = nextRevision();
       const change: Change = {
         changeType,
@@ -89,10 +89,10 @@ export const orders = {
     const take = (order: Order, step: OrderStep, workerAlert?: Change['workerAlert']) => {
       takeStep(orderSteps, order, step);
       order.at[step] = time.now();
-      tell(order, 'STATUS', workerAlert);
+      notify(order, 'STATUS', workerAlert);
     };
 
-    /** An alert counts for a moment only: then the push takes over, and nobody is to hear of it twice. */
+    /** An alert counts for a moment only: then the push takes over, and nobody is to be alerted twice. */
     const alertUntil = () => time.now().getTime() + 1500;
 
     const place = (wish: NewOrder): Order => {
@@ -161,7 +161,7 @@ export const orders = {
         status: 'PROCESSING',
       };
       order.refunds.push(started);
-      tell(order, 'REFUND');
+      notify(order, 'REFUND');
       awaitRefund(order, started);
       return started;
     };
@@ -179,7 +179,7 @@ export const orders = {
       const follow = { succeed: 'refundArrives', fail: 'refundFails', retry: 'refundIsRepeated' } as const;
       if (afterSale) moveAfterSale(afterSale, follow[step]);
       if (afterSale?.incident) moveIncident(order, afterSale.incident, follow[step]);
-      tell(order, 'REFUND');
+      notify(order, 'REFUND');
       if (step === 'retry') awaitRefund(order, moved);
     };
 
@@ -187,13 +187,13 @@ export const orders = {
       takeStep(afterSaleSteps, afterSale, step);
       afterSale.updatedAt = time.now();
       afterSale.answerUntil = undefined;
-      tell(afterSale.order, 'AFTER_SALE');
+      notify(afterSale.order, 'AFTER_SALE');
     };
 
     const moveIncident = (order: Order, incident: Incident, step: IncidentStep) => {
       takeStep(incidentSteps, incident, step);
       if (step === 'refundArrives') incident.resolvedAt = time.now();
-      tell(order, 'AFTER_SALE');
+      notify(order, 'AFTER_SALE');
     };
 
     const ordersOf = (accountId: string, viewer: Viewer) =>
@@ -278,7 +278,7 @@ export const orders = {
       place,
       pay,
       take,
-      tell,
+      notify,
       cancel,
       refund,
       moveAfterSale,
@@ -302,7 +302,7 @@ export const orders = {
         /** The technician may start without the customer's code. */
         waiveServiceCode: (orderId: string) => {
           named(orderId).requireServiceCode = false;
-          tell(named(orderId), 'STATUS');
+          notify(named(orderId), 'STATUS');
         },
         refundOf: (orderId: string) => totalOf(lastRefund(named(orderId)).amount),
       },

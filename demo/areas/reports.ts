@@ -6,7 +6,7 @@ import { succeed } from '../envelope.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
 
-/** What people tell the platform about others. */
+/** What people report to the platform about others. */
 export const reports = {
   name: 'reports',
   open({ api, use }) {

@@ -52,7 +52,7 @@ export const reviews = {
   open({ api, use }) {
     const { accountOf } = use(sessions);
     const { now } = use(timetable);
-    const { orderOf, tell } = use(orders);
+    const { orderOf, notify } = use(orders);
     const all: Review[] = technicians.flatMap(({ workerNo, services, marks }, person) =>
       marks.has('new') ? [] : earlierReviews(workerNo, services, person, now()),
     );
@@ -171,7 +171,7 @@ export const reviews = {
         feedback: new Map(),
       };
       all.push(review);
-      tell(order, 'STATUS');
+      notify(order, 'STATUS');
       return review;
     };
     api.post('/customer/orders/:orderId/review', async (c) => {

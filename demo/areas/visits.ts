@@ -18,8 +18,8 @@ export const visits = {
   open({ api, use }) {
     const { now } = use(timetable);
     const { isFree } = use(bookings);
-    const { take, cancel, tell, orderOf, named, describe } = use(orders);
-    /** Where each service ended, or why nobody can tell. */
+    const { take, cancel, notify, orderOf, named, describe } = use(orders);
+    /** Where each service ended, or why that is unknown. */
     const completions = new Map<string, unknown>();
 
     const answer = (c: Context, order: Order) => succeed(c, describe(order, 'worker'));
@@ -67,7 +67,7 @@ export const visits = {
         throw new Refusal(409, 'STATE_CHANGED', '当前无法结束现场服务');
       }
       order.endedAt = now();
-      tell(order, 'STATUS');
+      notify(order, 'STATUS');
       return answer(c, order);
     });
     api.post('/worker/orders/:orderId/resume-fulfillment', (c) => {
@@ -79,7 +79,7 @@ export const visits = {
         throw new Refusal(409, 'WORKER_TIME_UNAVAILABLE', '你的档期已被其他订单占用');
       }
       order.endedAt = undefined;
-      tell(order, 'STATUS');
+      notify(order, 'STATUS');
       return answer(c, order);
     });
 
@@ -87,7 +87,7 @@ export const visits = {
       const order = orderOf(c, 'worker');
       const { latitude, longitude, accuracyMeters, locationAcquiredAt } = await c.req.json();
       order.position = { latitude, longitude, accuracyMeters, acquiredAt: locationAcquiredAt };
-      tell(order, 'LOCATION');
+      notify(order, 'LOCATION');
       return succeed(c, {});
     });
     api.post('/worker/orders/:orderId/arrival-location-check', (c) => {
@@ -116,7 +116,7 @@ export const visits = {
         travel: (orderId: string, latitude: number, longitude: number) => {
           const order = named(orderId);
           order.position = { latitude, longitude, accuracyMeters: 12, acquiredAt: now().toISOString() };
-          tell(order, 'LOCATION');
+          notify(order, 'LOCATION');
         },
         completionOf: (orderId: string) => completions.get(orderId),
       },

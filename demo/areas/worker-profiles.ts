@@ -97,7 +97,7 @@ export const workerProfiles = {
 
     return {
       actions: {
-        /** The account's open apps hear of both. */
+        /** Both notify the account's open apps. */
         approve: (accountId: string) =>
           change(accountId, { applicationStatus: 'APPROVED', rejectionReason: null }),
         withdrawApproval: (accountId: string) =>

@@ -17,12 +17,12 @@ export async function fetchAhead(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, calmMs));
   for (const load of laterCode) {
     await nothingToDo();
-    // Whoever needs it tries again, and tells if it fails.
+    // Whoever needs it tries again, and shows a failure.
     if (navigator.onLine) await load().catch(() => {});
   }
 }
 
-/** Safari can't tell. */
+/** Safari has no idle callback. */
 const nothingToDo = () =>
   new Promise<unknown>((resolve) => {
     if ('requestIdleCallback' in window) requestIdleCallback(resolve);

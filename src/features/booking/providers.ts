@@ -1,7 +1,3 @@
 /** What other features and the application's root need of bookings. */
-export {
-  bookingSettingsProvider,
-  bookingSettingsRepositoryProvider,
-  requireBookingSettings,
-} from './application/booking-settings.ts';
+export { bookingSettingsRepositoryProvider } from './application/booking-settings.ts';
 export { UnconfirmedBookings, unconfirmedBookingsProvider } from './application/unconfirmed-bookings.ts';

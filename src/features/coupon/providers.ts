@@ -4,7 +4,4 @@ export {
   couponDeadlineReachedProvider,
   myCustomerCouponsProvider,
 } from './application/customer-coupons.ts';
-export {
-  type CustomerCouponQuery,
-  customerCouponRepositoryProvider,
-} from './domain/customer-coupon-repository.ts';
+export { customerCouponRepositoryProvider } from './domain/customer-coupon-repository.ts';

@@ -3,16 +3,7 @@ export {
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from './application/customer-order-tabs.ts';
-export {
-  customerOrderEventLookupProvider,
-  workerOrderEventLookupProvider,
-} from './application/order-event-lookup.ts';
-export {
-  customerOrderListProvider,
-  workerAfterSaleOrderListProvider,
-  workerOrdersProvider,
-  workerRegularOrderListProvider,
-} from './application/order-list-controller.ts';
+export { workerOrdersProvider } from './application/order-list-controller.ts';
 export {
   customerOrderRealtimeProvider,
   type OrderRealtimeState,
@@ -30,12 +21,10 @@ export { keepWorkerOrdersFresh } from './application/worker/worker-order-upkeep.
 export {
   customerOrderCacheProvider,
   OrderCache,
-  type OrderCacheChange,
   workerOrderCacheProvider,
 } from './data/order-cache.ts';
 export {
   type CustomerOrderRepository,
-  type CustomerReviewRepository,
   customerOrderRepositoryProvider,
   customerReviewRepositoryProvider,
 } from './domain/customer-order-repository.ts';
@@ -44,7 +33,4 @@ export {
   workerOrderRealtimeRepositoryProvider,
 } from './domain/order-realtime-repository.ts';
 export { unconfirmedStepStoreProvider } from './domain/unconfirmed-steps.ts';
-export {
-  type WorkerOrderRepository,
-  workerOrderRepositoryProvider,
-} from './domain/worker-order-repository.ts';
+export { workerOrderRepositoryProvider } from './domain/worker-order-repository.ts';

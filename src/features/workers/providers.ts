@@ -4,7 +4,6 @@ export {
   bookingFareEstimateProvider,
   bookingSlotsByDateProvider,
   bookingWorkersProvider,
-  customerWorkerDetailProvider,
   customerWorkerFirstAvailableProvider,
   isWorkerNotAvailable,
   nearbyWorkersProvider,

@@ -4,7 +4,7 @@ import type { Ref } from '#runtime/providers/index.ts';
 const longAbsenceMs = 5 * 60_000;
 
 /**
- * Loads anew when the person comes back to the app after some minutes. For what others change without a word to us,
+ * Loads again when the person comes back to the app after some minutes. For what others change without a word to us,
  * such as when a technician is free.
  */
 export function refreshAfterAbsence(ref: Ref, refresh = () => ref.invalidateSelf()) {

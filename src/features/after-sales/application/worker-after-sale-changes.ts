@@ -19,7 +19,7 @@ export class AfterSaleChangedError extends StateError {
 
 /**
  * What a technician does about after-sales, each after-sale by one change at a time: a second one does nothing and
- * returns false. The state tells what is under way. Changes go on when their screen has gone.
+ * returns false. The state is what is under way. Changes go on when their screen has gone.
  */
 export class WorkerAfterSaleChangeController extends Notifier<ReadonlyMap<string, WorkerAfterSaleChange>> {
   private readonly changes = new BusyMap<string, WorkerAfterSaleChange>((changes) => {

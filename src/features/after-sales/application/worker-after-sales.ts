@@ -18,7 +18,7 @@ export const workerAfterSalesProvider = asyncProvider('workerAfterSales', (ref) 
   ref.watch(workerAfterSalesRepositoryProvider).list({ page: 1, pageSize: 20 }),
 );
 
-/** One after-sale, loaded anew whenever something happens to its order. */
+/** One after-sale, loaded again whenever something happens to its order. */
 class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
   private readonly afterSaleId: string;
 
@@ -68,8 +68,8 @@ export function keepWorkerAfterSalesFresh(ref: Ref): ShellRefreshes<WorkerTab> {
   };
   const timer = setInterval(() => lifecycle.state !== 'paused' && renewAll(), 30_000);
   ref.onDispose(() => clearInterval(timer));
-  ref.listen(workerOrderRealtimeProvider, (news) => {
-    if (concernsAfterSales(news)) renewList();
+  ref.listen(workerOrderRealtimeProvider, (update) => {
+    if (concernsAfterSales(update)) renewList();
   });
   return { resume: renewAll, tabs: { orders: renewList } };
 }

@@ -11,7 +11,7 @@ interface AfterSaleApplicationCardProps {
     readonly createdAt: Date;
   };
   reason: string;
-  /** How much the customer asks back, where nothing else on the page tells. */
+  /** How much the customer asks back, where nothing else on the page shows it. */
   requestedCents?: number | undefined;
 }
 

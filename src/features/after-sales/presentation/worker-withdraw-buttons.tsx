@@ -112,7 +112,7 @@ const incidentQuestion: Question = {
 
 type Send = (changes: WorkerAfterSaleChangeController) => Promise<boolean>;
 
-/** Asks, sends, and tells the outcome. `running` is what anybody does about the same matter at the moment. */
+/** Asks, sends, and shows the outcome. `running` is what anybody does about the same matter at the moment. */
 function useChange(key: string, enabled: boolean, onDone?: () => void) {
   const navigator = useNavigator();
   const providers = useContainer();

@@ -30,8 +30,8 @@ afterEach(() => {
 });
 
 type Told<E> = E extends WebViewEvent ? Omit<E, 'id'> : never;
-const tell = async (event: Told<WebViewEvent>) => {
-  payment.hear({ id: 'view', ...event } as WebViewEvent);
+const send = async (event: Told<WebViewEvent>) => {
+  payment.receive({ id: 'view', ...event } as WebViewEvent);
   await vi.advanceTimersByTimeAsync(0);
 };
 const leaveAndReturn = () => {
@@ -42,8 +42,8 @@ const leaveAndReturn = () => {
 test('the Alipay app is opened once, and coming back from it ends the page', async () => {
   leaveAndReturn();
   expect(finish).not.toHaveBeenCalled();
-  await tell({ type: 'blocked', url: appLink, mainFrame: true });
-  await tell({ type: 'blocked', url: appLink, mainFrame: true });
+  await send({ type: 'blocked', url: appLink, mainFrame: true });
+  await send({ type: 'blocked', url: appLink, mainFrame: true });
   expect(openLink).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(payment.state.errorText).toBeUndefined();
@@ -60,7 +60,7 @@ test.each<[string | undefined, Told<WebViewEvent>]>([
   ],
   [undefined, { type: 'blocked', url: 'https://evil.test/', mainFrame: false }],
 ])('says %s after %o', async (errorText, event) => {
-  await tell(event);
+  await send(event);
   expect(payment.state.errorText).toBe(errorText);
 });
 
@@ -80,12 +80,12 @@ test('a page that never loads, and an app that isn’t there, can be tried again
   payment.retry();
   expect(payment.state).toMatchObject({ isLoading: true, errorText: undefined, attempt: 2 });
   openLink.mockResolvedValue(false);
-  await tell({ type: 'blocked', url: appLink, mainFrame: true });
+  await send({ type: 'blocked', url: appLink, mainFrame: true });
   expect(payment.state.errorText).toBe('无法打开支付宝，请确认已安装支付宝后重试');
   leaveAndReturn();
   expect(finish).not.toHaveBeenCalled();
   payment.retry();
-  await tell({ type: 'loaded' });
+  await send({ type: 'loaded' });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(payment.state).toMatchObject({ isLoading: false, errorText: undefined });
 });

@@ -45,7 +45,7 @@ export class AlipayPayment extends StateHolder<AlipayPaymentState> {
     });
   }
 
-  readonly hear = (event: WebViewEvent): void => {
+  readonly receive = (event: WebViewEvent): void => {
     if (this.state.errorText) return;
     if (event.type === 'loaded') {
       clearTimeout(this.#loadTimer);

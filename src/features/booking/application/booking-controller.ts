@@ -53,7 +53,7 @@ export interface BookingState extends BookingChecks {
   readonly payableCents: number;
   /** The technician doesn't come to the address. */
   readonly isOutOfReach: boolean;
-  /** What the customer has to be told, once. */
+  /** A message for the customer, shown once. */
   readonly notice: BookingNotice | undefined;
 }
 
@@ -85,7 +85,7 @@ export class BookingController extends Notifier<BookingState> {
   #estimate: FareEstimateModel | undefined;
   #coupon: CustomerCouponModel | undefined;
   #notice?: BookingNotice;
-  #toldFailure: unknown;
+  #notedFailure: unknown;
 
   constructor({ service, worker, address, couponId, isAddressFixed = false }: BookingRequest) {
     super();
@@ -176,7 +176,7 @@ export class BookingController extends Notifier<BookingState> {
     const { service, quantity } = this.#choices;
     if (worker.workerNo === this.#choices.worker?.workerNo) return;
     const offered = worker.services.find(({ id }) => id === service.id) ?? worker.services[0];
-    if (!offered) return this.#tell('该服务技师暂无已开通的服务项目');
+    if (!offered) return this.#note('该服务技师暂无已开通的服务项目');
     const isSameService = offered.id === service.id;
     this.choose({ worker, service: offered, quantity: isSameService ? quantity : 1, couponId: undefined });
   }
@@ -210,7 +210,7 @@ export class BookingController extends Notifier<BookingState> {
   /** Both change in the same moment: the home's old address would come back otherwise. */
   placeAt(address: CustomerAddressModel) {
     this.#take(address);
-    this.#tellHome(address);
+    this.#showAtHome(address);
     this.ref.invalidateSelf();
   }
 
@@ -244,7 +244,7 @@ export class BookingController extends Notifier<BookingState> {
     if (!found) return false;
     this.#take(found);
     // Not while a state is being made, which may be in the middle of a render.
-    if (found.locationReady) queueMicrotask(() => ref.alive && this.#tellHome(found));
+    if (found.locationReady) queueMicrotask(() => ref.alive && this.#showAtHome(found));
     return false;
   }
 
@@ -255,7 +255,7 @@ export class BookingController extends Notifier<BookingState> {
     if (!worker || !address?.locationReady) return undefined;
     const visit = { workerNo: worker.workerNo, addressId: address.id };
     const bookable = ref.watch(bookableWorkerProvider(visit));
-    if (bookable.hasError) this.#tellOnce(bookable.error);
+    if (bookable.hasError) this.#noteFailure(bookable.error);
     if (!bookable.value) return bookable;
     // Prices may have changed since the service was listed.
     const offered = bookable.value.services.find(({ id }) => id === service.id);
@@ -315,7 +315,7 @@ export class BookingController extends Notifier<BookingState> {
     this.#set(isAnother ? { address, startTime: '' } : { address });
   }
 
-  #tellHome(address: CustomerAddressModel) {
+  #showAtHome(address: CustomerAddressModel) {
     if (this.#isAddressFixed) return;
     // The choice holds though it may not be stored.
     this.ref
@@ -328,14 +328,14 @@ export class BookingController extends Notifier<BookingState> {
     this.#choices = { ...this.#choices, ...changes };
   }
 
-  #tell(message: string) {
+  #note(message: string) {
     this.#notice = { message };
     this.ref.invalidateSelf();
   }
 
-  #tellOnce(error: unknown) {
-    if (error === this.#toldFailure || isWorkerNotAvailable(error)) return;
-    this.#toldFailure = error;
+  #noteFailure(error: unknown) {
+    if (error === this.#notedFailure || isWorkerNotAvailable(error)) return;
+    this.#notedFailure = error;
     this.#notice = { message: lookUpFailureText(error) };
   }
 }

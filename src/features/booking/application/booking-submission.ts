@@ -266,7 +266,7 @@ export class BookingSubmission {
   }
 }
 
-/** The prefix tells the backend of this way to number requests, not of a phone. */
+/** The prefix names this way to number requests, not a phone. */
 function newClientRequestId() {
   const microseconds = Math.round((performance.timeOrigin + performance.now()) * 1000);
   const [random = 0] = crypto.getRandomValues(new Uint32Array(1));

@@ -75,7 +75,7 @@ export class CustomerCheckoutController extends Notifier<ReadonlySet<string>> {
 
 export const customerCheckoutProvider = notifier('customerCheckout', () => new CustomerCheckoutController());
 
-/** The ways in which a technician can be paid. Each opened page asks anew, and names itself for that. */
+/** The ways in which a technician can be paid. Each opened page asks again, and names itself for that. */
 export const customerPaymentOptionsProvider = family(
   ({ workerNo }: { readonly pageSession: object; readonly workerNo: string }) =>
     asyncProvider(

@@ -30,7 +30,7 @@ export interface BookingChecks {
   readonly fare: AsyncValue<FareEstimateModel> | undefined;
 }
 
-/** The first reason why the booking can't be sent yet, as the customer is told. `now` is the backend's time. */
+/** The first reason why the booking can't be sent yet, as the customer reads it. `now` is the backend's time. */
 export function validationMessage(
   draft: CustomerBookingDraft,
   { isAddressBusy, leadMinutes, workers, fare }: BookingChecks,
@@ -58,7 +58,7 @@ export function validationMessage(
   return undefined;
 }
 
-/** Nothing can be told of it yet. After a failure the next tries run behind its message. */
+/** Its outcome isn't known yet. After a failure the next tries run behind its message. */
 export const isBeingLoaded = (load: AsyncValue<unknown> | undefined) =>
   load?.loading === true && !load.hasError;
 

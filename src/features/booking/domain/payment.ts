@@ -5,7 +5,7 @@ import {
   paymentSucceeded,
   waitingWorker,
 } from '#api/customer-orders-models.ts';
-import { ReadableError } from '#core/errors/readable-error.ts';
+import { CodedError } from '#core/errors/readable-error.ts';
 
 /** What there is to pay, the ways to do it, and the way that is marked unless the customer takes another. */
 export interface PaymentSelection {
@@ -46,12 +46,8 @@ export function customerPaymentLaunchState(checkout: CustomerOrderCheckoutModel)
 }
 
 /** A payment that can't begin. */
-export class CustomerPaymentLaunchException extends ReadableError {
+export class CustomerPaymentLaunchException extends CodedError<
+  'ORDER_NOT_PAYABLE' | 'ALIPAY_PAYMENT_PARAMETERS_INVALID'
+> {
   override readonly name = 'CustomerPaymentLaunchException';
-  readonly code: 'ORDER_NOT_PAYABLE' | 'ALIPAY_PAYMENT_PARAMETERS_INVALID';
-
-  constructor(code: CustomerPaymentLaunchException['code'], message: string) {
-    super(message);
-    this.code = code;
-  }
 }

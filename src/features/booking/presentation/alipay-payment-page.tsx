@@ -47,7 +47,7 @@ export function AlipayPaymentPage({ url }: { url: string }) {
           url={url}
           allowed={alipayWebNavigation(sites)}
           visible={!isLoading}
-          onEvent={payment.hear}
+          onEvent={payment.receive}
         />
       )}
       {isLoading && (

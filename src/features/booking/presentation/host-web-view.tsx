@@ -8,7 +8,7 @@ const platform = 'cn.kestrafe.customer/platform';
 
 interface HostWebViewProps {
   url: string;
-  /** Where the pages inside may go by themselves; anything else is told as `blocked`. */
+  /** Where the pages inside may go by themselves; anything else arrives as `blocked`. */
   allowed: readonly AllowedSite[];
   visible: boolean;
   onEvent: (event: WebViewEvent) => void;
@@ -26,19 +26,19 @@ export function HostWebView({ url, allowed, visible, onEvent }: HostWebViewProps
   const [isOpen, setOpen] = useState(false);
   const [id] = useState(() => crypto.randomUUID());
   const isSeen = visible && isTop && !toast;
-  const hear = useEffectEvent((event: WebViewEvent) => event.id === id && onEvent(event));
+  const receive = useEffectEvent((event: WebViewEvent) => event.id === id && onEvent(event));
 
   const open = useEffectEvent(() => {
     if (!route.isOpen()) return;
     const request = { id, url, allowed, javaScript: true, frame: frameOf(place.current), visible: isSeen };
     host.invoke(platform, 'openWebView', request).then(
       () => setOpen(true),
-      () => hear({ id, type: 'failed' }),
+      () => receive({ id, type: 'failed' }),
     );
   });
   useEffect(() => {
     let isLeft = false;
-    const stopListening = host.events('cn.kestrafe.customer/platform/web_view', hear);
+    const stopListening = host.events('cn.kestrafe.customer/platform/web_view', receive);
     const close = () => {
       if (isLeft) return;
       isLeft = true;

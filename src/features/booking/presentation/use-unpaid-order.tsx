@@ -33,12 +33,12 @@ const outcomes: Readonly<Record<CustomerPaymentLaunchState, string>> = {
 };
 
 interface UnpaidOrderOptions {
-  /** The order may be another one now. Lists of orders load anew by themselves. */
+  /** The order may be another one now. Lists of orders load again by themselves. */
   onChanged?: () => void;
 }
 
 /**
- * What a customer can do with an order that isn't paid yet. The customer is told how it went.
+ * What a customer can do with an order that isn't paid yet. The outcome shows as a toast.
  *
  * ```tsx
  * const unpaid = useUnpaidOrder(order, { onChanged: reload });
@@ -54,7 +54,7 @@ export function useUnpaidOrder(
   const isStillHere = useStillHere();
   const isBusyElsewhere = useValue(customerCheckoutProvider, (orderIds) => orderIds.has(id));
 
-  const tellChange = () => {
+  const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
     if (isStillHere()) onChanged?.();
   };
@@ -66,17 +66,17 @@ export function useUnpaidOrder(
     if (!scene || !isStillHere()) return;
     if (scene === 'WECHAT_FRIEND_PAY') {
       await openCustomerFriendPayPage(navigator, id, workerNo);
-      return tellChange();
+      return reportChange();
     }
     const launch = launchCustomerPayment.bind(undefined, providers);
     const result = await checkout.pay(isStillHere, launch, id, scene).catch((error) => {
-      tellChange();
+      reportChange();
       throw error;
     });
     if (!result) return;
     const type = result.state === 'succeeded' ? 'success' : 'info';
     if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type });
-    if (result.state !== 'unpaid') tellChange();
+    if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
 
@@ -88,7 +88,7 @@ export function useUnpaidOrder(
       const cancelled = await providers.notifier(customerCheckoutProvider).cancelUnpaid(id);
       if (cancelled && isStillHere()) CorvaneToast.success('订单已取消');
     } finally {
-      tellChange();
+      reportChange();
     }
   }, showFailure);
 

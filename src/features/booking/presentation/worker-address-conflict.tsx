@@ -1,5 +1,6 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { addressTitle } from '#features/address/domain/address-texts.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
@@ -11,7 +12,7 @@ interface WorkerAddressConflictProps {
   address: CustomerAddressModel;
 }
 
-/** Tells that the technician doesn't come to the address, and asks which of them to change. */
+/** Shown where the technician doesn't come to the address: asks which of them to change. */
 export const showWorkerAddressConflict = (
   navigator: Navigator,
   worker: CustomerWorkerModel,
@@ -25,7 +26,6 @@ export const showWorkerAddressConflict = (
 
 function WorkerAddressConflict({ worker, address }: WorkerAddressConflictProps) {
   const route = useRoute<WorkerAddressConflictChoice>();
-  const place = [address.mapAddress.trim(), address.doorplate.trim()].filter(Boolean).join('-');
   return (
     <CorvaneDialog
       title="该服务技师暂不服务此地址"
@@ -41,7 +41,7 @@ function WorkerAddressConflict({ worker, address }: WorkerAddressConflictProps) 
         </>
       }
     >
-      {`服务技师「${worker.displayName}」的服务范围暂未覆盖「${place}」。你可以重新选择地址或更换其他服务技师。`}
+      {`服务技师「${worker.displayName}」的服务范围暂未覆盖「${addressTitle(address)}」。你可以重新选择地址或更换其他服务技师。`}
     </CorvaneDialog>
   );
 }

@@ -1,4 +1,4 @@
-/** 平台券 and the like, at the start or in brackets: that tells the customer nothing. */
+/** 平台券 and the like, at the start or in brackets: that says nothing to the customer. */
 const issuerLabel =
   /(?:^[\s]*|[（(]\s*)(?:技师专用(?:券)?|技师专享(?:券)?|技师券|平台专用(?:券)?|平台专享(?:券)?|平台券)\s*(?:[）)]|$)/g;
 

@@ -10,8 +10,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
@@ -43,16 +42,8 @@ export function CustomerCouponWalletPage() {
       backgroundColor="surface"
       className={styles.page}
     >
-      {coupons.match({
-        loading: () => <CorvaneProgress />,
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="优惠券加载失败"
-            onRetry={() => providers.reset(myCustomerCouponsProvider)}
-          />
-        ),
-        value: () => (
+      <Loaded from={myCustomerCouponsProvider} failure="优惠券加载失败">
+        {() => (
           <CorvaneTabPages
             tabs={tabs}
             className={styles.tabs}
@@ -69,8 +60,8 @@ export function CustomerCouponWalletPage() {
               />
             ))}
           />
-        ),
-      })}
+        )}
+      </Loaded>
     </CorvanePage>
   );
 }

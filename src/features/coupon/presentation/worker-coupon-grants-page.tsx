@@ -15,8 +15,7 @@ import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confir
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
@@ -52,16 +51,8 @@ export function WorkerCouponGrantsPage() {
       backgroundColor="surface"
       className={styles.page}
     >
-      {useValue(sentCouponGrantsProvider).match({
-        loading: () => <CorvaneProgress />,
-        error: (error) => (
-          <CorvaneFetchErrorState
-            error={error}
-            title="发券记录加载失败"
-            onRetry={() => container.reset(sentCouponGrantsProvider)}
-          />
-        ),
-        value: (grants) => (
+      <Loaded from={sentCouponGrantsProvider} failure="发券记录加载失败">
+        {(grants) => (
           <CorvaneTabPages
             tabs={tabs}
             className={styles.tabs}
@@ -80,8 +71,8 @@ export function WorkerCouponGrantsPage() {
               />
             ))}
           />
-        ),
-      })}
+        )}
+      </Loaded>
     </CorvanePage>
   );
 }
@@ -148,7 +139,7 @@ function GrantCard({ grant }: { grant: SentCouponGrantModel }) {
   );
 }
 
-/** The worth of an older coupon, which only its title tells. */
+/** The worth of an older coupon, which only its title names. */
 const faceTextOf = ({
   discountType,
   discountRateBasisPoints,

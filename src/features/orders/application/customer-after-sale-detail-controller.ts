@@ -45,8 +45,8 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
     if (ref.watch(customerOrderCacheProvider, (cache) => cache?.scope) !== this.opened.scope) {
       return { error: new StateError('该售后记录已不可访问'), loading: false, refundsCompleted: 0 };
     }
-    ref.listen(customerOrderRealtimeProvider, (news) => {
-      if (!ref.paused && this.concerns(news)) void this.reload();
+    ref.listen(customerOrderRealtimeProvider, (update) => {
+      if (!ref.paused && this.concerns(update)) void this.reload();
     });
     ref.onListeners((event) => event === 'resumed' && void this.reload());
     queueMicrotask(() => ref.alive && void this.reload());
@@ -105,25 +105,20 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
     const { ref } = this;
     if (this.isClosed) return;
     const isLatest = this.latest.begin();
-    this.state = { ...this.state, error: undefined, loading: true };
+    this.update({ error: undefined, loading: true });
     try {
       const item = await ref.read(customerOrderRepositoryProvider).getAfterSale(this.opened.id);
       if (ref.alive && isLatest()) this.show(item);
     } catch (error) {
-      if (ref.alive && isLatest()) this.state = { ...this.state, error };
+      if (ref.alive && isLatest()) this.update({ error });
     }
-    if (ref.alive) this.state = { ...this.state, loading: false };
+    if (ref.alive) this.update({ loading: false });
   }
 
   private show(item: CustomerOrderAfterSaleModel) {
     const { item: before, refundsCompleted } = this.state;
     const hasArrived = before !== undefined && before.status !== 'REFUNDED' && item.status === 'REFUNDED';
-    this.state = {
-      ...this.state,
-      item,
-      error: undefined,
-      refundsCompleted: refundsCompleted + (hasArrived ? 1 : 0),
-    };
+    this.update({ item, error: undefined, refundsCompleted: refundsCompleted + (hasArrived ? 1 : 0) });
   }
 
   private async act(
@@ -141,7 +136,7 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
     const result = await step(ref.read(customerOrderAfterSalesProvider), item);
     if (!ref.alive || result?.id !== this.opened.id) return undefined;
     this.latest.cancel();
-    this.state = { ...this.state, item: result, error: undefined };
+    this.update({ item: result, error: undefined });
     return result;
   }
 }

@@ -23,7 +23,7 @@ export class CustomerOrderAfterSalesController {
     this.#ref = ref;
   }
 
-  /** An order with its after-sales, the newest first. `event` is the news that made somebody ask. */
+  /** An order with its after-sales, the newest first. `event` is the update that it is asked for. */
   async details(orderId: string, event?: object) {
     const order = event
       ? await this.#ref.read(customerOrderEventLookupProvider).get(orderId, event)

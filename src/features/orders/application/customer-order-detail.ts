@@ -9,7 +9,7 @@ export type CustomerOrderDetailState = OrderDetailState<CustomerOrderAfterSaleMo
 
 export const customerOrderDetailSource: OrderDetailSource<CustomerOrderAfterSaleModel> = {
   cache: customerOrderCacheProvider,
-  news: customerOrderRealtimeProvider,
+  realtime: customerOrderRealtimeProvider,
   async load(providers, orderId, event) {
     // News has them counted again by itself.
     if (!event) providers.invalidate(customerOrderSummaryProvider);

@@ -12,7 +12,7 @@ import {
 } from './order-list-controller.ts';
 import { customerOrderRealtimeProvider } from './order-realtime-controller.ts';
 
-/** How many of the customer's orders wait for something. Every piece of news has them counted again. */
+/** How many of the customer's orders wait for something. Every update has them counted again. */
 export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) => {
   ref.watch(customerOrderRealtimeProvider);
   return ref.watch(customerOrderRepositoryProvider).summary();
@@ -32,7 +32,7 @@ export class CustomerOrderTabs {
     this.#providers = providers;
   }
 
-  /** Loads a tab and the numbers again. Failures are for the list to tell. */
+  /** Loads a tab and the numbers again. The list shows its failures. */
   async refresh(tab: OrderListTab): Promise<void> {
     await Promise.allSettled([
       this.#providers.refresh(customerOrderListOf(tab)),
@@ -72,7 +72,7 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
     if (tab === 'afterSale') return;
     const poll = () => {
       const { value, loading } = ref.read(customerOrderListOf(tab));
-      // Loading anew would take the lower pages from whoever reads there. Their orders follow the news as well.
+      // A reload would take the lower pages from whoever reads there. Their orders follow the updates as well.
       const isShort = value?.page === 1 && !loading;
       if (isShort && value.items.some(orderIsUnfinished)) {
         void ref.read(customerOrderTabsProvider).refresh(tab);

@@ -20,8 +20,8 @@ export interface OrderDetailState<AfterSale> {
 /** Where one role has its orders from. */
 export interface OrderDetailSource<AfterSale> {
   readonly cache: Provider<OrderCache | undefined>;
-  readonly news: Provider<OrderRealtimeState>;
-  /** `event` is the news that asks for it. Without after-sales, those that are known stay. */
+  readonly realtime: Provider<OrderRealtimeState>;
+  /** `event` is the update that asks for it. Without after-sales, those that are known stay. */
   load(providers: Providers, orderId: string, event?: object): Promise<LoadedOrder<AfterSale>>;
 }
 
@@ -57,8 +57,8 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
     if (inaccessible) return this.lost;
 
     if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
-    ref.listen(source.news, (news) => {
-      if (!ref.paused && (news.reconnected || news.change?.orderId === id)) void this.reload(news);
+    ref.listen(source.realtime, (update) => {
+      if (!ref.paused && (update.reconnected || update.change?.orderId === id)) void this.reload(update);
     });
     // Whatever lay above the page may have changed the order, and nothing was loaded meanwhile.
     ref.onListeners((event) => event === 'resumed' && void this.reload());
@@ -71,7 +71,7 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
     return { order: cache?.latest(opened) ?? opened, afterSales: [], loading: false, inaccessible };
   }
 
-  /** Loads the order and its after-sales. Failures are part of the state. `event` is the news that asks for it. */
+  /** Loads the order and its after-sales. Failures are part of the state. `event` is the update that asks for it. */
   reload(event?: object): Promise<void> {
     return this.reloads.run(() => this.load(event));
   }
@@ -83,7 +83,7 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
   private async load(event: object | undefined) {
     const { ref } = this;
     if (this.state.inaccessible) return;
-    this.state = { ...this.state, loading: true };
+    this.update({ loading: true });
     const outcome: Partial<LoadedOrder<AfterSale>> = await this.source
       .load(ref, this.opened.id, event)
       .catch((error: unknown) => ({ error }));

@@ -74,8 +74,8 @@ test('an opened order is there at once, is loaded with its after-sales, and foll
 
   api.listAfterSales.mockRejectedValueOnce(new Error('offline'));
   order = sampleOrder({ status: 'IN_SERVICE' });
-  home.tell('order-2');
-  home.tell('order-1');
+  home.emit('order-2');
+  home.emit('order-1');
   await vi.waitFor(() => expect(shown().error).toEqual(new Error('offline')));
   expect(shown()).toMatchObject({ order: { status: 'IN_SERVICE' }, afterSales: [{ id: 'after-sale-1' }] });
   expect(api.get).toHaveBeenCalledTimes(2);
@@ -101,7 +101,7 @@ test('a customer agrees to the amounts before their eyes, and to no others', asy
 
   const deduction = { serviceCents: 3000, fareCents: 1000, totalCents: 4000, refundCents: 6000 };
   afterSale = afterSaleWith({ customerDeduction: deduction });
-  home.tell('order-1', 'AFTER_SALE');
+  home.emit('order-1', 'AFTER_SALE');
   await vi.waitFor(() => expect(home.container.read(provider).item).toBe(afterSale));
   await expect(detail.respond(seen, 'AGREE')).rejects.toThrow('售后状态已更新，请按最新状态操作');
   expect(api.respondToWorkerCancellation).not.toHaveBeenCalled();

@@ -4,7 +4,7 @@ import { provider } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
 import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
 
-/** Fetches the order that a piece of news is about: once, however many lists and pages ask for it. */
+/** Fetches the order that an update is about: once, however many lists and pages ask for it. */
 export class OrderEventLookup {
   readonly #fetch: (orderId: string) => Promise<FulfillmentOrderModel>;
   readonly #fetched = new WeakMap<object, Map<string, Promise<FulfillmentOrderModel>>>();
@@ -13,7 +13,7 @@ export class OrderEventLookup {
     this.#fetch = fetch;
   }
 
-  /** `event` is the state that brought the news. */
+  /** `event` is the state that brought the update. */
   get(orderId: string, event: object): Promise<FulfillmentOrderModel> {
     const ofEvent = this.#fetched.get(event) ?? new Map<string, Promise<FulfillmentOrderModel>>();
     this.#fetched.set(event, ofEvent);

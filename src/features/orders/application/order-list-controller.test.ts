@@ -67,14 +67,14 @@ test('an order that moves on is fetched once, and changes in every list where it
   list.mockClear();
 
   change('order-3', { status: 'COMPLETED' });
-  home.tell('order-3');
+  home.emit('order-3');
   await vi.waitFor(() => expect(shown()[3]?.status).toBe('COMPLETED'));
   expect(shown(customerRegularOrderListProvider)[3]?.status).toBe('COMPLETED');
   expect(get).toHaveBeenCalledTimes(1);
   expect(list).not.toHaveBeenCalled();
 
   change('order-3', { afterSaleStatus: 'WAITING_WORKER' });
-  home.tell('order-3');
+  home.emit('order-3');
   await vi.waitFor(() => expect(shown(customerAfterSaleOrderListProvider)).toHaveLength(1));
   expect(shown(customerRegularOrderListProvider).map(({ id }) => id)).not.toContain('order-3');
   expect(shown()[3]).toMatchObject({ id: 'order-3', afterSaleStatus: 'WAITING_WORKER' });
@@ -126,8 +126,8 @@ test('whoever comes back to a long list finds their place, although an order has
 
   activity.show(false);
   change('order-30', { status: 'COMPLETED' });
-  home.tell('order-30');
-  home.tell('order-30');
+  home.emit('order-30');
+  home.emit('order-30');
   expect(get).not.toHaveBeenCalled();
   activity.show(true);
   await vi.waitFor(() => expect(shown()[30]?.status).toBe('COMPLETED'));

@@ -29,7 +29,7 @@ interface OrderSource {
     reconcileCache(): Promise<void>;
   }>;
   readonly cache: Provider<OrderCache | undefined>;
-  readonly news: Provider<OrderRealtimeState>;
+  readonly realtime: Provider<OrderRealtimeState>;
   readonly lookup: Provider<OrderEventLookup>;
 }
 
@@ -42,7 +42,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   private readonly source: OrderSource;
   private readonly hasAfterSale: boolean | undefined;
   private isOutdated = false;
-  /** The last news of each order that was heard while nobody saw the list. */
+  /** The last update of each order that came while nobody saw the list. */
   private readonly missed = new Map<string, OrderRealtimeState>();
 
   /** `hasAfterSale` keeps those with an after-sale, or those without one. */
@@ -57,7 +57,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     ref.watch(source.repository);
     const cache = ref.watch(source.cache);
     this.missed.clear();
-    ref.listen(source.news, (news) => void this.hear(news));
+    ref.listen(source.realtime, (update) => void this.receive(update));
     ref.onListeners((event) => event === 'resumed' && this.catchUp());
     if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
     this.reconcileRegularly();
@@ -123,15 +123,15 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     this.show({ ...list, items: list.items.map((other) => (other === known ? order : other)) });
   }
 
-  private async hear(news: OrderRealtimeState) {
+  private async receive(update: OrderRealtimeState) {
     const { ref, source } = this;
-    const orderId = news.change?.orderId;
-    if (news.reconnected || !orderId) return this.renew();
-    if (ref.paused) return void this.missed.set(orderId, news);
-    // Whoever fetches an order tells the cache of it, and so every list that has it.
+    const orderId = update.change?.orderId;
+    if (update.reconnected || !orderId) return this.renew();
+    if (ref.paused) return void this.missed.set(orderId, update);
+    // A fetched order goes into the cache, which notifies every list that has it.
     const order = await ref
       .read(source.lookup)
-      .get(orderId, news)
+      .get(orderId, update)
       .catch(() => undefined);
     const isNew = order && this.admits(order) && !this.state.value?.items.some(({ id }) => id === orderId);
     if (ref.alive && isNew) this.renew();
@@ -141,7 +141,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   private catchUp() {
     const missed = [...this.missed.values()];
     this.missed.clear();
-    for (const news of missed) void this.hear(news);
+    for (const update of missed) void this.receive(update);
   }
 
   /** Loads the list again; a load that is under way ends first, or a slow connection would never show one. */
@@ -156,14 +156,14 @@ export type OrderListProvider = NotifierProvider<OrderListController>;
 const customerOrders: OrderSource = {
   repository: customerOrderRepositoryProvider,
   cache: customerOrderCacheProvider,
-  news: customerOrderRealtimeProvider,
+  realtime: customerOrderRealtimeProvider,
   lookup: customerOrderEventLookupProvider,
 };
 
 const workerOrders: OrderSource = {
   repository: workerOrderRepositoryProvider,
   cache: workerOrderCacheProvider,
-  news: workerOrderRealtimeProvider,
+  realtime: workerOrderRealtimeProvider,
   lookup: workerOrderEventLookupProvider,
 };
 

@@ -30,25 +30,25 @@ const connection = {
 const post = vi.fn(async () => true);
 
 let container: Container;
-let news: OrderRealtimeState[];
+let updates: OrderRealtimeState[];
 let leave: () => void;
 beforeEach(() => {
   vi.clearAllMocks();
-  news = [];
+  updates = [];
   container = new Container([
     override(authProvider, signedIn),
     override(workerOrderRealtimeRepositoryProvider, connection),
     override(workerOrderAlertProvider, { post } as unknown as WorkerOrderAlert),
   ]);
-  leave = container.listen(workerOrderRealtimeProvider, (state) => news.push(state), true);
+  leave = container.listen(workerOrderRealtimeProvider, (state) => updates.push(state), true);
 });
 afterEach(() => container.dispose());
 
-test('every piece of news is told, also two alike, for as long as somebody listens', async () => {
+test('every update is published, also two alike, for as long as somebody listens', async () => {
   connection.ready.emit();
   connection.ready.emit();
   connection.changes.emit(accepted);
-  expect(news).toEqual([
+  expect(updates).toEqual([
     { reconnected: true, sequence: 0 },
     { reconnected: true, sequence: 1 },
     { reconnected: true, sequence: 2 },

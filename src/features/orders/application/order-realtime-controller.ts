@@ -8,13 +8,13 @@ import {
   workerOrderRealtimeRepositoryProvider,
 } from '../domain/order-realtime-repository.ts';
 
-/** The latest news of one role's orders. */
+/** The latest update of one role's orders. */
 export interface OrderRealtimeState {
   /** What has happened to an order. */
   readonly change?: OrderRealtimeChangeModel;
   /** Orders may have changed unheard, because there was no connection: load again whatever is shown. */
   readonly reconnected: boolean;
-  /** Grows with each piece of news, so that two alike still differ. */
+  /** Grows with each update, so that two alike still differ. */
   readonly sequence: number;
 }
 
@@ -30,8 +30,8 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
   override build(): OrderRealtimeState {
     const { ref, repository } = this;
     if (ref.watch(authProvider, ({ session }) => session)) {
-      ref.onDispose(repository.changes.listen((change) => this.hear(change)));
-      ref.onDispose(repository.ready.listen(() => this.tell({ reconnected: true })));
+      ref.onDispose(repository.changes.listen((change) => this.receive(change)));
+      ref.onDispose(repository.ready.listen(() => this.publish({ reconnected: true })));
       ref.onDispose(() => repository.disconnect());
       this.connect();
     }
@@ -39,7 +39,7 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
     return { reconnected: true, sequence: earlier ? earlier.sequence + 1 : 0 };
   }
 
-  /** For the return of the app to the foreground: tells `reconnected` once the connection is known to stand. */
+  /** For the return of the app to the foreground: publishes `reconnected` once the connection is known to be up. */
   resume() {
     this.connect(true);
   }
@@ -48,12 +48,12 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
     return this.ref.read(this.port);
   }
 
-  protected hear(change: OrderRealtimeChangeModel) {
-    this.tell({ change, reconnected: false });
+  protected receive(change: OrderRealtimeChangeModel) {
+    this.publish({ change, reconnected: false });
   }
 
-  private tell(news: Omit<OrderRealtimeState, 'sequence'>) {
-    this.state = { ...news, sequence: this.state.sequence + 1 };
+  private publish(update: Omit<OrderRealtimeState, 'sequence'>) {
+    this.state = { ...update, sequence: this.state.sequence + 1 };
   }
 
   private connect(force = false) {
@@ -61,15 +61,15 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
       // The connection fetches its tokens itself.
       this.repository.connect('', force);
     } catch (error) {
-      console.warn('Changes of orders are not heard', error);
+      console.warn('Changes of orders do not arrive', error);
     }
   }
 }
 
-/** Alerts the technician at once, and tells the server so, which then needs no push for it. */
+/** Alerts the technician at once, and confirms that to the server, which then needs no push for it. */
 export class WorkerOrderRealtimeController extends OrderRealtimeController {
-  protected override hear(change: OrderRealtimeChangeModel) {
-    super.hear(change);
+  protected override receive(change: OrderRealtimeChangeModel) {
+    super.receive(change);
     this.alert(change);
   }
 

@@ -61,11 +61,11 @@ async function enter(person: (typeof people)[number], role: 'customer' | 'worker
     readVersion: async () => undefined,
   });
   manager.bindAccount(accountId);
-  const news = new OrderRealtimeClient(manager);
+  const updates = new OrderRealtimeClient(manager);
   const { get } = role === 'customer' ? bought : atWork;
-  news.changes.listen(({ orderId }) => void get(orderId));
-  const isReady = new Promise<void>((resolve) => news.ready.listen(resolve));
-  news.connect('');
+  updates.changes.listen(({ orderId }) => void get(orderId));
+  const isReady = new Promise<void>((resolve) => updates.ready.listen(resolve));
+  updates.connect('');
   await isReady;
 
   return {
@@ -89,7 +89,7 @@ async function bothSee(order: FulfillmentOrderModel, displayStatus: string) {
 }
 
 test('both sides follow an order from the payment to a refund', async () => {
-  const id = world.demo.use(orderStories).actions.tell({ service: 'shoulder-neck' });
+  const id = world.demo.use(orderStories).actions.create({ service: 'shoulder-neck' });
   const order = await customer.bought.get(id);
   await customer.bought.initiatePayment(id, 'ALIPAY_NATIVE');
   world.demo.use(checkout).actions.settle(id);
@@ -117,7 +117,7 @@ test('both sides follow an order from the payment to a refund', async () => {
 });
 
 test('both sides follow a visit to a customer who can’t be reached', async () => {
-  const id = world.demo.use(orderStories).actions.tell({ service: 'shoulder-neck', until: 'arrive' });
+  const id = world.demo.use(orderStories).actions.create({ service: 'shoulder-neck', until: 'arrive' });
   const order = await worker.atWork.get(id);
   await worker.atWork.startCustomerUnreachable(id);
   await bothSee(order, 'ARRIVED');

@@ -22,7 +22,7 @@ export function customerOrderCanApplyAfterSale(order: FulfillmentOrderModel, now
 export const customerOrderShouldLoadAfterSales = ({ afterSaleStatus, status }: FulfillmentOrderModel) =>
   afterSaleStatus !== undefined || status === 'COMPLETED' || inFulfilment.includes(status);
 
-/** All refunds of an order, also where the backend tells only of one. */
+/** All refunds of an order, also where the backend names only one. */
 export const orderRefunds = ({ refunds, refund }: FulfillmentOrderModel) =>
   refunds.length > 0 || !refund ? refunds : [refund];
 

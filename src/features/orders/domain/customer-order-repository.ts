@@ -5,7 +5,7 @@ import { port } from '#runtime/providers/index.ts';
 
 /**
  * A customer's orders: placing, paying and following them, and getting money back. Orders that it returns are the
- * newest copies known; `customerOrderCacheProvider` tells of their changes.
+ * newest copies known; `customerOrderCacheProvider` publishes their changes.
  */
 export type CustomerOrderRepository = SignedIn<CustomerOrdersApi> & {
   /** Fetches cached orders again that the server hasn't confirmed for a while. */

@@ -1,7 +1,7 @@
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { port } from '#runtime/providers/index.ts';
 
-/** How each role hears of changes to its orders. */
+/** Each role's connection for changes to its orders. */
 export type OrderRealtimeRepository = Pick<
   OrderRealtimeClient,
   'changes' | 'ready' | 'connect' | 'disconnect' | 'serverTimeMs' | 'confirmWorkerAlert'

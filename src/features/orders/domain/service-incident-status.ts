@@ -15,3 +15,7 @@ const statuses: Readonly<Record<string, { label: string; tone: CorvaneStatusTone
 export const serviceIncidentStatusLabel = (status: string) => statuses[status]?.label ?? '处理中';
 
 export const serviceIncidentStatusTone = (status: string) => statuses[status]?.tone ?? 'accent';
+
+/** Whether the platform has agreed to the technician's account. */
+export const serviceIncidentIsApproved = (status: string) =>
+  ['APPROVED_REFUNDING', 'APPROVED_SETTLING', 'RESOLVED'].includes(status);

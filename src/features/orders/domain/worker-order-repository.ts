@@ -4,7 +4,7 @@ import { port } from '#runtime/providers/index.ts';
 
 /**
  * A technician's orders, from the offer to the last step. Orders that it returns are the newest copies known;
- * `workerOrderCacheProvider` tells of their changes.
+ * `workerOrderCacheProvider` publishes their changes.
  */
 export type WorkerOrderRepository = SignedIn<WorkerOrdersApi> & {
   /** Fetches cached orders again that the server hasn't confirmed for a while. */

@@ -8,7 +8,7 @@ import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -78,15 +78,11 @@ export function CustomerAfterSaleApplyPage({ order, revised }: CustomerAfterSale
       appBar={<CorvaneAppBar title={titleOf(order, revised)} />}
       className={orderPageStyles.sections}
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label={revised ? '再次提交协商' : '提交售后申请'}
-            loading={submission.isBusy}
-            onPressed={preview && !loading ? submission.run : undefined}
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton
+          label={revised ? '再次提交协商' : '提交售后申请'}
+          loading={submission.isBusy}
+          onPressed={preview && !loading ? submission.run : undefined}
+        />
       }
     >
       <AfterSaleOrderCard order={order} />

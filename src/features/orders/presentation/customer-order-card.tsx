@@ -23,7 +23,7 @@ import { useOrderChat } from './use-order-chat.ts';
 
 interface CustomerOrderCardProps {
   order: FulfillmentOrderModel;
-  /** Tells how the after-sale stands. */
+  /** Adds the state of the after-sale. */
   showsAfterSale?: boolean;
 }
 
@@ -136,7 +136,7 @@ function afterSaleSummary({ afterSaleStatus, succeededRefundAmountCents }: Fulfi
   return { icon, tone, label: summary, amountCents: hasRefund ? succeededRefundAmountCents : undefined };
 }
 
-/** The technician's page tells what is offered at the customer's address. */
+/** The technician's page shows what is offered at the customer's address. */
 function useOpenWorker(workerNo: string) {
   const navigator = useNavigator();
   const address = useValue(customerOrderAddressProvider);

@@ -9,9 +9,8 @@ import { ReviewsAvailabilityGate } from '#features/reviews/routes.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
@@ -104,15 +103,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
       appBar={<CorvaneAppBar title="评价技师" />}
       className={orderPageStyles.sections}
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label="提交评价"
-            loading={publication.isBusy}
-            onPressed={publication.run}
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton label="提交评价" loading={publication.isBusy} onPressed={publication.run} />
       }
     >
       <ReviewedVisit order={order} />

@@ -2,7 +2,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneOrderTimelineCard } from '#shared/ui/orders/corvane-order-timeline-card.tsx';
 
-/** An order that was cancelled before anything came of it has no story to tell. */
+/** An order that was cancelled before anything happened has no timeline. */
 export const shouldShowOrderFulfillmentTimeline = ({ status, afterSaleStatus }: FulfillmentOrderModel) =>
   status !== 'CANCELLED' || afterSaleStatus !== undefined;
 

@@ -30,7 +30,7 @@ export function buildOrderCardStatusTimer(
   }
 }
 
-/** What runs beside an order's status wherever it is told: the time left in an after-sale, or the time on the way. */
+/** The timer beside an order's status: the time left in an after-sale, or the time on the way. */
 export function buildOrderStatusTitleTimer(order: FulfillmentOrderModel): ReactNode {
   const { displayStatus, status, afterSaleActionDeadlineAt } = order;
   if (displayStatus === 'AFTER_SALE_PROCESSING') {

@@ -42,8 +42,8 @@ export function customerAtHome(api: Partial<SignedIn<CustomerOrdersApi>>, device
   return {
     container,
     cache,
-    /** The server tells of a change. */
-    tell: (orderId: string, changeType = 'STATUS') =>
+    /** The server announces a change. */
+    emit: (orderId: string, changeType = 'STATUS') =>
       changes.emit({ changeType, eventId: '', orderId, status: '' }),
     reconnect: () => ready.emit(),
     leave() {

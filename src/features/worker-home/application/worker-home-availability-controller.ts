@@ -25,7 +25,7 @@ export class WorkerHomeAvailabilityController extends Notifier<boolean | undefin
     }
   }
 
-  /** Loads everything anew that the workbench shows. Failures are for it to tell. */
+  /** Loads everything on the workbench again, which shows its failures. */
   async refresh(): Promise<void> {
     const { ref } = this;
     if (this.state === undefined) ref.invalidate(workerServiceAreaProvider);

@@ -16,7 +16,7 @@ import {
   customerWorkerRepositoryProvider,
 } from '../domain/customer-worker-repository.ts';
 
-/** People tell the age that they want; the backend knows the years of birth. Both ends are set, or none. */
+/** People choose an age; the backend knows the years of birth. Both ends are set, or none. */
 export type WorkerFilters = Pick<
   NearbyWorkersRequest,
   'gender' | 'minRating' | 'minBirthYear' | 'maxBirthYear' | 'maxDistanceMeters'
@@ -90,7 +90,7 @@ export const customerWorkerListCacheProvider = provider('customerWorkerListCache
 
 interface SearchOptions {
   readonly service?: ServiceItemModel | undefined;
-  /** For the tab; other pages start anew each time. */
+  /** For the tab; other pages start from the beginning each time. */
   readonly isCached?: boolean;
 }
 
@@ -120,7 +120,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
   }
 
   /**
-   * Loads anew. A silent reload brings all pages that are shown up to date, and leaves them there if it fails; any
+   * Loads again. A silent reload brings all pages that are shown up to date, and leaves them there if it fails; any
    * other begins with the first one. Never fails itself.
    */
   async reload({ isSilent = false } = {}): Promise<void> {
@@ -129,7 +129,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     if (!location) return;
     const isLatest = this.#loads.begin();
     this.#isReloading = true;
-    this.#update({
+    this.update({
       error: undefined,
       refreshError: undefined,
       isRefreshing: !isSilent && workers !== undefined,
@@ -148,7 +148,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     }
     if (!isLatest()) return;
     this.#isReloading = false;
-    this.#update({ ...outcome, isRefreshing: false });
+    this.update({ ...outcome, isRefreshing: false });
     this.#save();
   }
 
@@ -157,7 +157,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     const { workers: items, total, page, isLoadingMore } = this.state;
     if (this.#typing || this.#isReloading || isLoadingMore || !items || !hasMore({ items, total })) return;
     const isLatest = this.#loads.begin();
-    this.#update({ isLoadingMore: true, loadMoreError: undefined });
+    this.update({ isLoadingMore: true, loadMoreError: undefined });
     let outcome: Partial<CustomerWorkerSearch>;
     try {
       const found = await this.#withNextPage({ items, page });
@@ -166,7 +166,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
       outcome = { loadMoreError };
     }
     if (!isLatest()) return;
-    this.#update({ ...outcome, isLoadingMore: false });
+    this.update({ ...outcome, isLoadingMore: false });
     this.#save();
   }
 
@@ -176,24 +176,24 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     const keyword = text.trim();
     if (keyword !== this.state.keyword) {
       this.#cancelLoads();
-      this.#update({ keyword, isLoadingMore: false });
+      this.update({ keyword, isLoadingMore: false });
     }
     if (isImmediate) void this.reload();
     else this.#typing = setTimeout(() => void this.reload(), typingPauseMs);
   }
 
   selectSort(sort: CustomerWorkerSort) {
-    this.#update({ sort });
+    this.update({ sort });
     void this.reload();
   }
 
   selectService(service: ServiceItemModel | undefined) {
-    this.#update({ service });
+    this.update({ service });
     void this.reload();
   }
 
   selectFilters(filters: WorkerFilters) {
-    this.#update({ filters });
+    this.update({ filters });
     void this.reload();
   }
 
@@ -208,10 +208,10 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
   }
 
   #follow(location: HomeServiceLocation | undefined) {
-    if (location?.queryKey === this.state.location?.queryKey) return this.#update({ location });
+    if (location?.queryKey === this.state.location?.queryKey) return this.update({ location });
     this.#cancelLoads();
     this.#cache?.forget();
-    this.#update({ ...nothingFound, location });
+    this.update({ ...nothingFound, location });
     void this.reload();
   }
 
@@ -241,10 +241,6 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     this.#stopTyping();
     this.#loads.cancel();
     this.#isReloading = false;
-  }
-
-  #update(changes: Partial<CustomerWorkerSearch>) {
-    this.state = { ...this.state, ...changes };
   }
 }
 

@@ -3,8 +3,8 @@ import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { customerWorkerRepositoryProvider } from '../domain/customer-worker-repository.ts';
 
 /**
- * Tells the backend that a technician's page was opened, and which reviews were seen on it, each once for a page.
- * Nobody is disturbed if that fails. Its state is the new numbers of views, by review.
+ * Reports to the backend that a technician's page was opened, and which reviews were seen on it, each once for a page.
+ * A failure shows nowhere. Its state is the new numbers of views, by review.
  */
 export class CustomerWorkerVisitController extends Notifier<ReadonlyMap<string, number>> {
   #isWorkerRecorded = false;

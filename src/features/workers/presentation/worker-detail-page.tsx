@@ -44,7 +44,7 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
 
   const source = hasPlace ? customerWorkerDetailProvider({ workerNo, ...place }) : unaskedProvider;
   const detail = useValue(source);
-  // Another address asks anew. What was there stays until the answer comes.
+  // Another address asks again. What was there stays until the answer comes.
   const [known, setKnown] = useState(worker);
   useEffect(() => {
     if (detail.value) setKnown(detail.value);

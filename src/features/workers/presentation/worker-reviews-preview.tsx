@@ -95,7 +95,7 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
 
 interface TagsProps {
   reviews: readonly CustomerWorkerReviewModel[];
-  /** The newest few alone can't tell how often something is said. */
+  /** The newest few alone don't show how often something is said. */
   areAll: boolean;
 }
 

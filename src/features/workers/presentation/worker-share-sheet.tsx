@@ -145,7 +145,7 @@ function Poster({
   });
   useEffect(() => {
     const element = frame.current;
-    // The browser tells a finger that stays as it tells a mouse that asks for the menu.
+    // The browser reports a long press as it reports a right click.
     const open = (event: Event) => {
       event.preventDefault();
       press.current();

@@ -55,7 +55,7 @@ export class WorkerLiveLocationCoordinator {
     if (this.#target !== orderId) return this.#device.stopLiveTracking();
     const way = new SharedWay(orderId, this.#orders);
     this.#shared = way;
-    const stopListening = listen((location) => way.hear(location));
+    const stopListening = listen((location) => way.add(location));
     void ended.then(() => {
       stopListening();
       if (this.#shared === way) this.#shared = undefined;
@@ -73,7 +73,7 @@ const report = (error: unknown) =>
     error instanceof DeviceLocationException ? error.code : Object(error).constructor.name,
   );
 
-/** Sends those positions of a way that tell the customer something new, the newest only. */
+/** Sends those positions of a way that show the customer something new, the newest only. */
 class SharedWay {
   readonly orderId: string;
   readonly #orders: Orders;
@@ -87,7 +87,7 @@ class SharedWay {
     this.#orders = orders;
   }
 
-  hear(location: DeviceLocationObservation) {
+  add(location: DeviceLocationObservation) {
     if (this.#isOver || !this.#isWorthSending(location)) return;
     this.#next = location;
     if (!this.#isSending) void this.#send();

@@ -5,7 +5,7 @@ import { DeviceLocationException } from '#core/location/device-location-exceptio
 import type { DeviceLocationService } from '#core/location/device-location-service.ts';
 import { positionOf } from './worker-position.ts';
 
-/** Where the technician is as a service ends, or why that can't be told. Never fails, and takes 10 s at most. */
+/** Where the technician is as a service ends, or why that is unknown. Never fails, and takes 10 s at most. */
 export async function captureWorkerCompletionLocation(
   device: DeviceLocationService,
 ): Promise<CompletionLocation> {

@@ -12,7 +12,7 @@ import {
 export type WorkerOrderDecision = 'accept' | 'reject';
 
 /**
- * Takes new orders or leaves them to others. The state tells which orders are being decided; a second decision about
+ * Takes new orders or leaves them to others. The state is the orders that are being decided; a second decision about
  * one of them does nothing and returns nothing.
  */
 export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, WorkerOrderDecision>> {
@@ -50,7 +50,7 @@ export class WorkerOrderDecisionController extends Notifier<ReadonlyMap<string, 
       return order;
     } catch (error) {
       if (!ref.alive) return undefined;
-      // Somebody else may have been quicker. The technician is told at once; everything loads behind that.
+      // Somebody else may have been quicker. The technician sees that at once; everything loads behind it.
       catchUpWithWorkerOrder(ref, orderId);
       invalidateWorkerOrders(ref);
       throw error;

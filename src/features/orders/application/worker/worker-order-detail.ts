@@ -8,7 +8,7 @@ import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 
 export const workerOrderDetailSource: OrderDetailSource<WorkerAfterSaleModel> = {
   cache: workerOrderCacheProvider,
-  news: workerOrderRealtimeProvider,
+  realtime: workerOrderRealtimeProvider,
   async load(providers, orderId, event) {
     const order = event
       ? await providers.read(workerOrderEventLookupProvider).get(orderId, event)

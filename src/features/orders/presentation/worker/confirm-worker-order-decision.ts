@@ -23,7 +23,7 @@ interface Screen {
 }
 
 /**
- * Asks the technician, sends the decision and tells its outcome. Returns the order as it is then, or nothing if they
+ * Asks the technician, sends the decision and shows its outcome. Returns the order as it is then, or nothing if they
  * thought better of it, or it failed.
  */
 export async function confirmWorkerOrderDecision(

@@ -46,7 +46,7 @@ export async function ensureWorkerDeparturePermission(
 ): Promise<boolean> {
   const screen = navigator.top;
   const device = providers.read(deviceLocationServiceProvider);
-  const tell = (message: string) => {
+  const refuse = (message: string) => {
     if (screen.isOpen()) CorvaneToast.show(message);
     return false;
   };
@@ -54,7 +54,7 @@ export async function ensureWorkerDeparturePermission(
   const obstacle = await obstacleFor(device);
   if (obstacle === undefined) return true;
   const question = obstacle instanceof DeviceLocationException && settingsQuestions[obstacle.code];
-  if (!question) return tell(textOf(obstacle));
+  if (!question) return refuse(textOf(obstacle));
   if (!screen.isOpen()) return false;
   const { title, message, open } = question;
   const wantsTo = await showCorvaneConfirmDialog(navigator, '去设置', title, {
@@ -64,10 +64,10 @@ export async function ensureWorkerDeparturePermission(
   if (!wantsTo || !screen.isOpen()) return false;
 
   if (!(await visitSettings(() => open(device)))) {
-    return tell('无法打开系统设置，请手动开启相关权限后重试');
+    return refuse('无法打开系统设置，请手动开启相关权限后重试');
   }
   const remaining = await obstacleFor(device);
-  return remaining === undefined || tell(textOf(remaining));
+  return remaining === undefined || refuse(textOf(remaining));
 }
 
 /** Why the way can't be shown, if anything keeps it. */

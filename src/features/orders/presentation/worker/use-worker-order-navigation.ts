@@ -1,6 +1,6 @@
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
 import { workerOrderDestination } from '../../domain/worker-order-contact.ts';
 
 /** Shows the way to the customer, as long as the technician has it before them. */

@@ -1,6 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { callPhone } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { callPhone } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';

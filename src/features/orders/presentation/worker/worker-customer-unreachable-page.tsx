@@ -185,7 +185,7 @@ function submissionHint(isOver: boolean, missing: number) {
   return missing > 0 ? `还需上传 ${missing} 张联系凭证` : undefined;
 }
 
-/** The review decides: the place is no obstacle, but the technician is told. */
+/** The review decides: the place is no obstacle, but the technician is warned. */
 function questionAbout(
   location: WorkerLocationCheck,
   plan: WorkerUnreachableFeePlanModel | undefined,

@@ -1,7 +1,7 @@
 import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { FeeRow, WorkerFeePlanAmounts } from '#features/after-sales/routes.ts';
-import { clockText } from '#shared/format/dates.ts';
+import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
@@ -10,6 +10,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { incidentMoney, unreachableFeePlan } from '../../domain/incident-money.ts';
 import {
+  serviceIncidentIsApproved,
   serviceIncidentStatusLabel,
   serviceIncidentStatusTone,
 } from '../../domain/service-incident-status.ts';
@@ -62,12 +63,11 @@ function IncidentResult({ incident }: { incident: OrderServiceIncidentModel }) {
   if (['CANCELLED', 'REJECTED'].includes(status)) {
     return <CorvaneText variant="body">本次未产生空单费</CorvaneText>;
   }
-  const isApproved = ['APPROVED_REFUNDING', 'APPROVED_SETTLING', 'RESOLVED'].includes(status);
   const plan: WorkerUnreachableFeePlanModel | undefined = unreachableFeePlan(incident);
   return (
     <WorkerFeePlanAmounts
       plan={plan}
-      approved={isApproved || settlement !== undefined || refund !== undefined}
+      approved={serviceIncidentIsApproved(status) || settlement !== undefined || refund !== undefined}
       showCustomerDeduction
       extraDetails={incidentMoney(incident).map(({ label, cents }) => (
         <FeeRow key={label} label={label} value={yuanText(cents)} />
@@ -103,7 +103,4 @@ function stepsOf({ startedAt, submittedAt, reviewedAt, resolvedAt }: OrderServic
 }
 
 /** `03/07 09:05` */
-function shortTimeText(time: Date) {
-  const [month, day] = [time.getMonth() + 1, time.getDate()].map((part) => String(part).padStart(2, '0'));
-  return `${month}/${day} ${clockText(time)}`;
-}
+const shortTimeText = (time: Date) => dateTimeText(time).slice(5).replace('-', '/');

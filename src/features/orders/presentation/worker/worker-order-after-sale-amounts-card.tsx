@@ -1,4 +1,3 @@
-import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import {
   isUnreachableFeeCase,
@@ -10,6 +9,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { workerServiceIncidentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import { serviceIncidentIsApproved } from '../../domain/service-incident-status.ts';
 
 interface WorkerOrderAfterSaleAmountsCardProps {
   orderId: string;
@@ -77,14 +77,11 @@ function IncidentAmounts({ orderId }: { orderId: string }) {
   return (
     <WorkerFeePlanAmounts
       plan={incident.workerFeePlan}
-      approved={isApproved(incident)}
+      approved={serviceIncidentIsApproved(incident.status)}
       showCustomerDeduction
     />
   );
 }
-
-const isApproved = ({ status }: OrderServiceIncidentModel) =>
-  ['APPROVED_REFUNDING', 'APPROVED_SETTLING', 'RESOLVED'].includes(status);
 
 const Caption = ({ text }: { text: string }) => (
   <CorvaneText as="div" variant="secondary">

@@ -5,7 +5,7 @@ import {
 } from '#features/after-sales/domain/worker-after-sale-format.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
-import { callPhone } from '#shared/presentation/show-corvane-map-app-picker.ts';
+import { callPhone } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
@@ -21,7 +21,7 @@ import { useWorkerOrderNavigation } from './use-worker-order-navigation.ts';
 
 interface WorkerOrderCardProps {
   order: FulfillmentOrderModel;
-  /** Tells how the after-sale stands. */
+  /** Adds the state of the after-sale. */
   showsAfterSale: boolean;
   onAccepted: () => void;
 }

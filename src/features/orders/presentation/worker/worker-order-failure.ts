@@ -3,7 +3,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
-/** What a technician is told when something about an order failed. */
+/** What a technician reads when something about an order failed. */
 export const workerOrderFailureText = (error: unknown, otherwise?: string) =>
   errorText(error, otherwise, [ApiException, ApiConnectionException, DeviceLocationException]);
 

@@ -6,7 +6,7 @@ import { FeeRow } from '#features/after-sales/routes.ts';
 import { type AsyncValue, useContainer, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
@@ -80,15 +80,11 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
       appBar={<CorvaneAppBar title="取消订单（客户/技师）" />}
       className={orderPageStyles.sections}
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label="确认提交"
-            loading={isSending}
-            onPressed={amounts && !preview.loading ? () => void dispute.run(amounts) : undefined}
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton
+          label="确认提交"
+          loading={isSending}
+          onPressed={amounts && !preview.loading ? () => void dispute.run(amounts) : undefined}
+        />
       }
     >
       <CorvaneSurfaceCard padding={16} className={styles.section}>

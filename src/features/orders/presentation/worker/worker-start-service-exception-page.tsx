@@ -3,9 +3,8 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
@@ -49,15 +48,11 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
       appBar={<CorvaneAppBar title="客户无法获取服务码" />}
       className={orderPageStyles.sections}
       bottomBar={
-        <CorvaneBottomActionBar>
-          <CorvaneButton
-            size="large"
-            expand
-            label="提交凭证并开始服务"
-            loading={isSending}
-            onPressed={photos.isPicking ? undefined : start.run}
-          />
-        </CorvaneBottomActionBar>
+        <CorvaneBottomButton
+          label="提交凭证并开始服务"
+          loading={isSending}
+          onPressed={photos.isPicking ? undefined : start.run}
+        />
       }
     >
       <CorvaneSurfaceCard padding={16} className={styles.form}>
