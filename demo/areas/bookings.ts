@@ -194,10 +194,6 @@ export const bookings = {
           if (isResting) resting.add(technicianOf(workerNo));
           else resting.delete(technicianOf(workerNo));
         },
-        /** Bookings must lie so many minutes ahead. */
-        setMinimumLead: (minutes: number) => {
-          settings.minimumBookingLeadMinutes = minutes;
-        },
       },
     };
   },

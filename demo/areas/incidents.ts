@@ -112,7 +112,6 @@ export const incidents = {
         /** With a photo. The wait must be over. */
         submit: (orderId: string, description = '多次拨打电话无人接听') =>
           submit(last(orderId).order, last(orderId).incident, [samplePhoto], description),
-        customerTurnsUp: (orderId: string) => customerTurnsUp(last(orderId).order, last(orderId).incident),
       },
     };
   },

@@ -30,7 +30,6 @@ import {
   refundableOf,
   refundSteps,
   runningAfterSale,
-  totalOf,
 } from '../orders/order.ts';
 import { pageOf } from '../page-of.ts';
 import { canStep, takeStep } from '../state-machine.ts';
@@ -304,7 +303,6 @@ export const orders = {
           named(orderId).requireServiceCode = false;
           notify(named(orderId), 'STATUS');
         },
-        refundOf: (orderId: string) => totalOf(lastRefund(named(orderId)).amount),
       },
     };
   },

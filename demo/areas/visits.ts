@@ -18,7 +18,7 @@ export const visits = {
   open({ api, use }) {
     const { now } = use(timetable);
     const { isFree } = use(bookings);
-    const { take, cancel, notify, orderOf, named, describe } = use(orders);
+    const { take, cancel, notify, orderOf, describe } = use(orders);
     /** Where each service ended, or why that is unknown. */
     const completions = new Map<string, unknown>();
 
@@ -112,12 +112,6 @@ export const visits = {
 
     return {
       actions: {
-        /** The technician moves, and the customer sees it. */
-        travel: (orderId: string, latitude: number, longitude: number) => {
-          const order = named(orderId);
-          order.position = { latitude, longitude, accuracyMeters: 12, acquiredAt: now().toISOString() };
-          notify(order, 'LOCATION');
-        },
         completionOf: (orderId: string) => completions.get(orderId),
       },
     };
