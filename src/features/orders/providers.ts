@@ -2,7 +2,7 @@
 export {
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
-} from './application/customer-order-tabs.ts';
+} from './application/customer/customer-order-tabs.ts';
 export { workerOrdersProvider } from './application/order-list-controller.ts';
 export {
   customerOrderRealtimeProvider,

@@ -4,24 +4,30 @@ import type { OrderServiceIncidentModel } from '#api/order-service-incident-mode
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { OrderListTab } from './domain/order-list-tab.ts';
 
-const ordersPage = lazyPage(() => import('./presentation/orders-page.tsx').then((m) => m.OrdersPage));
+const ordersPage = lazyPage(() =>
+  import('./presentation/customer/orders-page.tsx').then((m) => m.OrdersPage),
+);
 const orderDetailPage = lazyPage(() =>
-  import('./presentation/customer-order-detail-page.tsx').then((m) => m.CustomerOrderDetailPage),
+  import('./presentation/customer/customer-order-detail-page.tsx').then((m) => m.CustomerOrderDetailPage),
 );
 const refundEntryPage = lazyPage(() =>
-  import('./presentation/customer-refund-entry-page.tsx').then((m) => m.CustomerRefundEntryPage),
+  import('./presentation/customer/customer-refund-entry-page.tsx').then((m) => m.CustomerRefundEntryPage),
 );
 const refundDestinationPage = lazyPage(() =>
-  import('./presentation/refund-destination-page.tsx').then((m) => m.RefundDestinationPage),
+  import('./presentation/customer/refund-destination-page.tsx').then((m) => m.RefundDestinationPage),
 );
 const afterSaleApplyPage = lazyPage(() =>
-  import('./presentation/customer-after-sale-apply-page.tsx').then((m) => m.CustomerAfterSaleApplyPage),
+  import('./presentation/customer/customer-after-sale-apply-page.tsx').then(
+    (m) => m.CustomerAfterSaleApplyPage,
+  ),
 );
 const afterSaleDetailPage = lazyPage(() =>
-  import('./presentation/customer-after-sale-detail-page.tsx').then((m) => m.CustomerAfterSaleDetailPage),
+  import('./presentation/customer/customer-after-sale-detail-page.tsx').then(
+    (m) => m.CustomerAfterSaleDetailPage,
+  ),
 );
 const orderReviewPage = lazyPage(() =>
-  import('./presentation/customer-order-review-page.tsx').then((m) => m.CustomerOrderReviewPage),
+  import('./presentation/customer/customer-order-review-page.tsx').then((m) => m.CustomerOrderReviewPage),
 );
 
 /** Which tab a customer's orders open with. */

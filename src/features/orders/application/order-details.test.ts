@@ -5,9 +5,9 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { notifier } from '#runtime/providers/index.ts';
 import { customerAtHome } from '../testing/customer-at-home.ts';
-import { CustomerAfterSaleDetailController } from './customer-after-sale-detail-controller.ts';
-import { customerOrderDetailSource } from './customer-order-detail.ts';
-import { customerRefundEntryProvider, customerRefundTarget } from './customer-refund-entry.ts';
+import { CustomerAfterSaleDetailController } from './customer/customer-after-sale-detail-controller.ts';
+import { customerOrderDetailSource } from './customer/customer-order-detail.ts';
+import { customerRefundEntryProvider, customerRefundTarget } from './customer/customer-refund-entry.ts';
 import { OrderDetailController } from './order-detail-controller.ts';
 
 let order: FulfillmentOrderModel;

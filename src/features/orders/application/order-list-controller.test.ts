@@ -5,7 +5,7 @@ import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Activity } from '#runtime/providers/activity.ts';
 import type { OrderPageQuery } from '../data/order-cache.ts';
 import { customerAtHome, emptyDevice } from '../testing/customer-at-home.ts';
-import { customerOrderPollingProvider } from './customer-order-tabs.ts';
+import { customerOrderPollingProvider } from './customer/customer-order-tabs.ts';
 import {
   customerAfterSaleOrderListProvider,
   customerOrderListProvider,

@@ -6,7 +6,7 @@ import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import type { OrderListProvider } from '../application/order-list-controller.ts';
-import styles from './orders-page.module.css';
+import styles from './customer/orders-page.module.css';
 
 interface OrderListProps {
   listProvider: OrderListProvider;

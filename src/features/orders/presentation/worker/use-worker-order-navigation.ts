@@ -1,7 +1,7 @@
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
-import { workerOrderDestination } from '../../domain/worker-order-contact.ts';
+import { workerOrderDestination } from '../../domain/order-contact.ts';
 
 /** Shows the way to the customer, as long as the technician has it before them. */
 export function useWorkerOrderNavigation(order: FulfillmentOrderModel): (() => void) | undefined {

@@ -5,8 +5,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { orderContactPhoneVisible } from '../../domain/order-contact-visibility.ts';
-import { workerOrderCustomerPhone } from '../../domain/worker-order-contact.ts';
+import { orderContactPhoneVisible, workerOrderCustomerPhone } from '../../domain/order-contact.ts';
 import styles from './worker-customer-card.module.css';
 
 interface WorkerCustomerCardProps {

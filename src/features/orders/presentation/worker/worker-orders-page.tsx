@@ -8,8 +8,8 @@ import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { type TabController, useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { workerOrderListOf } from '../../application/worker/worker-order-lists.ts';
 import { type OrderListTab, orderListTabs, visibleOrders } from '../../domain/order-list-tab.ts';
+import styles from '../customer/orders-page.module.css';
 import { OrderList } from '../order-list.tsx';
-import styles from '../orders-page.module.css';
 import { WorkerOrderCard } from './worker-order-card.tsx';
 
 const placeOf = (wanted: OrderListTab) => orderListTabs.findIndex(({ tab }) => tab === wanted);

@@ -26,7 +26,7 @@ import {
   previousRefundCents,
   refundAmountCents,
   refundAmountFinal,
-} from '../domain/customer-after-sale-policy.ts';
+} from '../../domain/customer-after-sale-policy.ts';
 import styles from './after-sale-hero-card.module.css';
 
 /** How an after-sale stands, and what it costs and brings. */

@@ -8,9 +8,9 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import type { CustomerAfterSaleDetailController } from '../application/customer-after-sale-detail-controller.ts';
-import { refundAmountCents, refundConsequence } from '../domain/customer-after-sale-policy.ts';
-import { openCustomerAfterSaleApply } from '../routes.ts';
+import type { CustomerAfterSaleDetailController } from '../../application/customer/customer-after-sale-detail-controller.ts';
+import { refundAmountCents, refundConsequence } from '../../domain/customer-after-sale-policy.ts';
+import { openCustomerAfterSaleApply } from '../../routes.ts';
 import styles from './customer-after-sale-actions.module.css';
 
 const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '售后详情加载失败，请稍后重试'));

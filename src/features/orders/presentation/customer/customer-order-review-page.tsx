@@ -22,13 +22,13 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderReviewProvider } from '../application/customer-order-review.ts';
-import { customerOrderTabsProvider } from '../application/customer-order-tabs.ts';
+import { customerOrderReviewProvider } from '../../application/customer/customer-order-review.ts';
+import { customerOrderTabsProvider } from '../../application/customer/customer-order-tabs.ts';
 import {
   customerOrderRepositoryProvider,
   customerReviewRepositoryProvider,
-} from '../domain/customer-order-repository.ts';
-import { ChoiceTile, ChoiceTiles } from './choice-tiles.tsx';
+} from '../../domain/customer-order-repository.ts';
+import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
 

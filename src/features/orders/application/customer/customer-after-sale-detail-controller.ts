@@ -4,13 +4,13 @@ import { StateError } from '#core/errors/state-error.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { Notifier } from '#runtime/providers/index.ts';
-import { customerOrderCacheProvider } from '../data/order-cache.ts';
-import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { customerOrderCacheProvider } from '../../data/order-cache.ts';
+import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
+import { customerOrderRealtimeProvider, type OrderRealtimeState } from '../order-realtime-controller.ts';
 import {
   type CustomerOrderAfterSalesController,
   customerOrderAfterSalesProvider,
 } from './customer-order-after-sales.ts';
-import { customerOrderRealtimeProvider, type OrderRealtimeState } from './order-realtime-controller.ts';
 
 interface CustomerAfterSaleDetailState {
   readonly item?: CustomerOrderAfterSaleModel | undefined;

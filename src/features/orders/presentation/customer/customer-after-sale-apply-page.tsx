@@ -23,17 +23,17 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerOrderAfterSalesProvider,
   customerRefundPreviewProvider,
-} from '../application/customer-order-after-sales.ts';
+} from '../../application/customer/customer-order-after-sales.ts';
 import {
   customerRemainingRefundAmountCents,
   customerRequestedRefund,
   refundConsequence,
-} from '../domain/customer-after-sale-policy.ts';
+} from '../../domain/customer-after-sale-policy.ts';
+import { orderFailureText, showOrderFailure } from '../order-failure.ts';
 import { AfterSaleOrderCard } from './after-sale-order-card.tsx';
 import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-reason-card.tsx';
 import { CalculatedRefund } from './calculated-refund.tsx';
 import styles from './customer-after-sale-apply-page.module.css';
-import { orderFailureText, showOrderFailure } from './order-failure.ts';
 
 interface CustomerAfterSaleApplyPageProps {
   order: FulfillmentOrderModel;

@@ -1,9 +1,9 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
-import { customerOrderCacheProvider } from '../data/order-cache.ts';
+import { customerOrderCacheProvider } from '../../data/order-cache.ts';
+import type { OrderDetailSource, OrderDetailState } from '../order-detail-controller.ts';
+import { customerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { customerOrderAfterSalesProvider } from './customer-order-after-sales.ts';
 import { customerOrderSummaryProvider } from './customer-order-tabs.ts';
-import type { OrderDetailSource, OrderDetailState } from './order-detail-controller.ts';
-import { customerOrderRealtimeProvider } from './order-realtime-controller.ts';
 
 export type CustomerOrderDetailState = OrderDetailState<CustomerOrderAfterSaleModel>;
 

@@ -5,11 +5,11 @@ import type {
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { BusySet } from '#runtime/async/busy-set.ts';
 import { asyncProvider, family, provider, type Ref } from '#runtime/providers/index.ts';
-import { customerOrderShouldLoadAfterSales } from '../domain/customer-after-sale-policy.ts';
-import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
-import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
+import { customerOrderShouldLoadAfterSales } from '../../domain/customer-after-sale-policy.ts';
+import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
+import { customerOrderEventLookupProvider } from '../order-event-lookup.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
-import { customerOrderEventLookupProvider } from './order-event-lookup.ts';
 
 /**
  * Money back for the customer's orders. Each order takes one change at a time, from whichever screen: a second one does

@@ -20,16 +20,16 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneSelectableText, CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
-import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
-import { orderRefunds } from '../domain/customer-after-sale-policy.ts';
+import { customerOrderDetailSource } from '../../application/customer/customer-order-detail.ts';
+import { orderRefunds } from '../../domain/customer-after-sale-policy.ts';
 import {
   RefundDestinationSummary,
   type RefundFlowStage,
   type RefundProgressStep,
   refundProgressSteps,
-} from '../domain/refund-destination-summary.ts';
+} from '../../domain/refund-destination-summary.ts';
+import { useOrderDetail } from '../use-order-detail.ts';
 import styles from './refund-destination-page.module.css';
-import { useOrderDetail } from './use-order-detail.ts';
 
 /** Where the money of an order's refunds went. It follows the money until it has arrived. */
 export function RefundDestinationPage({ order: opened }: { order: FulfillmentOrderModel }) {

@@ -3,8 +3,8 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
 import styles from './after-sale-reason-card.module.css';
-import { ChoiceTile, ChoiceTiles } from './choice-tiles.tsx';
 
 /** Whose matter it is; the technician's needs a code that says more. */
 export type AfterSaleReason =

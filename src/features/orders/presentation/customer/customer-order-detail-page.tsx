@@ -18,23 +18,23 @@ import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/order
 import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { customerOrderDetailSource } from '../application/customer-order-detail.ts';
-import { customerRemainingRefundAmountCents, orderRefunds } from '../domain/customer-after-sale-policy.ts';
-import { orderContactPhoneVisible } from '../domain/order-contact-visibility.ts';
-import { openCustomerAfterSaleDetail, openRefundDestination } from '../routes.ts';
-import { AfterSaleHistoryCard } from './after-sale-history-card.tsx';
-import { CustomerOrderActions } from './customer-order-actions.tsx';
-import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
-import { InaccessibleOrderPage } from './inaccessible-order-page.tsx';
-import { OrderErrorNotice } from './order-error-notice.tsx';
-import { orderFailureText } from './order-failure.ts';
+import { customerOrderDetailSource } from '../../application/customer/customer-order-detail.ts';
+import { customerRemainingRefundAmountCents, orderRefunds } from '../../domain/customer-after-sale-policy.ts';
+import { orderContactPhoneVisible } from '../../domain/order-contact.ts';
+import { openCustomerAfterSaleDetail, openRefundDestination } from '../../routes.ts';
+import { AfterSaleHistoryCard } from '../after-sale-history-card.tsx';
+import { InaccessibleOrderPage } from '../inaccessible-order-page.tsx';
+import { OrderErrorNotice } from '../order-error-notice.tsx';
+import { orderFailureText } from '../order-failure.ts';
 import {
   OrderFulfillmentTimelineCard,
   shouldShowOrderFulfillmentTimeline,
-} from './order-fulfillment-timeline-card.tsx';
-import { OrderAmountRows, OrderVisitRows } from './order-information-rows.tsx';
-import { useOrderChat } from './use-order-chat.ts';
-import { useOrderDetail } from './use-order-detail.ts';
+} from '../order-fulfillment-timeline-card.tsx';
+import { OrderAmountRows, OrderVisitRows } from '../order-information-rows.tsx';
+import { useOrderChat } from '../use-order-chat.ts';
+import { useOrderDetail } from '../use-order-detail.ts';
+import { CustomerOrderActions } from './customer-order-actions.tsx';
+import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
 
 interface CustomerOrderDetailPageProps {
   order: FulfillmentOrderModel;

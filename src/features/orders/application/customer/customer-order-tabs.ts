@@ -2,15 +2,15 @@ import { customerAddressesProvider } from '#features/address/providers.ts';
 import { homeServiceAddressIdProvider, resolveHomeServiceAddress } from '#features/home/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, type Providers, provider } from '#runtime/providers/index.ts';
-import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
-import { type OrderListTab, orderIsUnfinished } from '../domain/order-list-tab.ts';
+import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
+import { type OrderListTab, orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import {
   customerAfterSaleOrderListProvider,
   customerOrderListProvider,
   customerRegularOrderListProvider,
   type OrderListProvider,
-} from './order-list-controller.ts';
-import { customerOrderRealtimeProvider } from './order-realtime-controller.ts';
+} from '../order-list-controller.ts';
+import { customerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 
 /** How many of the customer's orders wait for something. Every update has them counted again. */
 export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) => {

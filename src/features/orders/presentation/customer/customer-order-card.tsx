@@ -12,14 +12,18 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
-import { customerOrderAddressProvider } from '../application/customer-order-tabs.ts';
-import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
-import { customerOrderStatus, orderAmountLabel } from '../domain/order-status.ts';
-import { openCustomerAfterSaleDetail, openCustomerOrderDetail, openCustomerOrderReview } from '../routes.ts';
+import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import { customerOrderAddressProvider } from '../../application/customer/customer-order-tabs.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
+import { customerOrderStatus, orderAmountLabel } from '../../domain/order-status.ts';
+import {
+  openCustomerAfterSaleDetail,
+  openCustomerOrderDetail,
+  openCustomerOrderReview,
+} from '../../routes.ts';
+import { buildOrderCardStatusTimer } from '../order-status-timers.tsx';
+import { useOrderChat } from '../use-order-chat.ts';
 import { CustomerWorkerLiveLocationMap } from './customer-worker-live-location-map.tsx';
-import { buildOrderCardStatusTimer } from './order-status-timers.tsx';
-import { useOrderChat } from './use-order-chat.ts';
 
 interface CustomerOrderCardProps {
   order: FulfillmentOrderModel;

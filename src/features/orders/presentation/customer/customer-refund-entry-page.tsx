@@ -13,8 +13,11 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
-import { customerRefundEntryProvider, customerRefundTarget } from '../application/customer-refund-entry.ts';
+import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import {
+  customerRefundEntryProvider,
+  customerRefundTarget,
+} from '../../application/customer/customer-refund-entry.ts';
 import { CustomerAfterSaleApplyPage } from './customer-after-sale-apply-page.tsx';
 import { CustomerAfterSaleDetailPage } from './customer-after-sale-detail-page.tsx';
 import styles from './customer-refund-entry-page.module.css';

@@ -10,20 +10,20 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../application/customer-order-after-sales.ts';
-import type { CustomerOrderDetailState } from '../application/customer-order-detail.ts';
+import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import type { CustomerOrderDetailState } from '../../application/customer/customer-order-detail.ts';
 import {
   customerOrderCanApplyAfterSale,
   customerOrderCanCancelBeforeDeparture,
   customerRemainingRefundAmountCents,
-} from '../domain/customer-after-sale-policy.ts';
-import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
+} from '../../domain/customer-after-sale-policy.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
 import {
   openCustomerAfterSaleApply,
   openCustomerAfterSaleDetail,
   openCustomerOrderReview,
-} from '../routes.ts';
-import { showOrderFailure } from './order-failure.ts';
+} from '../../routes.ts';
+import { showOrderFailure } from '../order-failure.ts';
 
 interface CustomerOrderActionsProps {
   detail: CustomerOrderDetailState;

@@ -6,9 +6,9 @@ import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import { CorvaneRefundDestinationButton } from '#shared/ui/payment/corvane-refund-destination-button.tsx';
 import { CorvaneCountdownTimer } from '#shared/ui/timers/corvane-countdown-timer.tsx';
-import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
-import { customerOrderStatus } from '../domain/order-status.ts';
-import { OrderFulfillmentStatusCard } from './order-fulfillment-status-card.tsx';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
+import { customerOrderStatus } from '../../domain/order-status.ts';
+import { OrderFulfillmentStatusCard } from '../order-fulfillment-status-card.tsx';
 import { ServiceStartCodePanel } from './service-start-code-panel.tsx';
 
 interface CustomerOrderStatusCardProps {

@@ -10,10 +10,10 @@ import {
   customerOrderPollingProvider,
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
-} from '../application/customer-order-tabs.ts';
-import { type OrderListTab, orderListTabs, visibleOrders } from '../domain/order-list-tab.ts';
+} from '../../application/customer/customer-order-tabs.ts';
+import { type OrderListTab, orderListTabs, visibleOrders } from '../../domain/order-list-tab.ts';
+import { OrderList } from '../order-list.tsx';
 import { CustomerOrderCard } from './customer-order-card.tsx';
-import { OrderList } from './order-list.tsx';
 import styles from './orders-page.module.css';
 
 /** The customer's orders, in seven tabs to swipe between. */

@@ -1,5 +1,5 @@
 import { asyncProvider, family } from '#runtime/providers/index.ts';
-import { customerReviewRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { customerReviewRepositoryProvider } from '../../domain/customer-order-repository.ts';
 
 /** What a customer said about an order; before that, the tags to choose from. */
 export const customerOrderReviewProvider = family(

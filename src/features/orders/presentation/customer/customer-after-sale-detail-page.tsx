@@ -13,8 +13,8 @@ import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { CustomerAfterSaleDetailController } from '../application/customer-after-sale-detail-controller.ts';
-import { customerOrderCacheProvider } from '../data/order-cache.ts';
+import { CustomerAfterSaleDetailController } from '../../application/customer/customer-after-sale-detail-controller.ts';
+import { customerOrderCacheProvider } from '../../data/order-cache.ts';
 import { AfterSaleHeroCard } from './after-sale-hero-card.tsx';
 import { CustomerAfterSaleActions } from './customer-after-sale-actions.tsx';
 

@@ -7,9 +7,9 @@ import {
   customerOrderCanCancelBeforeDeparture,
   customerRemainingRefundAmountCents,
   orderRefunds,
-} from '../domain/customer-after-sale-policy.ts';
-import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
-import { isPendingOrderRefund } from '../domain/refund-destination-summary.ts';
+} from '../../domain/customer-after-sale-policy.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
+import { isPendingOrderRefund } from '../../domain/refund-destination-summary.ts';
 import { customerOrderAfterSalesProvider } from './customer-order-after-sales.ts';
 
 /** Where the way to a refund leads. */

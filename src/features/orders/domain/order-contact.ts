@@ -1,6 +1,11 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { GeoPoint } from '#core/location/geo-point.ts';
-import { orderContactPhoneVisible } from './order-contact-visibility.ts';
+import { afterSaleIsActive } from './fulfilment-rules.ts';
+
+/** The phone number of a visit's contact is nobody's business once all is over, or before anybody has looked into it. */
+export const orderContactPhoneVisible = ({ status, afterSaleStatus }: FulfillmentOrderModel) =>
+  !['COMPLETED', 'CANCELLED'].includes(status) ||
+  (afterSaleIsActive(afterSaleStatus) && afterSaleStatus !== 'SUBMITTED');
 
 /** Where the technician is to go, as long as they are on their way or at the door. */
 export function workerOrderDestination(order: FulfillmentOrderModel): GeoPoint | undefined {
