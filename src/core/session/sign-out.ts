@@ -66,11 +66,11 @@ export class AccountCleanUp {
     await this.storage.delete(key);
   }
 
-  /** Runs what was planned at an earlier start and not done, or failed. */
-  async finish(): Promise<void> {
+  /** Runs what was planned at an earlier start and not done, or failed. Who is signed in again keeps their data. */
+  async finish(signedInId: string | undefined): Promise<void> {
     try {
       const accountId = await this.storage.read(key);
-      if (accountId !== undefined) await this.run(accountId);
+      if (accountId !== undefined && accountId !== signedInId) await this.run(accountId);
     } catch (error) {
       report(error);
     }

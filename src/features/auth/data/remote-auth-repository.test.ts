@@ -183,6 +183,18 @@ test('a session that the backend has ended goes, and the data of its account too
   expect(await repository.restoreSession()).toBeUndefined();
   expect(await sessions.read()).toBeUndefined();
   expect(log.slice(1)).toEqual(['media account-1', 'messages account-1']);
+
+  // What could not be removed goes later, also when somebody else is signed in by then.
+  failing.clear();
+  log = [];
+  startApp();
+  await signedIn();
+  await repository.restoreSession();
+  expect(log).toEqual([]);
+  await signedIn(3600, 'account-2');
+  await repository.restoreSession();
+  await repository.restoreSession();
+  expect(log).toEqual(['media account-1', 'messages account-1']);
 });
 
 test('somebody who signs in during the restore is not overruled', async () => {

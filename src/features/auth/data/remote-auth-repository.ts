@@ -70,10 +70,8 @@ export class RemoteAuthRepository implements AuthRepository {
   async restoreSession(): Promise<CustomerSession | undefined> {
     this.sendPendingLogout();
     const stored = await this.parts.sessions.read();
-    if (!stored) {
-      await this.cleanUp.finish();
-      return undefined;
-    }
+    await this.cleanUp.finish(stored?.accountId);
+    if (!stored) return undefined;
     try {
       await this.parts.accessTokens.getAccessToken();
       return (await this.stillStored(stored)) && restoredSession(stored.accountId);
@@ -260,6 +258,7 @@ export class RemoteAuthRepository implements AuthRepository {
 
   /** For a session that the backend has ended. A failed clean-up of the account's data is only logged. */
   private async endSession(session: StoredAuthSession) {
+    await this.cleanUp.plan(session.accountId);
     if (!(await this.parts.sessions.replaceIfCurrent(session))) return;
     try {
       await this.cleanUp.run(session.accountId);
