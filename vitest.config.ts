@@ -4,7 +4,9 @@ export default defineConfig({
   test: {
     include: ['{src,demo,scripts}/**/*.test.{ts,tsx}'],
     environment: 'node',
-    // A busy machine may hold up a test for seconds.
+    // A busy machine may hold up a test for seconds. What `vi.waitFor` waits for, the set-up file says.
     testTimeout: 30_000,
+    expect: { poll: { timeout: 20_000 } },
+    setupFiles: 'scripts/vitest-patience.ts',
   },
 });

@@ -32,14 +32,17 @@ const outcomes = await Promise.all([
   // Biome takes a page that is loaded when it is opened for an import cycle.
   run('Import cycles', 'oxlint'),
   run('Logic', `vitest run --reporter=dot --reporter=json --outputFile.json=${logicReport}`),
-  ensureChromium().then(
+]);
+// Browsers keep every core busy. Beside them the logic took as long as they do, and they were slower themselves.
+outcomes.push(
+  await ensureChromium().then(
     () => run('Browser flows', 'playwright test --reporter=dot,json'),
     (error) => {
       console.log(`✗ Browser flows\n${error.message}\n`);
       return false;
     },
   ),
-]);
+);
 
 // A runner that broke before its first test leaves no report.
 const read = (report: string) => (existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {});

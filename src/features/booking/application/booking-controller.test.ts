@@ -17,9 +17,6 @@ beforeEach(async () => {
 });
 afterEach(() => world.leave());
 
-/** A busy machine may take its time. */
-const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000, interval: 5 });
-
 /** Opens a booking of the first service with the first technician near by. */
 async function open(changes: Partial<BookingRequest> = {}) {
   const [service] = world.services;
@@ -41,7 +38,7 @@ async function open(changes: Partial<BookingRequest> = {}) {
 
 test('finds the address and the first time by itself, and tells the home of the address', async () => {
   const { state, problem } = await open();
-  await until(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
   const { draft, service, fare, payableCents } = state();
   expect(draft.address).toMatchObject({ isDefault: true, locationReady: true });
   expect(payableCents).toBe(service.priceCents + (fare?.value?.totalFareCents ?? 0));
@@ -53,13 +50,13 @@ test('a price that has changed since the service was listed shows before anybody
   const { state, problem } = await open({
     service: { ...service, priceCents: 100 } as BookingRequest['service'],
   });
-  await until(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
   expect(state().payableCents).toBe((service?.priceCents ?? 0) + (state().fare?.value?.totalFareCents ?? 0));
 });
 
 test('another address comes with another time, and the old one doesn’t come back', async () => {
   const { controller, state, problem } = await open();
-  await until(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
   const first = state().draft.address?.id;
   const other = saved.find(({ id, locationReady }) => locationReady && id !== first) as CustomerAddressModel;
   const seen = new Set<string | undefined>();
@@ -73,7 +70,7 @@ test('another address comes with another time, and the old one doesn’t come ba
 
 test('a technician doesn’t come to another city: the booking stays as it was', async () => {
   const { controller, state, problem } = await open();
-  await until(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
   const { draft } = state();
   const farAway = saved.find(({ cityName }) => cityName !== draft.address?.cityName) as CustomerAddressModel;
   expect(await controller.moveTo(farAway)).toBe(false);
@@ -82,20 +79,20 @@ test('a technician doesn’t come to another city: the booking stays as it was',
 
 test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {
   const { state } = await open({ couponId: 'coupon-85' });
-  await until(() => expect(state().coupon?.id).toBe('coupon-85'));
+  await vi.waitFor(() => expect(state().coupon?.id).toBe('coupon-85'));
   expect(state().payableCents).toBeLessThan(state().service.priceCents);
   world.demo.use(coupons).actions.withdraw('coupon-85');
   world.container.invalidate(availableCustomerCouponsProvider);
-  await until(() => expect(state().notice?.message).toBe('所选优惠券当前不可用，请重新选择'));
+  await vi.waitFor(() => expect(state().notice?.message).toBe('所选优惠券当前不可用，请重新选择'));
   expect(state().draft.couponId).toBeUndefined();
 });
 
 test('a technician who went home can’t be booked', async () => {
   const { state, controller, problem } = await open();
-  await until(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
   world.demo.use(bookings).actions.rest(state().draft.worker?.workerNo ?? '');
   controller.changeQuantity(2);
-  await until(() => expect(problem()).toBe('该服务技师当前时段不可预约，请重新选择'));
+  await vi.waitFor(() => expect(problem()).toBe('该服务技师当前时段不可预约，请重新选择'));
   controller.changeQuantity(99);
   expect(state().draft.quantity).toBe(10);
 });

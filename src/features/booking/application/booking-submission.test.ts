@@ -24,9 +24,6 @@ afterEach(async () => {
   await world.leave();
 });
 
-/** A busy machine may take its time. */
-const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000, interval: 5 });
-
 const myOrders = () =>
   world.demo.use(orders).all.filter(({ customer }) => customer.id === accountIdOf(people[0]));
 
@@ -181,7 +178,7 @@ test('a booking whose lost order has been closed unpaid can be made again', asyn
 
 test('a coupon refused at the last moment is taken out, and the customer agrees to the new amount', async () => {
   const page = await openPage({ ...(await firstRequest()), couponId: 'coupon-85' });
-  await until(() => expect(page.state().coupon?.id).toBe('coupon-85'));
+  await vi.waitFor(() => expect(page.state().coupon?.id).toBe('coupon-85'));
   world.demo.use(coupons).actions.withdraw('coupon-85');
   await page.tap();
   expect(page.said).toEqual(['优惠券已不可用，请重新确认应付金额']);
@@ -193,7 +190,7 @@ test('a coupon refused at the last moment is taken out, and the customer agrees 
 
 test('an expired quote is renewed, and a technician taken meanwhile is told', async () => {
   const page = await openPage(await firstRequest());
-  await until(() => expect(page.state().fare?.value).toBeDefined());
+  await vi.waitFor(() => expect(page.state().fare?.value).toBeDefined());
   world.demo.control.disturb('POST /customer/orders', {
     refuse: { status: 409, code: 'FARE_QUOTE_EXPIRED', message: '出行费报价已过期，请重新确认' },
   });
