@@ -14,6 +14,7 @@ import { CouponTicketRow } from '#shared/ui/coupon/coupon-ticket-row.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { type WithDayHeading, withDayHeadings } from '#shared/ui/lists/with-day-headings.ts';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
@@ -59,12 +60,13 @@ export function WorkerCouponGrantsPage() {
             pages={filters.map(({ label, empty, statuses }) => (
               <CorvaneListView
                 key={label}
-                items={rowsOf(
+                items={withDayHeadings(
                   grants.filter((grant) => statuses?.includes(grantStatusAt(grant, now)) ?? true),
+                  ({ createdAt }) => fullDayText(createdAt),
                 )}
                 padding={16}
                 separator={<div className={styles.gap} />}
-                itemKey={rowKey}
+                itemKey={grantId}
                 itemBuilder={grantRow}
                 onRefresh={() => container.refresh(sentCouponGrantsProvider)}
                 empty={<CorvaneEmpty fullPage type="records" title={empty} />}
@@ -77,26 +79,12 @@ export function WorkerCouponGrantsPage() {
   );
 }
 
-interface Row {
-  readonly grant: SentCouponGrantModel;
-  /** Stands above the first grant of a day. */
-  readonly day?: string | undefined;
-}
-
-function rowsOf(grants: readonly SentCouponGrantModel[]): readonly Row[] {
-  return grants.map((grant, index) => {
-    const day = fullDayText(grant.createdAt);
-    const before = grants[index - 1];
-    return { grant, day: before && fullDayText(before.createdAt) === day ? undefined : day };
-  });
-}
-
-const rowKey = ({ grant }: Row) => grant.id;
-const grantRow = ({ grant, day }: Row) => (
+const grantId = ({ id }: SentCouponGrantModel) => id;
+const grantRow = (grant: WithDayHeading<SentCouponGrantModel>) => (
   <>
-    {day && (
+    {grant.dayHeading && (
       <CorvaneText as="h2" className={grantStyles.day}>
-        {day}
+        {grant.dayHeading}
       </CorvaneText>
     )}
     <GrantCard grant={grant} />

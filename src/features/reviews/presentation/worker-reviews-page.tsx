@@ -14,7 +14,7 @@ import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
@@ -40,21 +40,12 @@ interface WorkerReviewsPageProps {
 export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
   <ReviewsAvailabilityGate>
     <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="客户评价" />}>
-      <Reviews workerNo={workerNo} />
+      <Loaded from={workerReviewListProvider({ workerNo, filter: 'all' })} failure="评价加载失败">
+        {({ summary }) => <ReviewTabs workerNo={workerNo} summary={summary} />}
+      </Loaded>
     </CorvanePage>
   </ReviewsAvailabilityGate>
 );
-
-function Reviews({ workerNo }: WorkerReviewsPageProps) {
-  const container = useContainer();
-  const allReviews = workerReviewListProvider({ workerNo, filter: 'all' });
-  const { value, error, hasError } = useValue(allReviews);
-  if (value) return <ReviewTabs workerNo={workerNo} summary={value.summary} />;
-  if (!hasError) return <CorvaneProgress />;
-  return (
-    <CorvaneFetchErrorState error={error} title="评价加载失败" onRetry={() => container.reset(allReviews)} />
-  );
-}
 
 function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: WorkerReviewSummaryModel }) {
   const container = useContainer();

@@ -14,6 +14,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { type WithDayHeading, withDayHeadings } from '#shared/ui/lists/with-day-headings.ts';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
@@ -111,22 +112,20 @@ function ClearHistoryButton() {
   );
 }
 
-interface Row extends WorkerRelationEntry {
-  /** Stands above the first of each day. */
-  readonly day: string | undefined;
-}
-
 function Relations({ kind }: { kind: WorkerRelationKind }) {
   const container = useContainer();
   const relations = workerRelationsProvider(kind);
   const { value: list, error, hasError, loading } = useValue(relations);
   const { failure, empty } = texts[kind];
   const entries = list?.items;
-  const rows = useMemo(() => entries && (kind === 'history' ? byDay(entries) : entries), [entries, kind]);
-  const [relationRow] = useState(() => (row: WorkerRelationEntry | Row) => (
+  const rows = useMemo(
+    () => entries && (kind === 'history' ? withDayHeadings(entries, dayOf) : entries),
+    [entries, kind],
+  );
+  const [relationRow] = useState(() => (entry: WithDayHeading<WorkerRelationEntry>) => (
     <>
-      {'day' in row && row.day && <h2 className={styles.day}>{row.day}</h2>}
-      <Relation kind={kind} entry={row} />
+      {entry.dayHeading && <h2 className={styles.day}>{entry.dayHeading}</h2>}
+      <Relation kind={kind} entry={entry} />
     </>
   ));
   if (hasError && !loading) {
@@ -154,16 +153,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
 }
 
 const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
-
-function byDay(entries: readonly WorkerRelationEntry[]): readonly Row[] {
-  let last: string | undefined;
-  return entries.map((entry) => {
-    const day = pastDayText(entry.occurredAt);
-    const isFirst = day !== last;
-    last = day;
-    return { ...entry, day: isFirst ? day : undefined };
-  });
-}
+const dayOf = ({ occurredAt }: WorkerRelationEntry) => pastDayText(occurredAt);
 
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const container = useContainer();

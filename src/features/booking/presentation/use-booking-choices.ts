@@ -1,0 +1,108 @@
+import { useEffect, useEffectEvent } from 'react';
+import { customerAddressesProvider } from '#features/address/providers.ts';
+import { pickAddress } from '#features/address/routes.ts';
+import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
+import { pickCoupon } from '#features/coupon/routes.ts';
+import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
+import { pickWorker } from '#features/workers/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { type BookingController, lookUpFailureText } from '../application/booking-controller.ts';
+import { pickBookingTime } from './booking-time-picker.tsx';
+import { editRemark } from './customer-order-remark-page.tsx';
+import { showWorkerAddressConflict } from './worker-address-conflict.tsx';
+
+const showFailure = (error: unknown) => CorvaneToast.show(lookUpFailureText(error));
+
+/** What the customer chooses on other pages and sheets: each choice opens its own, and goes into the booking. */
+export function useBookingChoices(booking: NotifierProvider<BookingController>) {
+  const providers = useContainer();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const { draft, service, coupons, usableCoupons, leadMinutes, isOutOfReach } = useValue(booking);
+  const { address, worker, date, startTime, quantity } = draft;
+  const controller = () => providers.notifier(booking);
+
+  const chooseWorker = useAction(async () => {
+    // The tap may have come before the addresses.
+    await providers.outcome(customerAddressesProvider).catch(() => undefined);
+    if (!isStillHere()) return;
+    if (!providers.read(booking).draft.address?.locationReady) {
+      return CorvaneToast.show('请先选择服务项目和可定位的服务地址');
+    }
+    const chosen = await pickWorker(navigator, providers.read(booking).service);
+    if (chosen && isStillHere()) controller().chooseWorker(chosen);
+  }, showFailure);
+
+  /** Until the technician comes to the address, or the customer has given up one of them. */
+  const chooseAddress = useAction(async () => {
+    for (;;) {
+      const chosen = await pickAddress(navigator, providers.read(booking).draft.address?.id);
+      if (!chosen || !isStillHere() || (await controller().moveTo(chosen)) || !isStillHere()) return;
+      const current = providers.read(booking).draft.worker;
+      const answer = current && (await showWorkerAddressConflict(navigator, current, chosen));
+      if (!answer || !isStillHere()) return;
+      if (answer === 'replaceWorker') {
+        controller().dropWorker();
+        controller().placeAt(chosen);
+        return chooseWorker.run();
+      }
+    }
+  }, showFailure);
+
+  const settleConflict = useAction(async () => {
+    if (!worker || !address) return;
+    const answer = await showWorkerAddressConflict(navigator, worker, address);
+    if (!answer || !isStillHere()) return;
+    if (answer === 'reselectAddress') return chooseAddress.run();
+    controller().dropWorker();
+    return chooseWorker.run();
+  });
+  const askAboutConflict = useEffectEvent(() => void settleConflict.run());
+  useEffect(() => {
+    if (isOutOfReach) askAboutConflict();
+  }, [isOutOfReach]);
+
+  const chooseTime = useAction(async () => {
+    const slots =
+      worker && address
+        ? await providers.refresh(
+            bookingSlotsByDateProvider({
+              workerNo: worker.workerNo,
+              addressId: address.id,
+              serviceItemId: service.id,
+              quantity,
+            }),
+          )
+        : undefined;
+    if (!isStillHere()) return;
+    if (slots?.size === 0) return CorvaneToast.show('该服务技师未来五天暂无可接时段');
+    const chosen = await pickBookingTime(navigator, { date, startTime, leadMinutes, slots });
+    if (!chosen || !isStillHere()) return;
+    // Also for the same time: the technician may have become free since it was looked up.
+    providers.invalidate(bookingWorkersProvider);
+    controller().choose(chosen);
+  }, showFailure);
+
+  const chooseCoupon = useAction(async () => {
+    if (coupons.hasError) return providers.reset(availableCustomerCouponsProvider);
+    if (coupons.loading || usableCoupons.length === 0) return;
+    const selection = await pickCoupon(navigator, usableCoupons, draft.couponId);
+    if (selection && isStillHere()) controller().choose({ couponId: selection.couponId });
+  });
+
+  const writeRemark = useAction(async () => {
+    const customerRemark = await editRemark(navigator, draft.customerRemark);
+    if (customerRemark !== undefined && isStillHere()) controller().choose({ customerRemark });
+  });
+
+  return {
+    address: chooseAddress,
+    worker: chooseWorker,
+    time: chooseTime,
+    coupon: chooseCoupon,
+    remark: writeRemark,
+  };
+}
