@@ -34,10 +34,7 @@ export async function readDeviceHardwareInfo(): Promise<DeviceHardwareInfo> {
   }
 }
 
-export function describeHardware(
-  device: DeviceInfo,
-  system: Readonly<Record<string, unknown>>,
-): DeviceHardwareInfo {
+function describeHardware(device: DeviceInfo, system: Readonly<Record<string, unknown>>): DeviceHardwareInfo {
   const isHarmony = system.osName === 'HarmonyOS';
   const androidVersion = textOrNull(device.androidRelease);
   return {

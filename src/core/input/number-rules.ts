@@ -11,7 +11,7 @@ export function normalizeChineseMainlandPhone(text: string) {
 export const isValidChineseMainlandPhone = (text: string) =>
   isChineseMainlandMobileNumber(normalizeChineseMainlandPhone(text));
 
-export const normalizeChineseIdentityNumber = (text: string) => text.replace(/\s/g, '').toUpperCase();
+const normalizeChineseIdentityNumber = (text: string) => text.replace(/\s/g, '').toUpperCase();
 
 /** Checks form, birthday and check character of a resident's identity number. */
 export function isValidChineseIdentityNumber(text: string) {

@@ -127,7 +127,7 @@ const timeoutMs = 20_000;
  * Loads a document for a frame that has no address of its own: its links are made absolute, and whatever could run
  * or navigate by itself is removed.
  */
-export async function loadLegalDocument(url: string): Promise<string> {
+async function loadLegalDocument(url: string): Promise<string> {
   const response = await fetch(url, {
     cache: 'no-store',
     credentials: 'omit',

@@ -29,7 +29,7 @@ export const workerOrderAfterSaleActionAvailable = (afterSaleStatus: Status) =>
   isOneOf(afterSaleStatus, ['WAITING_WORKER', 'CUSTOMER_REJECTED']);
 
 /** Whether the visit can go on beside an after-sale, or without one. */
-export const workerOrderCanContinueFulfillment = (afterSaleStatus: Status) =>
+const workerOrderCanContinueFulfillment = (afterSaleStatus: Status) =>
   afterSaleStatus === undefined || isOneOf(afterSaleStatus, ['PREPARING', 'REJECTED', 'CLOSED']);
 
 /** Whether the customer can't be reached at the door, and that is being handled. */

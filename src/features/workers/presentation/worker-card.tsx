@@ -162,7 +162,7 @@ function Rating({ worker }: { worker: CustomerWorkerModel }) {
 }
 
 /** 37 is `30+`, 1234 is `1200+`. */
-export function roundedCount(count: number) {
+function roundedCount(count: number) {
   if (count < 10) return String(count);
   const step = count < 100 ? 10 : 100;
   return `${Math.floor(count / step) * step}+`;
