@@ -77,5 +77,6 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
 export const homeCurrentLocationProvider = notifier(
   'homeCurrentLocation',
   () => new HomeCurrentLocationController(),
-  { keep: true },
+  // Only the person can allow it. Another try meanwhile would fail, and overtake the one that waits for their answer.
+  { keep: true, retry: (error) => !isLocationAccessError(error) },
 );

@@ -145,6 +145,21 @@ test('relocating asks for the permission, and chooses the device only if a place
   expect(selection()?.kind).toBe('device');
 });
 
+test('who takes their time to allow the location is found all the same', async () => {
+  vi.useFakeTimers();
+  locate.mockRejectedValue(denied);
+  container.listen(homeCurrentLocationProvider, () => {});
+  container.listen(homeLocationActionsProvider, () => {});
+  await vi.waitFor(() => expect(current().hasError).toBe(true));
+  const allowed = pendingAnswer<DeviceLocationObservation>();
+  locate.mockReturnValueOnce(allowed.promise);
+  const relocation = container.read(homeLocationActionsProvider).relocate();
+  await vi.advanceTimersByTimeAsync(10_000);
+  allowed.resolve(fix(31.2));
+  expect(await relocation).toEqual({ selected: true });
+  vi.useRealTimers();
+});
+
 test('each account has its own address, which the next start remembers', async () => {
   await container.notifier(homeQueryLocationProvider).selectAddress(addressOf('home'));
   container.notifier(account).state = 'b';
