@@ -1,6 +1,6 @@
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn, tabs } from './steps.ts';
+import { inHangzhou, openSettings, playPhone, signIn, tabs } from './steps.ts';
 
 test('the app opens', async ({ open }) => {
   const page = await open();
@@ -22,6 +22,19 @@ test('the splash waits for the answer that decides about the tabs, but not for e
   // With an answer it is gone after a second and a half.
   expect(Date.now() - seenAt).toBeGreaterThan(2_000);
   await expect(tabs(page)).toBeVisible();
+});
+
+test('pages that nobody has opened yet open without a network', async ({ open, page, expectedErrors }) => {
+  expectedErrors.push(/ERR_INTERNET_DISCONNECTED/);
+  await playPhone(page, inHangzhou);
+  await open();
+  // The code of all pages is fetched one by one while nothing else is to do; this one comes after those of 我的.
+  const fetched = page.waitForRequest(/\/customer-workers-page-.*js$/, { timeout: 30_000 });
+  await signIn(page, people[0]);
+  await fetched;
+  await page.context().setOffline(true);
+  await openSettings(page);
+  await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
 });
 
 test('the page runs only the code it came with, and reaches its socket', async ({ open, expectedErrors }) => {
