@@ -76,6 +76,8 @@ test('a customer stops following somebody, and a review that helped stays marked
   const followed = page.getByTestId(/^following_/);
   await expect(followed).toHaveCount(4);
   const row = followed.filter({ hasText: '沈知夏' });
+  // The page has moved in once a tap would reach the row.
+  await row.getByRole('button').last().click({ trial: true });
   const { x = 0, y = 0 } = (await row.boundingBox()) ?? {};
   const hand = await Hand.on(page);
   await hand.place({ x: x + 250, y: y + 40 }, { x: -120, y: 0 });

@@ -11,6 +11,12 @@ const [customer, , technician, applicant] = people;
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
+/** Nobody can type a code before it was sent. */
+async function askForCode(page: Page) {
+  await press(page, '获取验证码');
+  await expect(page.getByRole('button', { name: /^\d+s 后重发$/ })).toBeDisabled();
+}
+
 async function start(page: Page, person: { phone: string }) {
   await playPhone(page, inHangzhou);
   await page.goto('/');
@@ -92,12 +98,11 @@ test('another phone number takes a code for the old one and a code for the new o
   await page.getByTestId('profilePhoneBindingEntry').click();
 
   const proveOldNumber = async () => {
-    await press(page, '获取验证码');
+    await askForCode(page);
     await page.getByTestId('currentPhoneCodeField').fill(smsCode);
     await press(page, '验证并继续');
     await page.getByTestId('bindPhoneField').fill(`+86 ${newPhone}`);
-    await press(page, '获取验证码');
-    await expect(page.getByRole('button', { name: /^\d+s 后重发$/ })).toBeDisabled();
+    await askForCode(page);
     await page.getByTestId('newPhoneCodeField').fill(smsCode);
   };
   await proveOldNumber();
@@ -117,7 +122,7 @@ test('a new password signs the person out, and lets them in again', async ({ pag
   await start(page, customer);
   await openSecurity(page);
   await page.getByTestId('accountSecurityPassword').click();
-  await press(page, '获取验证码');
+  await askForCode(page);
   await page.getByTestId('changePasswordCodeField').fill('000000');
   await page.getByTestId('changePasswordNewField').fill(newPassword);
   await page.getByTestId('changePasswordConfirmationField').fill(`${newPassword}!`);
