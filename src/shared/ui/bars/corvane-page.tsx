@@ -28,7 +28,7 @@ export function CorvanePage({
   testId,
 }: CorvanePageProps) {
   return (
-    <div className={styles.page} style={{ backgroundColor: cssColor(backgroundColor) }} data-testid={testId}>
+    <div className={styles.page} style={{ '--page-ground': cssColor(backgroundColor) }} data-testid={testId}>
       {appBar}
       <div className={styles.middle}>
         <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>
