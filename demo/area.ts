@@ -14,6 +14,8 @@ export interface Backend {
   readonly sockets: Server;
   /** The backend's clock. Tests move it on, so an area asks here and never `Date`. */
   now(): Date;
+  /** A test plays the people who otherwise act by themselves. `timetable.byItself` asks this for every area. */
+  isTakenOver(): boolean;
   /** Aborted when the backend ends. */
   readonly ending: AbortSignal;
   /** Another area's part. It opens on first use, so areas may lean on each other in any order. */

@@ -12,6 +12,7 @@ export function controlRoutes(control: DemoControl, areas: readonly Area[], use:
     return succeed(c, control.disturb(requests, fault));
   });
   routes.post('/pass-time', async (c) => succeed(c, control.passTime((await c.req.json()).milliseconds)));
+  routes.post('/take-over', (c) => succeed(c, control.takeOver()));
   routes.post('/:area/:action', async (c) => {
     const area = areas.find(({ name }) => name === c.req.param('area'));
     const actions = area && use(area).actions;

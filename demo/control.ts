@@ -40,18 +40,24 @@ export interface DemoControl {
   requests(pattern?: RequestPattern): LoggedRequest[];
   /** Moves the backend's clock on, past a deadline for example. */
   passTime(milliseconds: number): void;
+  /** From now on nobody answers, reviews or pays out by themselves: the test plays them by the areas' actions. */
+  takeOver(): void;
 }
 
 export function createControl(apiPath: string) {
   const faults: { requests: RequestPattern; fault: Fault }[] = [];
   const log: LoggedRequest[] = [];
   let passedMs = 0;
+  let isTakenOver = false;
 
   const control: DemoControl = {
     disturb: (requests, fault) => void faults.push({ requests, fault }),
     requests: (pattern) => log.filter((request) => !pattern || matches(request, pattern)),
     passTime: (milliseconds) => {
       passedMs += milliseconds;
+    },
+    takeOver: () => {
+      isTakenOver = true;
     },
   };
 
@@ -85,7 +91,12 @@ export function createControl(apiPath: string) {
     request.status = c.res.status;
   };
 
-  return { control, middleware, now: () => new Date(Date.now() + passedMs) };
+  return {
+    control,
+    middleware,
+    now: () => new Date(Date.now() + passedMs),
+    isTakenOver: () => isTakenOver,
+  };
 }
 
 function matches({ method, path }: LoggedRequest, pattern: RequestPattern): boolean {

@@ -52,14 +52,14 @@ export async function startDemo({
   // Chromium quietly repeats a request whose reused connection breaks, so that no loss would ever be noticed.
   server.maxRequestsPerSocket = 1;
   const sockets = new Server(server, { serveClient: false, destroyUpgrade: false });
-  const { control, middleware, now } = createControl(apiPath);
+  const { control, middleware, now, isTakenOver } = createControl(apiPath);
 
   app.use(secureHeaders(onPlainHttp));
   app.use(`${apiPath}/*`, numbered(), dated(now), middleware);
   const api = new Hono<DemoEnv>();
   const site = new Hono<DemoEnv>();
   const end = new AbortController();
-  const use = openAreas(areas, { api, site, sockets, now, ending: end.signal });
+  const use = openAreas(areas, { api, site, sockets, now, isTakenOver, ending: end.signal });
   app.route(apiPath, api);
   app.route('/', site);
   app.get('/demo/media/*', serveStatic({ root: fileURLToPath(new URL('..', import.meta.url)) }));

@@ -8,7 +8,7 @@ interface Job {
 /** What happens by itself: deadlines pass and refunds arrive. Listed first, so that every answer is up to date. */
 export const timetable = {
   name: 'timetable',
-  open({ api, now, ending }) {
+  open({ api, now, isTakenOver, ending }) {
     const jobs: Job[] = [];
     let pretended: Date | undefined;
 
@@ -21,6 +21,11 @@ export const timetable = {
       } finally {
         pretended = undefined;
       }
+    };
+
+    const inMilliseconds = (milliseconds: number, run: () => void) => {
+      jobs.push({ at: new Date(currentTime().getTime() + milliseconds), run });
+      jobs.sort((one, other) => one.at.getTime() - other.at.getTime());
     };
 
     const runDueJobs = (time: Date) => {
@@ -40,10 +45,12 @@ export const timetable = {
     return {
       now: currentTime,
       /** Runs the job so many milliseconds from now. */
-      in(milliseconds: number, run: () => void) {
-        jobs.push({ at: new Date(currentTime().getTime() + milliseconds), run });
-        jobs.sort((one, other) => one.at.getTime() - other.at.getTime());
-      },
+      in: inMilliseconds,
+      /** The same for what a person or a bank does of their own accord: not once a test has taken them over. */
+      byItself: (milliseconds: number, run: () => void) =>
+        inMilliseconds(milliseconds, () => {
+          if (!isTakenOver()) run();
+        }),
       /** Plays what happened at an earlier time, after all that was due until then. */
       remember<Result>(time: Date, play: () => Result): Result {
         runDueJobs(time);
