@@ -10,6 +10,7 @@ import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx'
 import { accountSection } from './kit/account.tsx';
 import { barsSection } from './kit/bars.tsx';
 import { buttonsSection } from './kit/buttons.tsx';
+import { chatSection } from './kit/chat.tsx';
 import { couponSection } from './kit/coupon.tsx';
 import { dialogsSection } from './kit/dialogs.tsx';
 import { feedbackSection } from './kit/feedback.tsx';
@@ -54,6 +55,7 @@ const sections: KitSection[] = [
   gallerySection,
   swipeSection,
   feedbackSection,
+  chatSection,
   couponSection,
   locationSection,
   accountSection,

@@ -16,6 +16,7 @@ interface Source {
 const icons: Record<string, Source> = {
   add: { from: 'plus', codePoints: [0xe007] },
   addImage: { from: 'image-plus', codePoints: [0xe004] },
+  addMore: { from: 'circle-plus' },
   appSettings: { from: 'settings', codePoints: [0xe008] },
   arrowRight: { from: 'arrow-right', codePoints: [0xe00a] },
   back: { from: 'chevron-left', codePoints: [0xe021] },
@@ -46,6 +47,7 @@ const icons: Record<string, Source> = {
   done: { from: 'circle-check-big', codePoints: [0xe092] },
   dot: { from: 'circle', codePoints: [0xe023], filled: true },
   edit: { from: 'square-pen', codePoints: [0xe034] },
+  emoji: { from: 'smile' },
   error: { from: 'circle-alert', codePoints: [0xe035, 0xe036] },
   failure: { from: 'circle-x', codePoints: [0xe01a, 0xe01b] },
   flash: { from: 'zap', codePoints: [0xe03e] },
@@ -58,6 +60,7 @@ const icons: Record<string, Source> = {
   image: { from: 'image', codePoints: [0xe013, 0xe046] },
   images: { from: 'images', codePoints: [0xe06f] },
   info: { from: 'info', codePoints: [0xe048, 0xe049] },
+  keyboard: { from: 'keyboard' },
   location: { from: 'map-pin', codePoints: [0xe050, 0xe051] },
   lock: { from: 'lock', codePoints: [0xe053] },
   markAllRead: { from: 'check-check', codePoints: [0xe09d] },
@@ -93,6 +96,7 @@ const icons: Record<string, Source> = {
   thumbUp: { from: 'thumbs-up', codePoints: [0xe094] },
   timer: { from: 'timer', codePoints: [0xe095] },
   unfollow: { from: 'user-minus', codePoints: [0xe068] },
+  voice: { from: 'audio-lines' },
   wallet: { from: 'wallet', codePoints: [0xe002] },
   warning: { from: 'triangle-alert', codePoints: [0xe09b] },
 };
