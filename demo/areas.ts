@@ -31,6 +31,8 @@ import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
 import { workbench } from './areas/workbench.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
+import { workerSchedules } from './areas/worker-schedules.ts';
+import { workerServiceAreas } from './areas/worker-service-areas.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
 export const areas: readonly Area[] = [
@@ -54,6 +56,8 @@ export const areas: readonly Area[] = [
   shopWindow,
   addresses,
   orders,
+  workerSchedules,
+  workerServiceAreas,
   bookings,
   coupons,
   reviews,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { bookings } from '#demo/areas/bookings.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
+import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import { expect, test } from './fixtures.ts';
@@ -178,7 +178,7 @@ test('what changes at the last moment is told before anything is paid', async ({
   await expect(page.getByText('出行费报价已更新，请确认费用后再次点击支付')).toBeVisible();
 
   const workerNo = demo.control.requests('GET /customer/workers/fare-estimate').at(-1)?.query.workerNo;
-  demo.use(bookings).actions.rest(workerNo ?? '');
+  demo.use(workerServiceAreas).actions.rest(workerNo ?? '');
   await submit(page);
   await expect(page.getByText('该技师的这个时间刚刚被约走，请重新选择时间')).toBeVisible();
   await expect(page.getByText('该服务技师当前时段不可预约')).toBeVisible();

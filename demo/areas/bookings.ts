@@ -5,15 +5,18 @@ import type { CustomerDrivingRouteModel, FareEstimateModel } from '#api/customer
 import type { WireOf } from '#api/json/index.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
+import { technicianOf } from '../find-technician.ts';
+import { minuteOfDay } from '../opening-hours.ts';
 import { endOf } from '../orders/order.ts';
 import { cancellationPolicy } from '../orders/refund-rules.ts';
 import { metersBetween, type Point } from '../world/places.ts';
 import { type ServiceItem, serviceItems } from '../world/services.ts';
-import { type Technician, technicianNumbered, technicians } from '../world/technicians.ts';
+import type { Technician } from '../world/technicians.ts';
 import { addresses } from './addresses.ts';
-import { orders } from './orders.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
+import { workerSchedules } from './worker-schedules.ts';
+import { workerServiceAreas } from './worker-service-areas.ts';
 
 const minute = 60_000;
 const slotMinutes = 30;
@@ -58,10 +61,9 @@ export const bookings = {
     const { accountOf } = use(sessions);
     const { find: findAddress } = use(addresses);
     const { now } = use(timetable);
-    const { all: allOrders } = use(orders);
+    const { isOpen, visitsOf } = use(workerSchedules);
+    const { resting, travelOf } = use(workerServiceAreas);
     const quotes = new Map<string, Quote>();
-    /** Who takes no orders now. */
-    const resting = new Set(technicians.filter(({ marks }) => marks.has('offline')));
     const settings = {
       alipayPaymentEnabled: true,
       minimumBookingLeadMinutes: 60,
@@ -69,27 +71,24 @@ export const bookings = {
       customerUnreachablePolicy: cancellationPolicy,
     } satisfies WireOf<typeof BookingSettingsModel>;
 
-    const isFree = (technician: Technician, startAt: Date, minutes: number) => {
+    /** Whether no other visit is in the way, nor the time to get there and back. */
+    const hasTime = (technician: Technician, startAt: Date, minutes: number) => {
       const margin = minutesBetweenVisits * minute;
       const from = startAt.getTime() - margin;
       const until = startAt.getTime() + minutes * minute + margin;
-      return !allOrders.some(
-        (order) =>
-          order.technician === technician &&
-          !['COMPLETED', 'CANCELLED'].includes(order.status) &&
-          !order.endedAt &&
-          order.startAt.getTime() < until &&
-          endOf(order).getTime() > from,
+      return !visitsOf(technician).some(
+        (visit) => visit.startAt.getTime() < until && endOf(visit).getTime() > from,
       );
     };
+    const isFree = (technician: Technician, startAt: Date, minutes: number) =>
+      isOpen(technician, startAt, minutes) && hasTime(technician, startAt, minutes);
 
     const slotsOf = (technician: Technician, minutes: number, atMost = Infinity) => {
       const earliest = now().getTime() + settings.minimumBookingLeadMinutes * minute;
-      const [opensAt, closesAt] = hoursOf(technician);
       const slots: { date: string; startTime: string }[] = [];
       if (resting.has(technician)) return slots;
       for (let day = 0; day < daysAhead; day += 1) {
-        for (let time = opensAt; time + minutes <= closesAt; time += slotMinutes) {
+        for (let time = 0; time < 24 * 60; time += slotMinutes) {
           const startAt = now();
           startAt.setDate(startAt.getDate() + day);
           startAt.setHours(0, time, 0, 0);
@@ -111,13 +110,24 @@ export const bookings = {
       };
     };
 
+    /** Roads are longer than the bird's way. Some places have none. */
+    const routeTo = (
+      technician: Technician,
+      place: Point,
+    ): WireOf<typeof CustomerDrivingRouteModel> | undefined => {
+      if (technician.marks.has('no-route')) return undefined;
+      const distanceMeters = Math.round(metersBetween(travelOf(technician), place) * 1.32);
+      return { distanceMeters, durationSeconds: 240 + Math.round(distanceMeters / 7.5) };
+    };
+
     const quote = (accountId: string, visit: Visit) => {
       const technician = technicianOf(visit.workerNo);
       const address = findAddress(accountId, visit.addressId);
       if (!isLocated(address)) throw new Refusal(422, 'ADDRESS_NOT_LOCATED', '请先完善服务地址的定位');
-      const straightLineDistanceMeters = metersBetween(technician.base, address);
+      const travel = travelOf(technician);
+      const straightLineDistanceMeters = metersBetween(travel, address);
       const distanceMeters = routeTo(technician, address)?.distanceMeters ?? straightLineDistanceMeters;
-      const freeTravelDistanceMeters = technician.radiusMeters >= 15_000 ? 3000 : 0;
+      const freeTravelDistanceMeters = travel.freeMeters;
       const withinFreeDistance = distanceMeters <= freeTravelDistanceMeters;
       const isTransit = visit.travelMode === 'TRANSIT';
       const oneWayFareCents = isTransit
@@ -172,8 +182,8 @@ export const bookings = {
     });
 
     return {
-      resting,
       slotsOf,
+      hasTime,
       isFree,
       quote,
       /** What was promised for the way, while the promise lasts. */
@@ -189,21 +199,12 @@ export const bookings = {
         return quoted.fareCents;
       },
       actions: {
-        /** The technician goes home, or takes orders again. */
-        rest: (workerNo: string, isResting = true) => {
-          if (isResting) resting.add(technicianOf(workerNo));
-          else resting.delete(technicianOf(workerNo));
-        },
+        /** The times that a customer can choose for a visit of so many minutes. */
+        slotsOf: (workerNo: string, minutes = 60) => slotsOf(technicianOf(workerNo), minutes),
       },
     };
   },
 } satisfies Area;
-
-export function technicianOf(workerNo: string | undefined): Technician {
-  const technician = technicianNumbered(workerNo ?? '');
-  if (!technician) throw new Refusal(404, 'WORKER_NOT_FOUND', '技师不存在');
-  return technician;
-}
 
 export function serviceOf(serviceItemId: string | undefined): ServiceItem {
   const service = serviceItems.find(({ id }) => id === serviceItemId);
@@ -216,27 +217,6 @@ export const isLocated = (place: {
   readonly longitude?: number | null;
 }): place is Point => typeof place.latitude === 'number' && typeof place.longitude === 'number';
 
-/** Early birds, most people, and those who like the night: from and until, in minutes of the day. */
-function hoursOf({ workerNo }: Technician): readonly [number, number] {
-  const habits = [
-    [480, 1200],
-    [600, 1320],
-    [600, 1320],
-    [720, 1440],
-  ] as const;
-  return habits[Number(workerNo.slice(2)) % habits.length] ?? habits[1];
-}
-
-/** Roads are longer than the bird's way. Some places have none. */
-function routeTo(
-  { base, marks }: Technician,
-  place: Point,
-): WireOf<typeof CustomerDrivingRouteModel> | undefined {
-  if (marks.has('no-route')) return undefined;
-  const distanceMeters = Math.round(metersBetween(base, place) * 1.32);
-  return { distanceMeters, durationSeconds: 240 + Math.round(distanceMeters / 7.5) };
-}
-
 function taxiFareCents(meters: number, startMinute: number) {
   const rules = fareRules;
   const isDay = startMinute >= rules.fareDaytimeStartMinute && startMinute < rules.fareDaytimeEndMinute;
@@ -247,11 +227,6 @@ function taxiFareCents(meters: number, startMinute: number) {
   const beyondTier1 = kilometersBeyond(rules.fareTier1EndMeters);
   const inTier1 = kilometersBeyond(rules.fareBaseDistanceMeters) - beyondTier1;
   return Math.round((base + inTier1 * tier1 + beyondTier1 * tier2) / 10) * 10;
-}
-
-function minuteOfDay(time: string) {
-  const [hour = 0, minutes = 0] = time.split(':').map(Number);
-  return hour * 60 + minutes;
 }
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');

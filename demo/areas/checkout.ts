@@ -9,6 +9,7 @@ import type {
 import type { WireOf } from '#api/json/index.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
+import { technicianOf } from '../find-technician.ts';
 import { after, minutesToPay } from '../orders/describe-order.ts';
 import {
   type Order,
@@ -23,11 +24,12 @@ import { canStep, takeStep } from '../state-machine.ts';
 import type { Technician } from '../world/technicians.ts';
 import { accountBlocks } from './account-blocks.ts';
 import { addresses } from './addresses.ts';
-import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './bookings.ts';
+import { bookings, isLocated, serviceOf, timeOfSlot } from './bookings.ts';
 import { coupons } from './coupons.ts';
 import { orders } from './orders.ts';
 import { type DemoAccount, sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
+import { workerServiceAreas } from './worker-service-areas.ts';
 
 const minute = 60_000;
 
@@ -38,7 +40,8 @@ export const checkout = {
     const { accountOf } = use(sessions);
     const { now } = use(timetable);
     const { find: findAddress } = use(addresses);
-    const { isFree, quotedFareCents, resting } = use(bookings);
+    const { isFree, quotedFareCents } = use(bookings);
+    const { resting } = use(workerServiceAreas);
     const { redeemable } = use(coupons);
     const { expectNoBlock } = use(accountBlocks);
     const { all, place, pay, refund, orderOf, named } = use(orders);

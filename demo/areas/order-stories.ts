@@ -1,4 +1,5 @@
 import type { Area } from '../area.ts';
+import { technicianOf } from '../find-technician.ts';
 import {
   type AfterSale,
   endOf,
@@ -12,7 +13,7 @@ import { serviceItems } from '../world/services.ts';
 import { technicians } from '../world/technicians.ts';
 import { addresses } from './addresses.ts';
 import { afterSales } from './after-sales.ts';
-import { bookings, serviceOf, slotAt, technicianOf } from './bookings.ts';
+import { bookings, serviceOf, slotAt } from './bookings.ts';
 import { checkout } from './checkout.ts';
 import { incidents, samplePhoto } from './incidents.ts';
 import { orders } from './orders.ts';

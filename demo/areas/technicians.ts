@@ -6,16 +6,19 @@ import type { WireOf } from '#api/json/index.ts';
 import type { AccountFollowing, accountHomepageModel } from '#api/social-content-models.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
+import { technicianOf } from '../find-technician.ts';
 import { pageOf } from '../page-of.ts';
 import { accountIdOf, people } from '../people.ts';
 import { metersBetween, type Point } from '../world/places.ts';
 import { technicians as everybody, signsOf, type Technician } from '../world/technicians.ts';
 import { accountBlocks } from './account-blocks.ts';
 import { addresses } from './addresses.ts';
-import { bookings, isLocated, serviceOf, technicianOf, timeOfSlot } from './bookings.ts';
+import { bookings, isLocated, serviceOf, timeOfSlot } from './bookings.ts';
 import { reviews } from './reviews.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
+import { workerSchedules } from './worker-schedules.ts';
+import { workerServiceAreas } from './worker-service-areas.ts';
 
 type Profile = WireOf<typeof CustomerWorkerModel>;
 
@@ -30,7 +33,9 @@ export const technicians = {
     const { accountOf, accountWith } = use(sessions);
     const { find: findAddress } = use(addresses);
     const { expectNoBlock } = use(accountBlocks);
-    const { slotsOf, isFree, resting } = use(bookings);
+    const { slotsOf, isFree } = use(bookings);
+    const { servicesOf } = use(workerSchedules);
+    const { travelOf, resting } = use(workerServiceAreas);
     const { impressionOf } = use(reviews);
     const { now } = use(timetable);
     /** By account, then by technician's number. */
@@ -54,24 +59,25 @@ export const technicians = {
     };
 
     const describe = (technician: Technician, place: Point | undefined): Profile => {
-      const { workerNo, marks, base, photoUrl, radiusMeters } = technician;
+      const { workerNo, marks, base, photoUrl } = technician;
+      const travel = travelOf(technician);
       const experience = Number(workerNo.slice(2)) * 37;
       const ethnicityName = [...marks].find((mark) => mark.endsWith('族')) ?? '汉族';
-      const distanceMeters = place ? metersBetween(base, place) : 0;
+      const distanceMeters = place ? metersBetween(travel, place) : 0;
       const yearly = marks.has('new') ? 6 : 60 + (experience % 480);
       const fans = everybody.filter((_, index) => (index + experience) % 9 === 0 && !marks.has('new'));
       return {
         accountId: technician.accountId,
-        supportedTravelModes: marks.has('taxi') ? ['TAXI'] : marks.has('transit') ? ['TRANSIT'] : undefined,
+        supportedTravelModes: travel.modes,
         workerNo,
         displayName: technician.name,
         avatarUrl: photoUrl,
         yearsExperience: technician.yearsExperience,
         introduction: technician.introduction,
         distanceMeters,
-        withinServiceArea: distanceMeters <= radiusMeters,
+        withinServiceArea: distanceMeters <= travel.radiusMeters,
         realPersonSimilarityPercent: photoUrl ? 90 + (experience % 10) : undefined,
-        services: technician.services,
+        services: servicesOf(technician),
         gender: technician.gender,
         ethnicityCode: undefined,
         ethnicityName,
@@ -109,7 +115,9 @@ export const technicians = {
         !least || (value ?? 0) >= Number(least);
       const atMost = (value: number, most: string | undefined) => !most || value <= Number(most);
       const found = everybody
-        .filter(({ name, workerNo, services, gender, born }) => {
+        .filter((technician) => {
+          const { name, workerNo, gender, born } = technician;
+          const services = servicesOf(technician);
           const birthYear = Number(born.slice(0, 4));
           return (
             (name.includes(keyword) ||
@@ -143,10 +151,10 @@ export const technicians = {
         .filter(
           (technician) =>
             (!workerNo || technician.workerNo === workerNo) &&
-            technician.services.some(({ id }) => id === serviceItemId) &&
+            servicesOf(technician).some(({ id }) => id === serviceItemId) &&
             !resting.has(technician) &&
             place &&
-            metersBetween(technician.base, place) <= technician.radiusMeters &&
+            metersBetween(travelOf(technician), place) <= travelOf(technician).radiusMeters &&
             isFree(technician, startAt, minutes) &&
             slotsOf(technician, minutes).some((slot) => slot.date === date && slot.startTime === startTime),
         )
@@ -187,7 +195,7 @@ export const technicians = {
     api.get('/customer/workers/:workerNo', (c) => {
       const technician = technicianOf(c.req.param('workerNo'));
       const place = placeOf(c);
-      if (place && metersBetween(technician.base, place) > anotherCityMeters) {
+      if (place && metersBetween(travelOf(technician), place) > anotherCityMeters) {
         throw new Refusal(409, 'CUSTOMER_WORKER_NOT_AVAILABLE', '该技师暂不服务你所在的城市');
       }
       return succeed(c, describe(technician, place));

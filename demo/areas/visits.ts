@@ -17,7 +17,7 @@ export const visits = {
   name: 'visits',
   open({ api, use }) {
     const { now } = use(timetable);
-    const { isFree } = use(bookings);
+    const { hasTime } = use(bookings);
     const { take, cancel, notify, orderOf, describe } = use(orders);
     /** Where each service ended, or why that is unknown. */
     const completions = new Map<string, unknown>();
@@ -75,7 +75,7 @@ export const visits = {
       if (!describe(order, 'worker').canResumeFulfillment) {
         throw new Refusal(409, 'STATE_CHANGED', '当前无法恢复履约');
       }
-      if (!isFree(order.technician, now(), order.service.durationMinutes * order.quantity)) {
+      if (!hasTime(order.technician, now(), order.service.durationMinutes * order.quantity)) {
         throw new Refusal(409, 'WORKER_TIME_UNAVAILABLE', '你的档期已被其他订单占用');
       }
       order.endedAt = undefined;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { bookings } from '#demo/areas/bookings.ts';
 import { coupons } from '#demo/areas/coupons.ts';
+import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationProvider } from '#features/home/providers.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
@@ -90,7 +90,7 @@ test('a coupon that doesn’t fit any more is given up, with a word on it', asyn
 test('a technician who went home can’t be booked', async () => {
   const { state, controller, problem } = await open();
   await vi.waitFor(() => expect(problem()).toBeUndefined());
-  world.demo.use(bookings).actions.rest(state().draft.worker?.workerNo ?? '');
+  world.demo.use(workerServiceAreas).actions.rest(state().draft.worker?.workerNo ?? '');
   controller.changeQuantity(2);
   await vi.waitFor(() => expect(problem()).toBe('该服务技师当前时段不可预约，请重新选择'));
   controller.changeQuantity(99);

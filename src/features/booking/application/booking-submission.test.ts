@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerOrderCheckoutModel, PaymentChoice } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { bookings } from '#demo/areas/bookings.ts';
 import { checkout } from '#demo/areas/checkout.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
+import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import type { PaymentStep } from '#demo/orders/order.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
@@ -196,7 +196,7 @@ test('an expired quote is renewed, and a technician taken meanwhile is told', as
   });
   await page.tap();
   expect(page.said).toEqual(['出行费报价已更新，请确认费用后再次点击支付']);
-  world.demo.use(bookings).actions.rest(page.state().draft.worker?.workerNo ?? '');
+  world.demo.use(workerServiceAreas).actions.rest(page.state().draft.worker?.workerNo ?? '');
   await page.tap();
   expect(page.said.at(-1)).toBe('该技师的这个时间刚刚被约走，请重新选择时间');
   await page.tap();
