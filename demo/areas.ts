@@ -20,6 +20,7 @@ import { orders } from './areas/orders.ts';
 import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
 import { regions } from './areas/regions.ts';
+import { regularVisits } from './areas/regular-visits.ts';
 import { reports } from './areas/reports.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
@@ -30,6 +31,7 @@ import { uploads } from './areas/uploads.ts';
 import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
 import { workbench } from './areas/workbench.ts';
+import { workerFinance } from './areas/worker-finance.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 import { workerSchedules } from './areas/worker-schedules.ts';
 import { workerServiceAreas } from './areas/worker-service-areas.ts';
@@ -70,4 +72,6 @@ export const areas: readonly Area[] = [
   afterSales,
   incidents,
   orderStories,
+  regularVisits,
+  workerFinance,
 ];

@@ -6,6 +6,7 @@ import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { accountIdOf, people } from '../people.ts';
 import { placeNamed } from '../world/places.ts';
+import { regulars } from '../world/regulars.ts';
 import { sessions } from './sessions.ts';
 
 type Address = WireOf<typeof CustomerAddressModel>;
@@ -40,6 +41,10 @@ export const addresses = {
         accountIdOf(otherCustomer),
         [atPlace(otherCustomer, '彩虹城 18 幢', '1801 室', 'HOME', { isDefault: true })],
       ],
+      ...regulars.map((regular): [string, readonly Address[]] => [
+        accountIdOf(regular),
+        [atPlace(regular, regular.place, regular.doorplate, 'HOME', { isDefault: true })],
+      ]),
     ]);
 
     const listOf = (accountId: string) => byAccount.get(accountId) ?? [];

@@ -11,7 +11,7 @@ import {
   sumOf,
   totalOf,
 } from './order.ts';
-import { cancellationPolicy, incomeOf } from './refund-rules.ts';
+import { cancellationPolicy, payoutOf } from './refund-rules.ts';
 
 export type Viewer = 'customer' | 'worker';
 
@@ -121,24 +121,25 @@ export const describeRefund = (refund: Refund): WireOf<typeof FulfillmentOrderRe
   completedAt: refund.completedAt?.toISOString(),
 });
 
+/** When the technician gets the money of a visit that is over, unless somebody disputes it. */
+export const payoutDelay = day;
+
 /** Paid out a day after the visit, once nobody disputes it any more. */
 function workerIncome(order: Order, now: Date): WireOf<typeof FulfillmentOrderModel>['workerIncome'] {
   const { at } = order;
   if (!at.pay) return undefined;
   if (runningAfterSale(order)) return { status: 'CALCULATING' };
-  const gross = incomeOf(refundableOf(order));
-  const paymentFeeCents = Math.round(totalOf(gross) * 0.006);
+  const { gross, paymentFeeCents, net } = payoutOf(refundableOf(order));
   const endedAt = at.complete ?? at.breakOff ?? at.cancel;
   const amounts = {
-    serviceCents: gross.serviceCents - paymentFeeCents,
-    fareCents: gross.fareCents,
+    ...net,
     grossServiceCents: gross.serviceCents,
     grossFareCents: gross.fareCents,
     paymentFeeCents,
-    totalCents: totalOf(gross) - paymentFeeCents,
+    totalCents: totalOf(net),
   };
   if (!endedAt) return { status: 'ESTIMATED', ...amounts };
   if (totalOf(gross) === 0) return { status: 'CANCELLED', ...amounts };
-  const isPaid = now.getTime() - endedAt.getTime() > day;
-  return { status: isPaid ? 'SUCCEEDED' : 'PENDING', eligibleAt: after(endedAt, day), ...amounts };
+  const isPaid = now.getTime() - endedAt.getTime() > payoutDelay;
+  return { status: isPaid ? 'SUCCEEDED' : 'PENDING', eligibleAt: after(endedAt, payoutDelay), ...amounts };
 }

@@ -76,6 +76,14 @@ export const incomeOf = ({ serviceCents, fareCents }: Money): Money => ({
   fareCents,
 });
 
+/** What reaches the technician of that: the payment's fee is taken from the service. */
+export function payoutOf(kept: Money) {
+  const gross = incomeOf(kept);
+  const paymentFeeCents = Math.round(totalOf(gross) * 0.006);
+  const net: Money = { ...gross, serviceCents: gross.serviceCents - paymentFeeCents };
+  return { gross, paymentFeeCents, net };
+}
+
 /** What stays of the payment after a refund, and what the technician gets of that. */
 export function amountsAfter(paid: Money, refund: Money) {
   const deduction = minus(paid, refund);
