@@ -1,7 +1,7 @@
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { authProvider } from '#features/auth/providers.ts';
+import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
 import { SecureUnconfirmedStepStore } from '#features/orders/data/worker/secure-unconfirmed-step-store.ts';
@@ -31,18 +31,13 @@ export function orderBindings(
   { signedIn, realtime }: Network,
   { apiBaseUrl }: AppConfig,
 ): readonly Binding[] {
-  /** One for each sign-in, which lasts as long as that. */
-  const cacheOf = (role: 'customer' | 'worker') => (ref: Ref) => {
-    const session = ref.watch(authProvider, (state) => state.session);
-    if (!session) return undefined;
-    const scope = JSON.stringify([apiBaseUrl, session.accountId, role]);
-    const cache = new OrderCache(scope, async () =>
-      (await import('#features/orders/data/order-database.ts')).storedOrders(scope),
-    );
-    ref.onDispose(ref.hold());
-    ref.onDispose(() => cache.close());
-    return cache;
-  };
+  const cacheOf = (role: 'customer' | 'worker') =>
+    openedWhileSignedIn((accountId) => {
+      const scope = JSON.stringify([apiBaseUrl, accountId, role]);
+      return new OrderCache(scope, async () =>
+        (await import('#features/orders/data/order-database.ts')).storedOrders(scope),
+      );
+    });
   const customerOrders = signedIn(
     async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
   );

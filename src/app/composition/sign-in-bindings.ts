@@ -2,10 +2,11 @@ import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
 import { signOutProvider, signOutStepsProvider } from '#core/session/sign-out.ts';
+import { openForAccountsProvider, signInProvider } from '#core/session/while-signed-in.ts';
 import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { type Binding, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
 export function signInBindings({
@@ -32,6 +33,11 @@ export function signInBindings({
           signOutSteps: ref.read(signOutStepsProvider),
         }),
     ),
+    overrideWith(signInProvider, (ref) => ref.watch(authProvider, ({ session }) => session)),
+    // The first of all steps: nothing may write the account's data back while the others remove it.
+    fillWith(signOutStepsProvider, (ref) => ({
+      clearAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
+    })),
     overrideWith(signOutProvider, (ref) => () => ref.notifier(authProvider).logout()),
   ];
 }

@@ -176,13 +176,10 @@ test('a value goes with what it needed after the next batch, unless somebody lis
   await vi.waitFor(() => expect(closed).toEqual(['top', 'base', 'top', 'base']));
 });
 
-test('what holds itself outlives its listeners and rebuilds, until everything unkept is reset', async () => {
+test('what is kept until the sign-out outlives its listeners and rebuilds, until everything unkept is reset', async () => {
   const container = new Container();
   const account = cell('account', 'first');
-  const draft = provider('draft', (ref) => {
-    ref.onDispose(ref.hold());
-    return { of: ref.watch(account) };
-  });
+  const draft = provider('draft', (ref) => ({ of: ref.watch(account) }), { keep: 'untilSignOut' });
   container.listen(draft, () => {})();
   container.notifier(account).set('second');
   const rebuilt = container.read(draft);

@@ -60,7 +60,7 @@ export class Entry<S> {
 
   /** It lives as long as the application, whoever needs it. */
   get kept(): boolean {
-    return this.#recipe.keep ?? false;
+    return this.#recipe.keep === true;
   }
 
   get unneeded(): boolean {
@@ -208,6 +208,7 @@ export class Entry<S> {
     const last = this.#build;
     const build = new RunningBuild(this, this.#registry, last);
     this.#build = build;
+    if (this.#recipe.keep === 'untilSignOut') build.onDispose(build.hold());
     this.#retries.stopWaiting();
     last?.end();
     if (this.#forgotten) {

@@ -19,6 +19,7 @@ export {
 } from './binding.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
+export { type Followable, followed } from './followed.ts';
 export { identityOf } from './identity.ts';
 export { AsyncNotifier, Notifier } from './notifier.ts';
 export {

@@ -7,10 +7,10 @@ import type { Ref } from './ref.ts';
 
 export interface ProviderOptions {
   /**
-   * Keeps the value for the whole application: when nobody needs it, and whoever is signed in. Without it, the value
-   * is disposed when nobody needs it, and forgotten when the account changes.
+   * `true` keeps the value for the whole application, whoever is signed in. `'untilSignOut'` keeps it from its first use
+   * until the account changes. Otherwise it is disposed when nobody needs it.
    */
-  readonly keep?: boolean;
+  readonly keep?: boolean | 'untilSignOut';
   /** Whether a failure is tried again by itself: never, or depending on the error. */
   readonly retry?: boolean | ((error: unknown) => boolean);
 }

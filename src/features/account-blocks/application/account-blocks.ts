@@ -5,7 +5,6 @@ import { accountBlocksRepositoryProvider } from '../domain/account-blocks-reposi
 /** The accounts of which this device knows that the signed-in person has blocked them. */
 export class LocalBlockedAccountIdsController extends Notifier<ReadonlySet<string>> {
   build(): ReadonlySet<string> {
-    this.ref.onDispose(this.ref.hold());
     return new Set();
   }
 
@@ -23,6 +22,7 @@ export class LocalBlockedAccountIdsController extends Notifier<ReadonlySet<strin
 export const localBlockedAccountIdsProvider = notifier(
   'localBlockedAccountIds',
   () => new LocalBlockedAccountIdsController(),
+  { keep: 'untilSignOut' },
 );
 
 /** Which of the two has blocked the other. */

@@ -27,8 +27,6 @@ export class CustomerCheckoutController extends Notifier<ReadonlySet<string>> {
   });
 
   build() {
-    // What it guards goes on when its page has closed.
-    this.ref.onDispose(this.ref.hold());
     return this.#running.keys;
   }
 
@@ -73,7 +71,12 @@ export class CustomerCheckoutController extends Notifier<ReadonlySet<string>> {
   }
 }
 
-export const customerCheckoutProvider = notifier('customerCheckout', () => new CustomerCheckoutController());
+export const customerCheckoutProvider = notifier(
+  'customerCheckout',
+  () => new CustomerCheckoutController(),
+  // What it guards goes on when its page has closed.
+  { keep: 'untilSignOut' },
+);
 
 /** The ways in which a technician can be paid. Each opened page asks again, and names itself for that. */
 export const customerPaymentOptionsProvider = family(

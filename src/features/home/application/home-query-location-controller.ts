@@ -14,7 +14,6 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
 
   override async build() {
     const { ref } = this;
-    ref.onDispose(ref.hold());
     const isLatest = this.choices.begin();
     const stored = (await ref.watch(homeQueryLocationCacheProvider).read()) ?? deviceSelection;
     if (!isLatest()) return this.state.value ?? deviceSelection;
@@ -66,4 +65,5 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
 export const homeQueryLocationProvider = notifier(
   'homeQueryLocation',
   () => new HomeQueryLocationController(),
+  { keep: 'untilSignOut' },
 );

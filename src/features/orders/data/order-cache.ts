@@ -208,5 +208,10 @@ export const pageKey = ({ page, pageSize, hasAfterSale, excludeCancelled = false
 export const customerOrderCacheProvider = provider<OrderCache | undefined>(
   'customerOrderCache',
   () => undefined,
+  { keep: 'untilSignOut' },
 );
-export const workerOrderCacheProvider = provider<OrderCache | undefined>('workerOrderCache', () => undefined);
+export const workerOrderCacheProvider = provider<OrderCache | undefined>(
+  'workerOrderCache',
+  () => undefined,
+  { keep: 'untilSignOut' },
+);

@@ -83,10 +83,11 @@ export class CustomerWorkerListCache {
   }
 }
 
-export const customerWorkerListCacheProvider = provider('customerWorkerListCache', (ref) => {
-  ref.onDispose(ref.hold());
-  return new CustomerWorkerListCache();
-});
+export const customerWorkerListCacheProvider = provider(
+  'customerWorkerListCache',
+  () => new CustomerWorkerListCache(),
+  { keep: 'untilSignOut' },
+);
 
 interface SearchOptions {
   readonly service?: ServiceItemModel | undefined;

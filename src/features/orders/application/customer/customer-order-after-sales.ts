@@ -105,11 +105,12 @@ export class CustomerOrderAfterSalesController {
   }
 }
 
-export const customerOrderAfterSalesProvider = provider('customerOrderAfterSales', (ref) => {
+export const customerOrderAfterSalesProvider = provider(
+  'customerOrderAfterSales',
+  (ref) => new CustomerOrderAfterSalesController(ref),
   // A change goes on when its screen has gone.
-  ref.onDispose(ref.hold());
-  return new CustomerOrderAfterSalesController(ref);
-});
+  { keep: 'untilSignOut' },
+);
 
 /** What an application would bring for one reason; nothing until one is chosen. */
 export const customerRefundPreviewProvider = family(

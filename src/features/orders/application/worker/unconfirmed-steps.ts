@@ -58,7 +58,6 @@ class UnconfirmedSteps {
   }
 }
 
-export const unconfirmedStepsProvider = provider('unconfirmedSteps', (ref) => {
-  ref.onDispose(ref.hold());
-  return new UnconfirmedSteps(ref);
+export const unconfirmedStepsProvider = provider('unconfirmedSteps', (ref) => new UnconfirmedSteps(ref), {
+  keep: 'untilSignOut',
 });

@@ -1,0 +1,61 @@
+import { type PlainProvider, provider, type Ref } from '#runtime/providers/index.ts';
+
+/** Who is signed in. A new sign-in of the same person is another object. */
+export const signInProvider = provider<{ readonly accountId: string } | undefined>(
+  'signIn',
+  () => undefined,
+  { keep: true },
+);
+
+interface Closable {
+  /** Called once, when the session is over. What is still under way must write nothing after this has resolved. */
+  close?(): unknown;
+}
+
+/**
+ * What an account has open from its first use after the sign-in until the sign-out: a store, a journal, a queue. There
+ * is nothing while nobody is signed in. It is closed before the account's data is removed from the device.
+ *
+ * ```ts
+ * const drafts = whileSignedIn('drafts', (accountId) => new Drafts(database, accountId));
+ * ```
+ */
+export const whileSignedIn = <T extends Closable>(
+  name: string,
+  open: (accountId: string, ref: Ref) => T,
+): PlainProvider<T | undefined> => provider(name, openedWhileSignedIn(open), { keep: 'untilSignOut' });
+
+/** The same as a recipe, for a provider that the application's root binds. */
+export const openedWhileSignedIn =
+  <T extends Closable>(open: (accountId: string, ref: Ref) => T) =>
+  (ref: Ref): T | undefined => {
+    const signIn = ref.watch(signInProvider);
+    if (!signIn) return undefined;
+    const value = open(signIn.accountId, ref);
+    ref.onDispose(ref.read(openForAccountsProvider).add(signIn.accountId, () => value.close?.()));
+    return value;
+  };
+
+/** What is open at the moment, so that the clean-up after a session can close it first. */
+class OpenForAccounts {
+  readonly #open = new Set<{ readonly accountId: string; close(): unknown }>();
+
+  /** Returns how to close it. */
+  add(accountId: string, close: () => unknown) {
+    const opened = {
+      accountId,
+      close: () => (this.#open.delete(opened) ? close() : undefined),
+    };
+    this.#open.add(opened);
+    return opened.close;
+  }
+
+  async close(accountId: string): Promise<void> {
+    const ending = [...this.#open].filter((opened) => opened.accountId === accountId);
+    await Promise.all(ending.map(({ close }) => close()));
+  }
+}
+
+export const openForAccountsProvider = provider('openForAccounts', () => new OpenForAccounts(), {
+  keep: true,
+});
