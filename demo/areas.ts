@@ -31,6 +31,7 @@ import { uploads } from './areas/uploads.ts';
 import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
 import { workbench } from './areas/workbench.ts';
+import { workerApplication } from './areas/worker-application.ts';
 import { workerFinance } from './areas/worker-finance.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 import { workerSchedules } from './areas/worker-schedules.ts';
@@ -53,6 +54,7 @@ export const areas: readonly Area[] = [
   accountDevices,
   push,
   workerProfiles,
+  workerApplication,
   regions,
   map,
   shopWindow,

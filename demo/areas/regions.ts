@@ -63,6 +63,18 @@ function region(code: string, name: string, level: number): Region {
   };
 }
 
+/** What province, city and district of a district's code are called. */
+export function regionNames(districtCode: string) {
+  const provinceCode = `${districtCode.slice(0, 2)}0000`;
+  const cityCode = `${districtCode.slice(0, 4)}00`;
+  const provinceName = children[country]?.[provinceCode];
+  return {
+    provinceName,
+    cityName: isMunicipality(provinceCode) ? provinceName : children[provinceCode]?.[cityCode],
+    districtName: children[cityCode]?.[districtCode],
+  };
+}
+
 export const regions: Area = {
   name: 'regions',
   open({ api }) {

@@ -19,7 +19,8 @@ interface DemoUpload {
   readonly fileSha256: string;
   readonly durationSeconds: number;
   readonly parts: Map<number, Buffer>;
-  message?: Message;
+  /** What became of the whole video: in a chat, the message. */
+  message?: object;
 }
 
 /** Takes large videos part by part, and goes on where an earlier attempt stopped. */
@@ -37,7 +38,10 @@ export const uploads = {
     };
 
     /** Opens a collection of uploads; `finish` makes of a whole video what the client gets for it. */
-    const takeUploads = (collection: string, finish: (upload: DemoUpload, c: Context) => Message) => {
+    const takeUploads = (
+      collection: string,
+      finish: (upload: DemoUpload, c: Context) => object | Promise<object>,
+    ) => {
       const named = (c: Context) => find(c, ({ id }) => id === c.req.param('uploadId'));
 
       api.post(collection, async (c) => {
@@ -63,19 +67,19 @@ export const uploads = {
         upload.parts.set(Number(c.req.param('number')), bytes);
         return succeed(c, describe(upload));
       });
-      api.post(`${collection}/:uploadId/complete`, (c) => {
+      api.post(`${collection}/:uploadId/complete`, async (c) => {
         const upload = named(c);
         if (sha256(bytesOf(upload)) !== upload.fileSha256) {
           throw new Refusal(409, 'UPLOAD_INCOMPLETE', '视频尚未上传完整');
         }
-        upload.message ??= finish(upload, c);
+        upload.message ??= await finish(upload, c);
         return succeed(c, upload.message);
       });
     };
 
     takeUploads(
       '/account/conversations/:conversationId/uploads',
-      ({ clientMessageId, durationSeconds }, c) => ({
+      ({ clientMessageId, durationSeconds }, c): Message => ({
         id: randomUUID(),
         conversationId: c.req.param('conversationId') ?? '',
         type: 'VIDEO',
@@ -109,7 +113,7 @@ function describe({ id, fileSizeBytes, parts, message }: DemoUpload): WireOf<typ
       fileSizeBytes: bytes.length,
       fileSha256: sha256([bytes]),
     })),
-    message,
+    message: message as Message | undefined,
   };
 }
 

@@ -8,31 +8,55 @@ import { type Technician, technicians } from '../world/technicians.ts';
 import { realtime } from './realtime.ts';
 import { type DemoAccount, sessions } from './sessions.ts';
 
+type Onboarding = WireOf<typeof WorkerOnboardingModel>;
+
 interface Applicant {
   readonly profile: WireOf<typeof WorkerProfileModel>;
-  readonly onboarding: WireOf<typeof WorkerOnboardingModel>;
+  readonly onboarding: Onboarding;
 }
+
+export type ApplicationStatus = Applicant['profile']['applicationStatus'];
 
 const [, , , applicant] = people;
 
-const commitmentStatement = '我承诺遵守平台的服务规范，尊重每一位客户，保障服务安全。';
+const commitmentStatement =
+  '我是本人，自愿加入澜栖汇。我承诺遵守平台服务规范，尊重每一位客户，只提供正规的健康养护服务，并对我的服务安全负责。';
 
 /** What everybody finds before the first step. */
-const nothingDone: Applicant['onboarding'] = {
-  receivingRequirement: 'ANY',
+const nothingDone: Onboarding = {
+  receivingRequirement: 'BOTH',
   receivingChannelsReady: false,
   certification: {
     documentTypes: [
-      { code: 'ID_CARD_FRONT', name: '身份证人像面', isRequired: true },
+      {
+        code: 'ID_CARD_FRONT',
+        name: '身份证人像面',
+        isRequired: true,
+        uploadInstructions: '请拍摄原件，四角完整、文字清晰、没有反光。',
+      },
       { code: 'ID_CARD_BACK', name: '身份证国徽面', isRequired: true },
+      {
+        code: 'BUSINESS_LICENSE',
+        name: '个体工商户营业执照',
+        isRequired: true,
+        uploadInstructions: '执照上的经营者须为本人。',
+      },
       { code: 'HEALTH_CERTIFICATE', name: '健康证', isRequired: true },
+      {
+        code: 'SELFIE',
+        name: '本人近照',
+        isRequired: true,
+        uploadInstructions: '请现场拍摄，正面免冠、露出双眼。',
+        uploadSource: 'CAMERA_ONLY',
+      },
+      { code: 'NO_CRIMINAL_RECORD', name: '无犯罪记录证明', isRequired: false },
     ],
     documents: [],
   },
   commitmentVideo: { status: 'NOT_SUBMITTED', statement: commitmentStatement },
 };
 
-const everythingDone: Applicant['onboarding'] = {
+const everythingDone: Onboarding = {
   ...nothingDone,
   receivingChannelsReady: true,
   receivingAccount: {
@@ -41,6 +65,7 @@ const everythingDone: Applicant['onboarding'] = {
     wechatConfirmationStatus: 'SUCCEEDED',
     wechatConfirmationResult: 'AUTHORIZED',
   },
+  alipayReceiving: { enabled: true, reportStatus: 'SUCCEEDED', confirmation: { authorized: true } },
   commitmentVideo: { status: 'APPROVED', statement: commitmentStatement },
 };
 
@@ -48,7 +73,7 @@ const everythingDone: Applicant['onboarding'] = {
 export const workerProfiles = {
   name: 'workerProfiles',
   open({ api, use }) {
-    const { accountOf } = use(sessions);
+    const { accountOf, accountNamed } = use(sessions);
     const { conversations } = use(realtime);
 
     const applicants = new Map<string, Applicant>([
@@ -70,17 +95,26 @@ export const workerProfiles = {
       ],
     ]);
 
-    const applicantOf = ({ id, phone }: DemoAccount): Applicant =>
+    const applicantOf = ({ id, phone }: Pick<DemoAccount, 'id' | 'phone'>): Applicant =>
       applicants.get(id) ?? {
         profile: { applicationStatus: 'NOT_APPLIED', phone },
         onboarding: nothingDone,
       };
 
-    const change = (accountId: string, profile: Partial<Applicant['profile']>) => {
-      const known = applicants.get(accountId);
-      if (!known) throw new Error(`${accountId} has never applied`);
-      applicants.set(accountId, { ...known, profile: { ...known.profile, ...profile } });
+    /** Notifies the account's open apps, too. */
+    const change = (
+      accountId: string,
+      profile: Partial<Applicant['profile']>,
+      onboarding: Partial<Onboarding> = {},
+    ): Applicant => {
+      const known = applicantOf(accountNamed(accountId) ?? { id: accountId });
+      const changed = {
+        profile: { ...known.profile, ...profile },
+        onboarding: { ...known.onboarding, ...onboarding },
+      };
+      applicants.set(accountId, changed);
       conversations.to(accountId).emit('worker.onboarding.changed');
+      return changed;
     };
 
     api.get('/worker/profile', (c) => succeed(c, applicantOf(accountOf(c)).profile));
@@ -96,8 +130,9 @@ export const workerProfiles = {
     });
 
     return {
+      applicantOf,
+      change,
       actions: {
-        /** Both notify the account's open apps. */
         approve: (accountId: string) =>
           change(accountId, { applicationStatus: 'APPROVED', rejectionReason: null }),
         withdrawApproval: (accountId: string) =>

@@ -120,13 +120,17 @@ function download(image: Uint8Array): void {
   setTimeout(() => URL.revokeObjectURL(url), 60_000);
 }
 
-/** A browser hides redirects and most foreign answers from scripts: those fail here. */
+/** A browser hides redirects and most foreign answers from scripts, so the page's own site fetches for it. */
 async function fetchForeign(url: string, timeout: number, maximumBytes: number): Promise<ForeignResponse> {
   const signal = AbortSignal.timeout(timeout);
-  const response = await fetch(url, { credentials: 'omit', redirect: 'error', signal }).catch((error) => {
+  const answer = await fetch(`/foreign?${new URLSearchParams({ url })}`, { signal }).catch((error) => {
     throw new HostError(signal.aborted ? 'TIMEOUT' : 'NETWORK', String(error));
   });
-  const body = new Uint8Array(await response.arrayBuffer());
+  const status = answer.headers.get('foreign-status');
+  if (status === null) throw new HostError('NETWORK', 'This site fetches nothing from others');
+  const body = new Uint8Array(await answer.arrayBuffer());
   if (body.length > maximumBytes) throw new HostError('TOO_LARGE');
-  return { status: response.status, headers: Object.fromEntries(response.headers), body };
+  const location = answer.headers.get('foreign-location');
+  const headers = { ...Object.fromEntries(answer.headers), ...(location && { location }) };
+  return { status: Number(status), headers, body };
 }
