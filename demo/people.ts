@@ -11,7 +11,11 @@ export const people = [
     name: '沈知夏',
     about: 'technician with orders of every kind, may switch to the workbench',
   },
-  { phone: '13800000004', name: '陆时远', about: 'applicant, still under review' },
+  {
+    phone: '13800000004',
+    name: '陆时远',
+    about: 'has begun to apply as a technician, and can go the whole way',
+  },
 ] as const;
 
 /** The account that such a phone number signs in to. */
