@@ -8,7 +8,12 @@ import type { OpenRequest } from './worker-protocol.ts';
 /** The file in use and the one set aside, each with a write-ahead log and the journal of its first moments. */
 const poolCapacity = 6;
 
-export type DatabaseFile = { readonly engine: SqlEngine; close(): void };
+export type DatabaseFile = {
+  readonly engine: SqlEngine;
+  /** The last one was damaged and was set aside for this one. */
+  readonly hasLostFile: boolean;
+  close(): void;
+};
 
 /**
  * Opens the database's file in this worker. One that is damaged or has another key is set aside, and a new one takes
@@ -21,20 +26,20 @@ export async function openDatabaseFile(request: OpenRequest): Promise<DatabaseFi
   // The pool only fills itself while it is empty, so a first opening that was cut off would leave it too small.
   await pool.reserveMinimumCapacity(poolCapacity);
 
-  const openNewest = () => {
+  const openNewest = (hasLostFile: boolean): DatabaseFile => {
     const engine = new SqlEngine(sqlite, open(sqlite, newestFile(pool), request));
     const close = () => {
       engine.close();
       if (engine.isDamaged) setNewestAside(sqlite, pool);
     };
-    return { engine, close };
+    return { engine, hasLostFile, close };
   };
   try {
-    return openNewest();
+    return openNewest(false);
   } catch (error) {
     if (!(error instanceof DatabaseError && error.isDamage)) throw error;
     setNewestAside(sqlite, pool);
-    return openNewest();
+    return openNewest(true);
   }
 }
 

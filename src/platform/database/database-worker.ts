@@ -1,41 +1,43 @@
 import { type DatabaseFile, openDatabaseFile } from './database-file.ts';
-import { DatabaseError, type SqlResult, type StopWatching } from './sql-connection.ts';
-import type { FromWorker, SqlFailure, ToWorker } from './worker-protocol.ts';
+import { DatabaseError, type StopFollowing } from './sql-connection.ts';
+import type { Answers, FromWorker, SqlFailure, ToWorker } from './worker-protocol.ts';
 
 let file: DatabaseFile | undefined;
-const watches = new Map<number, StopWatching>();
+const follows = new Map<number, StopFollowing>();
 
 self.onmessage = async ({ data: request }: MessageEvent<ToWorker>) => {
   const { id } = request;
   try {
-    send({ type: 'done', id, result: await answer(request) });
+    send({ type: 'done', id, answer: await answerTo(request) });
   } catch (error) {
     send({ type: 'failed', id, error: failureOf(error) });
   }
 };
 
-async function answer(request: ToWorker): Promise<SqlResult | undefined> {
+async function answerTo(request: ToWorker): Promise<Answers[keyof Answers]> {
   if (request.type === 'open') {
     file = await openDatabaseFile(request);
-    return undefined;
+    return { hasLostFile: file.hasLostFile };
   }
   if (file === undefined) throw new DatabaseError('The database is not open', 21);
   const { engine } = file;
   switch (request.type) {
     case 'execute':
       return engine.execute(request.sql, request.parameters);
-    case 'watch': {
-      const { watch, sql, parameters } = request;
-      const stop = engine.watch(sql, parameters, {
-        rows: (rows) => send({ type: 'rows', watch, rows }),
-        error: (error) => send({ type: 'watchFailed', watch, error: failureOf(error) }),
+    case 'batch':
+      return engine.batch(request.statements);
+    case 'follow': {
+      const { follow, queries } = request;
+      const stop = engine.follow(queries, {
+        results: (results) => send({ type: 'results', follow, results }),
+        error: (error) => send({ type: 'followFailed', follow, error: failureOf(error) }),
       });
-      watches.set(watch, stop);
+      follows.set(follow, stop);
       return undefined;
     }
-    case 'unwatch':
-      watches.get(request.watch)?.();
-      watches.delete(request.watch);
+    case 'unfollow':
+      follows.get(request.follow)?.();
+      follows.delete(request.follow);
       return undefined;
     case 'close':
       file.close();

@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
 import { expect, test } from 'vitest';
-import { type DatabaseDefinition, type DatabaseStep, openMemoryDatabase } from './index.ts';
+import { type DatabaseDefinition, type DatabaseStep, openMemoryDatabase, rowsAs } from './index.ts';
 
 type Tables = {
   folders: { id: number };
@@ -59,6 +59,43 @@ test('a watched query runs once per commit that changed one of its tables', asyn
   stop();
   await database.insertInto('notes').values({ id: 5, folder: 2, text: 'e' }).execute();
   expect(received).toHaveLength(4);
+});
+
+test('several queries are followed as one, and only for the rows that concern them', async () => {
+  const { database, add, stop } = openNotes();
+  stop();
+  const inFolder = database.selectFrom('notes').where('folder', '=', 2);
+  const followed = database.follow(
+    {
+      texts: rowsAs(inFolder.select('text').orderBy('id').limit(1), ({ text }) => text),
+      total: rowsAs(
+        inFolder.select(({ fn }) => fn.countAll<number>().as('total')),
+        ({ total }) => total,
+      ),
+    },
+    { notes: ['folder', 2] },
+  );
+  const received: string[] = [];
+  followed(
+    ({ texts, total }) => received.push(`${texts} of ${total}`),
+    (error) => expect.unreachable(`${error}`),
+  );
+  await add(database, 1, 'elsewhere');
+  const [, moved] = await database.batch([
+    database.insertInto('notes').values({ id: 2, folder: 2, text: 'b' }),
+    database.updateTable('notes').set({ folder: 2 }).where('id', '=', 1).returning('text'),
+  ]);
+  await database.updateTable('notes').set({ folder: 1 }).where('id', '=', 1).execute();
+  expect(moved).toEqual([{ text: 'elsewhere' }]);
+  expect(received).toEqual([' of 0', 'elsewhere of 2', 'b of 1']);
+});
+
+test('a batch takes effect as a whole or not at all', async () => {
+  const { database, received, add } = openNotes();
+  const note = (id: number) => database.insertInto('notes').values({ id, folder: 1, text: `${id}` });
+  await expect(database.batch([note(1), note(2), note(1)])).rejects.toMatchObject({ code: 1555 });
+  await add(database, 3, 'c');
+  expect(received).toEqual(['', 'c']);
 });
 
 test('a row that stayed as it was keeps its value', async () => {
@@ -136,7 +173,9 @@ test('a transaction that meets damage fails, and everybody goes on with a new fi
   await sql`update sqlite_schema set rootpage = 99 where name = 'notes'`.execute(database);
   await sql`pragma schema_version = 99`.execute(database);
   const failed = database.transaction().execute((transaction) => add(transaction, 2, 'lost'));
+  let losses = 0;
+  database.onLoss(() => (losses += 1));
   await expect(failed).rejects.toThrow(/malformed, in: insert into "notes"/);
   await add(database, 3, 'new');
-  expect(received).toEqual(['', 'old', '', 'new']);
+  expect([received, losses]).toEqual([['', 'old', '', 'new'], 1]);
 });

@@ -1,10 +1,33 @@
-import { type Compilable, Kysely } from 'kysely';
+import { type Compilable, type CompiledQuery, Kysely } from 'kysely';
+import type { Followable } from '#runtime/providers/index.ts';
 import { reportUncaught } from '../report-uncaught.ts';
 import type { DatabaseDefinition } from './definition.ts';
 import { rowReader } from './row-reader.ts';
-import type { SqlConnection, SqlRows, StopWatching } from './sql-connection.ts';
+import type {
+  FollowedQueries,
+  SqlConnection,
+  SqlFollower,
+  SqlRows,
+  StopFollowing,
+} from './sql-connection.ts';
 import { sqlDialect } from './sql-driver.ts';
 import { upgrade } from './upgrade.ts';
+
+/** A query whose rows are read as values: `rowsAs(database.selectFrom('notes').selectAll(), noteFromRow)`. */
+export interface RowsAs<Value> {
+  readonly query: Compilable;
+  readonly read: (row: never) => Value;
+}
+
+export const rowsAs = <Row, Value>(query: Compilable<Row>, read: (row: Row) => Value): RowsAs<Value> => ({
+  query,
+  read,
+});
+
+/** Of these tables, only changes of rows count that have this value in this column. */
+export type OnlyRows<Tables> = {
+  readonly [Table in keyof Tables]?: readonly [column: keyof Tables[Table] & string, value: string | number];
+};
 
 /**
  * A database with typed queries. Nothing is opened before the first one.
@@ -14,10 +37,12 @@ import { upgrade } from './upgrade.ts';
  */
 export class Database<Tables> extends Kysely<Tables> {
   #connection: SqlConnection | undefined;
-  /** How each watch begins on a connection. */
-  readonly #watches = new Set<(connection: SqlConnection) => Promise<void>>();
+  /** How each follow begins on a connection. */
+  readonly #follows = new Set<(connection: SqlConnection) => Promise<void>>();
+  readonly #lossListeners = new Set<() => void>();
 
   constructor(definition: DatabaseDefinition<Tables>, connect: () => Promise<SqlConnection>) {
+    let wasDamaged = false;
     const open = async () => {
       const connection = await connect();
       try {
@@ -28,27 +53,73 @@ export class Database<Tables> extends Kysely<Tables> {
         throw error;
       }
       this.#connection = connection;
-      for (const start of this.#watches) await start(connection);
+      for (const start of this.#follows) await start(connection);
+      if (wasDamaged || connection.hasLostFile) for (const listener of this.#lossListeners) listener();
+      wasDamaged = false;
       return connection;
     };
-    // Watchers get the new file's content at once.
-    super({ dialect: sqlDialect(open, () => this.warmUp()) });
+    const openAnew = () => {
+      wasDamaged = true;
+      // Whoever follows something gets the new file's content at once.
+      this.warmUp();
+    };
+    super({ dialect: sqlDialect(open, openAnew) });
   }
 
   /**
    * Opens the database before somebody waits for its first query, and returns at once. Under the splash, for instance:
-   * that costs nobody any time. Should it fail, the first query tries again and says why.
+   * that costs nobody any time. Queries that come along run once, which makes them faster later. Should it fail, the
+   * first real query tries again and says why.
    */
-  warmUp(): void {
-    this.connection()
-      .execute(async () => {})
-      .catch(() => undefined);
+  warmUp(queries: readonly Compilable[] = []): void {
+    this.#whenFree(async (connection) => {
+      for (const { sql, parameters } of queries.map(compiled)) await connection.execute(sql, parameters);
+    }).catch(() => undefined);
+  }
+
+  /** Carries out all of the statements or none, in one message to the worker. Returns the rows of each. */
+  batch(statements: readonly Compilable[]): Promise<readonly SqlRows[]> {
+    const compiledStatements = statements.map(compiled);
+    return this.#whenFree((connection) => connection.batch(compiledStatements));
   }
 
   /**
-   * Returns a query's result now and again once per commit that changed one of its tables, until the returned
-   * function is called. A write resolves after all watchers were called. `read` makes a value of each
-   * row; a row that stayed as it was keeps its value, so a long list can draw only what changed.
+   * Follows the results of one or more queries, each time as they are after the same commit. They run again once per
+   * commit that changed what they read; `only` leaves out changes that can't concern them. A write resolves after all
+   * who follow it were called. A row that stayed as it was keeps its value, so a long list can draw only what changed.
+   *
+   * ```ts
+   * const notes = rowsAs(database.selectFrom('notes').selectAll().where('folder', '=', folder), noteFromRow);
+   * database.follow({ notes }, { notes: ['folder', folder] })(({ notes }) => show(notes), showError);
+   * ```
+   */
+  follow<Values extends Record<string, unknown>>(
+    queries: { readonly [Name in keyof Values]: RowsAs<Values[Name]> },
+    only: OnlyRows<Tables> = {},
+  ): Followable<{ readonly [Name in keyof Values]: readonly Values[Name][] }> {
+    const parts = Object.entries<RowsAs<unknown>>(queries);
+    return (emit, fail) => {
+      const readers = parts.map(([name, { read }]) => [name, rowReader(read)] as const);
+      const results = (rows: readonly SqlRows[]) => {
+        try {
+          const read = readers.map(([name, valuesOf], place) => [name, valuesOf(rows[place] as never)]);
+          emit(Object.fromEntries(read));
+        } catch (error) {
+          fail(error);
+        }
+      };
+      return this.#follow(
+        async (connection, follower) => {
+          const statements = parts.map(([, { query }]) => compiled(query));
+          return connection.follow({ statements, only: only as FollowedQueries['only'] }, follower);
+        },
+        { results, error: fail },
+      );
+    };
+  }
+
+  /**
+   * Follows a single query.
    *
    * `database.watch(database.selectFrom('notes').selectAll(), noteFromRow, (notes) => show(notes))`
    */
@@ -57,47 +128,53 @@ export class Database<Tables> extends Kysely<Tables> {
     read: (row: Row) => Value,
     onValues: (values: readonly Value[]) => void,
     onError: (error: unknown) => void = reportUncaught,
-  ): StopWatching {
-    let stop: StopWatching | undefined;
+  ): StopFollowing {
+    return this.follow({ values: rowsAs(query, read) })(({ values }) => onValues(values), onError);
+  }
+
+  /**
+   * Calls the listener whenever a damaged file was set aside and an empty one has taken its place, so that what exists
+   * nowhere else can be stored again.
+   */
+  onLoss(listener: () => void): () => void {
+    this.#lossListeners.add(listener);
+    return () => this.#lossListeners.delete(listener);
+  }
+
+  #follow(
+    begin: (connection: SqlConnection, follower: SqlFollower) => Promise<StopFollowing>,
+    { results, error }: SqlFollower,
+  ): StopFollowing {
+    let stop: StopFollowing | undefined;
     let stopped = false;
-    const whileWanted =
-      <T>(listener: (value: T) => void) =>
-      (value: T) => {
-        if (!stopped) listener(value);
-      };
-    const valuesOf = rowReader(read);
-    const publish = (rows: SqlRows) => {
-      try {
-        onValues(valuesOf(rows as readonly Row[]));
-      } catch (error) {
-        onError(error);
-      }
-    };
-    const watcher = {
-      rows: whileWanted(publish),
-      error: whileWanted(onError),
+    const follower: SqlFollower = {
+      results: (rows) => !stopped && results(rows),
+      error: (failure) => !stopped && error(failure),
     };
     const start = async (connection: SqlConnection) => {
       try {
-        const { sql, parameters } = query.compile();
-        stop = await connection.watch(sql, parameters, watcher);
+        stop = await begin(connection, follower);
         if (stopped) stop();
-      } catch (error) {
-        watcher.error(error);
+      } catch (failure) {
+        follower.error(failure as never);
       }
     };
     // It waits its turn like any query, or it would see half of somebody's transaction.
-    this.connection()
-      .execute(async () => {
-        if (stopped) return;
-        this.#watches.add(start);
-        await start(this.#connection as SqlConnection);
-      })
-      .catch(watcher.error);
+    this.#whenFree(async (connection) => {
+      if (stopped) return;
+      this.#follows.add(start);
+      await start(connection);
+    }).catch(follower.error);
     return () => {
       stopped = true;
-      this.#watches.delete(start);
+      this.#follows.delete(start);
       stop?.();
     };
   }
+
+  #whenFree<T>(work: (connection: SqlConnection) => Promise<T>): Promise<T> {
+    return this.connection().execute(() => work(this.#connection as SqlConnection));
+  }
 }
+
+const compiled = (query: Compilable): CompiledQuery => query.compile();

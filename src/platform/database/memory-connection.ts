@@ -9,11 +9,13 @@ export async function connectMemory(): Promise<SqlConnection> {
   database.exec('pragma foreign_keys = on');
   const engine = new SqlEngine(sqlite, database);
   return {
+    hasLostFile: false,
     get isDamaged() {
       return engine.isDamaged;
     },
     execute: async (sql, parameters) => engine.execute(sql, parameters),
-    watch: async (sql, parameters, watcher) => engine.watch(sql, parameters, watcher),
+    batch: async (statements) => engine.batch(statements),
+    follow: async (queries, follower) => engine.follow(queries, follower),
     close: async () => engine.close(),
   };
 }

@@ -3,11 +3,12 @@ import { takeRefusalForRoom } from './refused-write.ts';
 /** One connection to one database. It does a thing at a time, in the order in which it was asked. */
 export interface SqlConnection {
   execute(sql: string, parameters: SqlParameters): Promise<SqlResult>;
-  /**
-   * Runs a query now and again once per commit that changed one of the tables it reads. Fails when the first
-   * run does.
-   */
-  watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): Promise<StopWatching>;
+  /** Carries out all of the statements in one transaction, or none. */
+  batch(statements: readonly SqlStatement[]): Promise<readonly SqlRows[]>;
+  /** Runs queries now and again once per commit that changed what they read. Fails when the first run does. */
+  follow(queries: FollowedQueries, follower: SqlFollower): Promise<StopFollowing>;
+  /** A damaged file was set aside when this one was opened: a new one has begun. */
+  readonly hasLostFile: boolean;
   /** Whether the file turned out to be damaged. Closing it sets it aside then: the next opening begins a new one. */
   readonly isDamaged: boolean;
   /** Closing it again does nothing. */
@@ -15,6 +16,8 @@ export interface SqlConnection {
 }
 
 export type SqlParameters = readonly unknown[];
+
+export type SqlStatement = { readonly sql: string; readonly parameters: SqlParameters };
 
 export type SqlRows = readonly Readonly<Record<string, unknown>>[];
 
@@ -24,12 +27,19 @@ export type SqlResult = {
   readonly lastInsertId: bigint;
 };
 
-export type SqlWatcher = {
-  readonly rows: (rows: SqlRows) => void;
+export type FollowedQueries = {
+  readonly statements: readonly SqlStatement[];
+  /** Of these tables, only changes of rows count that have this value in this column. */
+  readonly only: Readonly<Record<string, readonly [column: string, value: unknown]>>;
+};
+
+export type SqlFollower = {
+  /** The rows of each query, as they are after the same commit. */
+  readonly results: (results: readonly SqlRows[]) => void;
   readonly error: (error: DatabaseError) => void;
 };
 
-export type StopWatching = () => void;
+export type StopFollowing = () => void;
 
 const corrupt = 11;
 const full = 13;

@@ -1,40 +1,72 @@
-import type { Sqlite3Static, Database as SqliteDatabase } from '@evolu/sqlite-wasm';
+import type { PreparedStatement, Sqlite3Static, Database as SqliteDatabase } from '@evolu/sqlite-wasm';
 import {
   DatabaseError,
+  type FollowedQueries,
+  type SqlFollower,
   type SqlParameters,
   type SqlResult,
   type SqlRows,
-  type SqlWatcher,
-  type StopWatching,
+  type SqlStatement,
+  type StopFollowing,
   shorten,
 } from './sql-connection.ts';
 
 const slowMillis = 100;
+const mostKept = 64;
 
-type Watch = SqlWatcher & {
-  readonly sql: string;
-  readonly parameters: SqlParameters;
-  readonly tables: ReadonlySet<string>;
-};
+/** Compiled once and run often. */
+interface KeptStatement {
+  readonly statement: PreparedStatement;
+  readonly columns: readonly string[];
+  /** The tables that it reads: SQLite names them while it compiles, those behind views included. */
+  readonly reads: ReadonlySet<string>;
+}
 
-/**
- * Runs statements on an open SQLite database and knows which tables each one touches: SQLite names them while
- * it compiles a statement, those behind views, triggers and foreign keys included.
- */
+interface Follow extends SqlFollower {
+  readonly statements: readonly SqlStatement[];
+  /** Which changes count: those of these tables, and where a column is named, of rows that have this value there. */
+  readonly tables: ReadonlyMap<string, { readonly column: number; readonly value: string } | undefined>;
+  /** A change that counts waits for its commit. */
+  isOutdated: boolean;
+}
+
+/** Runs statements on an open SQLite database, and again those whose result somebody follows. */
 export class SqlEngine {
   readonly #sqlite: Sqlite3Static;
   readonly #database: SqliteDatabase;
-  readonly #watches = new Set<Watch>();
-  /** What the statement at hand reads and writes. */
-  readonly #read = new Set<string>();
-  readonly #written = new Set<string>();
-  readonly #changedSinceCommit = new Set<string>();
+  readonly #follows = new Set<Follow>();
+  /** The least recently used first. */
+  readonly #kept = new Map<string, KeptStatement>();
+  /** The tables that the statement being compiled reads. */
+  #reads = new Set<string>();
   #isDamaged = false;
 
   constructor(sqlite: Sqlite3Static, database: SqliteDatabase) {
     this.#sqlite = sqlite;
     this.#database = database;
-    sqlite.capi.sqlite3_set_authorizer(database, (_, action, name) => this.#note(action, name), 0);
+    const { capi } = sqlite;
+    capi.sqlite3_set_authorizer(
+      database,
+      (_, action, table) => {
+        if (action === capi.SQLITE_READ && table !== 0) this.#reads.add(table);
+        return capi.SQLITE_OK;
+      },
+      0,
+    );
+    // Its declaration lacks the last parameter, and without that one it refuses.
+    const followChanges = capi.sqlite3_preupdate_hook as (
+      ...parts: [...Parameters<typeof capi.sqlite3_preupdate_hook>, context: number]
+    ) => void;
+    followChanges(
+      database,
+      (_context, _database, operation, _name, table) => this.#note(operation, table),
+      0,
+    );
+    const forget = () => {
+      for (const follow of this.#follows) follow.isOutdated = false;
+      return 0;
+    };
+    capi.sqlite3_rollback_hook(database, forget, 0);
   }
 
   get isDamaged(): boolean {
@@ -43,44 +75,57 @@ export class SqlEngine {
 
   execute(sql: string, parameters: SqlParameters): SqlResult {
     const { capi } = this.#sqlite;
-    const changesBefore = capi.sqlite3_total_changes(this.#database);
-    this.#written.clear();
     try {
-      const rows = this.#run(sql, parameters);
+      const rows = this.#run({ sql, parameters });
       const changes = capi.sqlite3_changes(this.#database);
       const lastInsertId = BigInt(capi.sqlite3_last_insert_rowid(this.#database));
       return { rows, changes, lastInsertId };
     } finally {
-      if (capi.sqlite3_total_changes(this.#database) !== changesBefore) {
-        for (const table of this.#written) this.#changedSinceCommit.add(table);
-      }
-      const uncommitted = capi.sqlite3_txn_state(this.#database, 'main') === capi.SQLITE_TXN_WRITE;
-      if (!uncommitted) this.#committed();
+      this.#notifyUnlessUncommitted();
     }
   }
 
-  watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): StopWatching {
-    this.#read.clear();
-    watcher.rows(this.#run(sql, parameters));
-    const watch = { ...watcher, sql, parameters, tables: new Set(this.#read) };
-    this.#watches.add(watch);
-    return () => this.#watches.delete(watch);
+  /** Carries out all of the statements or none. */
+  batch(statements: readonly SqlStatement[]): readonly SqlRows[] {
+    this.#database.exec('begin immediate');
+    try {
+      const results = statements.map((statement) => this.#run(statement));
+      this.#database.exec('commit');
+      return results;
+    } catch (error) {
+      // On a full disk SQLite has rolled back by itself and refuses; the caller must get the error before that.
+      if (this.#hasUncommitted) this.#database.exec('rollback');
+      throw DatabaseError.from(error);
+    } finally {
+      this.#notifyUnlessUncommitted();
+    }
+  }
+
+  follow({ statements, only }: FollowedQueries, follower: SqlFollower): StopFollowing {
+    follower.results(statements.map((statement) => this.#run(statement)));
+    const tables = new Map(
+      statements
+        .flatMap(({ sql }) => [...this.#compile(sql).reads])
+        .map((table) => {
+          const filter = only[table];
+          return [table, filter && { column: this.#placeOf(table, filter[0]), value: `${filter[1]}` }];
+        }),
+    );
+    const follow: Follow = { ...follower, statements, tables, isOutdated: false };
+    this.#follows.add(follow);
+    return () => this.#follows.delete(follow);
   }
 
   close(): void {
-    this.#watches.clear();
+    this.#follows.clear();
+    this.#forgetStatements();
     this.#database.close();
   }
 
-  #run(sql: string, parameters: SqlParameters): SqlRows {
+  #run({ sql, parameters }: SqlStatement): SqlRows {
     const started = performance.now();
     try {
-      return this.#database.exec({
-        sql,
-        bind: parameters.length > 0 ? (parameters as never) : undefined,
-        rowMode: 'object',
-        returnValue: 'resultRows',
-      }) as unknown as SqlRows;
+      return isKeepable(sql) ? this.#runKept(sql, parameters) : this.#runOnce(sql, parameters);
     } catch (cause) {
       const error = DatabaseError.from(cause, sql);
       this.#isDamaged ||= error.isDamage;
@@ -92,29 +137,104 @@ export class SqlEngine {
     }
   }
 
-  #committed(): void {
-    const changed = [...this.#changedSinceCommit];
-    this.#changedSinceCommit.clear();
-    for (const watch of [...this.#watches]) {
-      if (!changed.some((table) => watch.tables.has(table))) continue;
+  #runOnce(sql: string, parameters: SqlParameters): SqlRows {
+    // It may be about to change the tables that the others were compiled for.
+    if (!/^(begin|commit|rollback)/i.test(sql)) this.#forgetStatements();
+    return this.#database.exec({
+      sql,
+      bind: parameters.length > 0 ? (parameters as never) : undefined,
+      rowMode: 'object',
+      returnValue: 'resultRows',
+    }) as unknown as SqlRows;
+  }
+
+  #runKept(sql: string, parameters: SqlParameters): SqlRows {
+    const { statement, columns } = this.#compile(sql);
+    try {
+      if (parameters.length > 0) statement.bind(parameters as never);
+      const rows: Record<string, unknown>[] = [];
+      while (statement.step()) {
+        const row: Record<string, unknown> = {};
+        for (const [place, column] of columns.entries()) row[column] = statement.get(place);
+        rows.push(row);
+      }
+      statement.reset(true);
+      return rows;
+    } catch (error) {
+      this.#kept.delete(sql);
+      statement.finalize();
+      throw error;
+    }
+  }
+
+  #compile(sql: string): KeptStatement {
+    const known = this.#kept.get(sql);
+    if (known) {
+      this.#kept.delete(sql);
+      this.#kept.set(sql, known);
+      return known;
+    }
+    this.#reads = new Set();
+    const statement = this.#database.prepare(sql);
+    const columns = statement.columnCount > 0 ? statement.getColumnNames([]) : [];
+    const kept = { statement, columns, reads: this.#reads };
+    this.#kept.set(sql, kept);
+    const [oldest] = this.#kept;
+    if (this.#kept.size > mostKept && oldest) {
+      this.#kept.delete(oldest[0]);
+      oldest[1].statement.finalize();
+    }
+    return kept;
+  }
+
+  #forgetStatements(): void {
+    for (const { statement } of this.#kept.values()) statement.finalize();
+    this.#kept.clear();
+  }
+
+  /** SQLite is about to change a row, which may be far from the statement: behind a trigger or a foreign key. */
+  #note(operation: number, table: string): void {
+    const { capi } = this.#sqlite;
+    const valueAt = (column: number) => [
+      operation !== capi.SQLITE_INSERT && capi.sqlite3_preupdate_old_js(this.#database, column),
+      operation !== capi.SQLITE_DELETE && capi.sqlite3_preupdate_new_js(this.#database, column),
+    ];
+    for (const follow of this.#follows) {
+      if (follow.isOutdated || !follow.tables.has(table)) continue;
+      const filter = follow.tables.get(table);
+      follow.isOutdated = !filter || valueAt(filter.column).some((value) => `${value}` === filter.value);
+    }
+  }
+
+  get #hasUncommitted(): boolean {
+    const { capi } = this.#sqlite;
+    return capi.sqlite3_txn_state(this.#database, 'main') === capi.SQLITE_TXN_WRITE;
+  }
+
+  #notifyUnlessUncommitted(): void {
+    if (this.#hasUncommitted) return;
+    for (const follow of [...this.#follows]) {
+      if (!follow.isOutdated) continue;
+      follow.isOutdated = false;
       try {
-        watch.rows(this.#run(watch.sql, watch.parameters));
+        follow.results(follow.statements.map((statement) => this.#run(statement)));
       } catch (error) {
-        // The commit is done, whatever becomes of those who watch.
-        watch.error(DatabaseError.from(error));
+        // The commit is done, whatever becomes of those who follow.
+        follow.error(DatabaseError.from(error));
       }
     }
   }
 
-  #note(action: number, name: string | 0): number {
-    const { capi } = this.#sqlite;
-    if (name !== 0) {
-      if (action === capi.SQLITE_READ) this.#read.add(name);
-      if (action === capi.SQLITE_INSERT || action === capi.SQLITE_UPDATE || action === capi.SQLITE_DELETE) {
-        this.#written.add(name);
-      }
-      if (action === capi.SQLITE_TRANSACTION && name === 'ROLLBACK') this.#changedSinceCommit.clear();
-    }
-    return capi.SQLITE_OK;
+  #placeOf(table: string, column: string): number {
+    const [found] = this.#run({
+      sql: 'select cid from pragma_table_info(?) where name = ?',
+      parameters: [table, column],
+    });
+    if (!found) throw new DatabaseError(`There is no column ${table}.${column}`, 1);
+    return Number(found.cid);
   }
 }
+
+/** What changes tables, and several statements in one text, are compiled each time. */
+const isKeepable = (sql: string) =>
+  /^\s*(select|insert|update|delete|replace|with)\b/i.test(sql) && !sql.includes(';');

@@ -2,13 +2,14 @@ import { isDatabaseKey } from './database-key.ts';
 import type { DatabaseDefinition } from './definition.ts';
 import {
   DatabaseError,
+  type FollowedQueries,
   type SqlConnection,
+  type SqlFollower,
   type SqlParameters,
-  type SqlResult,
-  type SqlWatcher,
-  type StopWatching,
+  type SqlStatement,
+  type StopFollowing,
 } from './sql-connection.ts';
-import type { FromWorker, Request, SqlFailure, ToWorker } from './worker-protocol.ts';
+import type { Answers, FromWorker, OpenRequest, Request, SqlFailure, ToWorker } from './worker-protocol.ts';
 
 /** Starts a worker and opens the database's file in it. */
 export async function connectWorker({
@@ -31,15 +32,16 @@ export async function connectWorker({
 }
 
 type Waiting = {
-  readonly resolve: (result: SqlResult | undefined) => void;
+  readonly resolve: (answer: never) => void;
   readonly reject: (error: DatabaseError) => void;
 };
 
 class WorkerConnection implements SqlConnection {
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
-  readonly #watchers = new Map<number, SqlWatcher>();
+  readonly #followers = new Map<number, SqlFollower>();
   #lastId = 0;
+  #hasLostFile = false;
   #isDamaged = false;
   #closed: Promise<void> | undefined;
 
@@ -54,24 +56,33 @@ class WorkerConnection implements SqlConnection {
     return this.#isDamaged;
   }
 
-  async open(request: Request): Promise<void> {
-    await this.#call(request);
+  get hasLostFile(): boolean {
+    return this.#hasLostFile;
   }
 
-  async execute(sql: string, parameters: SqlParameters): Promise<SqlResult> {
-    return (await this.#call({ type: 'execute', sql, parameters })) as SqlResult;
+  async open(request: OpenRequest): Promise<void> {
+    const { hasLostFile } = await this.#call(request);
+    this.#hasLostFile = hasLostFile;
   }
 
-  async watch(sql: string, parameters: SqlParameters, watcher: SqlWatcher): Promise<StopWatching> {
-    const watch = ++this.#lastId;
-    this.#watchers.set(watch, watcher);
-    const stop = () => this.#watchers.delete(watch);
-    await this.#call({ type: 'watch', watch, sql, parameters }).catch((error) => {
+  execute(sql: string, parameters: SqlParameters) {
+    return this.#call({ type: 'execute', sql, parameters });
+  }
+
+  batch(statements: readonly SqlStatement[]) {
+    return this.#call({ type: 'batch', statements });
+  }
+
+  async follow(queries: FollowedQueries, follower: SqlFollower): Promise<StopFollowing> {
+    const follow = ++this.#lastId;
+    this.#followers.set(follow, follower);
+    const stop = () => this.#followers.delete(follow);
+    await this.#call({ type: 'follow', follow, queries }).catch((error) => {
       stop();
       throw error;
     });
     return () => {
-      if (stop()) this.#post({ type: 'unwatch', watch });
+      if (stop()) this.#post({ type: 'unfollow', follow });
     };
   }
 
@@ -91,8 +102,8 @@ class WorkerConnection implements SqlConnection {
     this.#worker.terminate();
   }
 
-  #call(request: Request): Promise<SqlResult | undefined> {
-    return new Promise((resolve, reject) => {
+  #call<R extends Request>(request: R): Promise<Answers[R['type']]> {
+    return new Promise<Answers[R['type']]>((resolve, reject) => {
       this.#waiting.set(this.#post(request), { resolve, reject });
     });
   }
@@ -106,18 +117,18 @@ class WorkerConnection implements SqlConnection {
   #receive(message: FromWorker): void {
     switch (message.type) {
       case 'done':
-        this.#waiting.get(message.id)?.resolve(message.result);
+        this.#waiting.get(message.id)?.resolve(message.answer as never);
         this.#waiting.delete(message.id);
         return;
       case 'failed':
         this.#waiting.get(message.id)?.reject(this.#errorOf(message.error));
         this.#waiting.delete(message.id);
         return;
-      case 'rows':
-        this.#watchers.get(message.watch)?.rows(message.rows);
+      case 'results':
+        this.#followers.get(message.follow)?.results(message.results);
         return;
-      case 'watchFailed':
-        this.#watchers.get(message.watch)?.error(this.#errorOf(message.error));
+      case 'followFailed':
+        this.#followers.get(message.follow)?.error(this.#errorOf(message.error));
     }
   }
 

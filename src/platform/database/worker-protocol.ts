@@ -1,4 +1,4 @@
-import type { SqlParameters, SqlResult, SqlRows } from './sql-connection.ts';
+import type { FollowedQueries, SqlParameters, SqlResult, SqlRows, SqlStatement } from './sql-connection.ts';
 
 export type OpenRequest = {
   readonly type: 'open';
@@ -7,16 +7,22 @@ export type OpenRequest = {
   readonly synchronous: 'FULL' | 'NORMAL';
 };
 
+/** Each request with its answer. */
+export type Answers = {
+  readonly open: { readonly hasLostFile: boolean };
+  readonly execute: SqlResult;
+  readonly batch: readonly SqlRows[];
+  readonly follow: undefined;
+  readonly unfollow: undefined;
+  readonly close: undefined;
+};
+
 export type Request =
   | OpenRequest
   | { readonly type: 'execute'; readonly sql: string; readonly parameters: SqlParameters }
-  | {
-      readonly type: 'watch';
-      readonly watch: number;
-      readonly sql: string;
-      readonly parameters: SqlParameters;
-    }
-  | { readonly type: 'unwatch'; readonly watch: number }
+  | { readonly type: 'batch'; readonly statements: readonly SqlStatement[] }
+  | { readonly type: 'follow'; readonly follow: number; readonly queries: FollowedQueries }
+  | { readonly type: 'unfollow'; readonly follow: number }
   | { readonly type: 'close' };
 
 export type ToWorker = Request & { readonly id: number };
@@ -24,7 +30,7 @@ export type ToWorker = Request & { readonly id: number };
 export type SqlFailure = { readonly message: string; readonly code: number };
 
 export type FromWorker =
-  | { readonly type: 'done'; readonly id: number; readonly result: SqlResult | undefined }
+  | { readonly type: 'done'; readonly id: number; readonly answer: Answers[keyof Answers] }
   | { readonly type: 'failed'; readonly id: number; readonly error: SqlFailure }
-  | { readonly type: 'rows'; readonly watch: number; readonly rows: SqlRows }
-  | { readonly type: 'watchFailed'; readonly watch: number; readonly error: SqlFailure };
+  | { readonly type: 'results'; readonly follow: number; readonly results: readonly SqlRows[] }
+  | { readonly type: 'followFailed'; readonly follow: number; readonly error: SqlFailure };
