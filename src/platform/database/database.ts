@@ -1,4 +1,4 @@
-import { type Compilable, type CompiledQuery, Kysely } from 'kysely';
+import { type Compilable, type CompiledQuery, Kysely, type RawBuilder } from 'kysely';
 import type { Followable } from '#runtime/providers/index.ts';
 import { reportUncaught } from '../report-uncaught.ts';
 import type { DatabaseDefinition } from './definition.ts';
@@ -77,9 +77,13 @@ export class Database<Tables> extends Kysely<Tables> {
     }).catch(() => undefined);
   }
 
-  /** Carries out all of the statements or none, in one message to the worker. Returns the rows of each. */
-  batch(statements: readonly Compilable[]): Promise<readonly SqlRows[]> {
-    const compiledStatements = statements.map(compiled);
+  /**
+   * Carries out all of the statements or none, in one message to the worker. Returns the rows of each.
+   *
+   * `database.batch([database.deleteFrom('notes').where('id', '=', 1), sql\`update folders set size = size - 1\`])`
+   */
+  batch(statements: readonly (Compilable | RawBuilder<unknown>)[]): Promise<readonly SqlRows[]> {
+    const compiledStatements = statements.map((statement) => statement.compile(this));
     return this.#whenFree((connection) => connection.batch(compiledStatements));
   }
 
