@@ -25,6 +25,7 @@ import { reports } from './areas/reports.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
 import { shopWindow } from './areas/shop-window.ts';
+import { socialContent } from './areas/social-content.ts';
 import { technicians } from './areas/technicians.ts';
 import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
@@ -66,6 +67,7 @@ export const areas: readonly Area[] = [
   coupons,
   reviews,
   reports,
+  socialContent,
   technicians,
   checkout,
   visits,

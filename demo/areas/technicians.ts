@@ -16,6 +16,7 @@ import { addresses } from './addresses.ts';
 import { bookings, isLocated, serviceOf, timeOfSlot } from './bookings.ts';
 import { reviews } from './reviews.ts';
 import { sessions } from './sessions.ts';
+import { socialContent } from './social-content.ts';
 import { timetable } from './timetable.ts';
 import { workerSchedules } from './worker-schedules.ts';
 import { workerServiceAreas } from './worker-service-areas.ts';
@@ -37,6 +38,7 @@ export const technicians = {
     const { servicesOf } = use(workerSchedules);
     const { travelOf, resting } = use(workerServiceAreas);
     const { impressionOf } = use(reviews);
+    const { likesOf } = use(socialContent);
     const { now } = use(timetable);
     /** By account, then by technician's number. */
     const following = new Map<string, Map<string, Date>>();
@@ -221,7 +223,7 @@ export const technicians = {
           displayName: technician.name,
           avatarUrl: technician.photoUrl,
           followCount: fansOf(technician),
-          likeCount: 0,
+          likeCount: likesOf(technician.accountId),
           isFollowing: Boolean(following.get(accountOf(c).id)?.has(technician.workerNo)),
           qualificationDisclosure: qualificationsOf(technician),
         },
