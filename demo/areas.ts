@@ -37,6 +37,7 @@ import { workerFinance } from './areas/worker-finance.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 import { workerSchedules } from './areas/worker-schedules.ts';
 import { workerServiceAreas } from './areas/worker-service-areas.ts';
+import { workerShowcase } from './areas/worker-showcase.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
 export const areas: readonly Area[] = [
@@ -68,6 +69,7 @@ export const areas: readonly Area[] = [
   reviews,
   reports,
   socialContent,
+  workerShowcase,
   technicians,
   checkout,
   visits,

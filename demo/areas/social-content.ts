@@ -246,10 +246,12 @@ export const socialContent = {
       const { id } = accountOf(c);
       if (c.req.method === 'PUT') post.likes.add(id);
       else post.likes.delete(id);
-      const { likeCount, likeAvatarUrls = [] } = describe(post, id);
-      return succeed(c, { liked: post.likes.has(id), likeCount, likeAvatarUrls } satisfies WireOf<
-        typeof PostLikes
-      >);
+      const { likeCount, likeAvatarUrls } = describe(post, id);
+      return succeed(c, {
+        liked: post.likes.has(id),
+        likeCount,
+        likeAvatarUrls: likeAvatarUrls ?? [],
+      } satisfies WireOf<typeof PostLikes>);
     });
     api.post('/account/posts/:postId/view', (c) => {
       const post = publishedFor(c);
