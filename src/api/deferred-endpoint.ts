@@ -83,7 +83,7 @@ function loadOnce<Api>(load: () => Promise<Api>) {
   return () => {
     loading ??= load().catch((cause) => {
       loading = undefined;
-      throw new ApiConnectionException(undefined, { cause });
+      throw new ApiConnectionException(undefined, { cause, effect: 'none' });
     });
     return loading;
   };

@@ -174,7 +174,9 @@ export abstract class Endpoint {
     if (error instanceof OperationTimeoutException) {
       return new ApiConnectionException(texts.timeout, { cause: error });
     }
-    if (error instanceof DataFormatException) return new ApiResponseException(texts.format, { cause: error });
+    if (error instanceof DataFormatException) {
+      return new ApiResponseException(texts.format, { cause: error, effect: 'none' });
+    }
     return error;
   }
 

@@ -176,7 +176,7 @@ export class SupportChatApi extends Endpoint {
     { durationSeconds, thumbnailPath }: SupportAttachment,
   ) {
     if (durationSeconds === undefined || !thumbnailPath) {
-      throw new ApiConnectionException('视频缺少时长或封面');
+      throw new ApiConnectionException('视频缺少时长或封面', { effect: 'none' });
     }
     const uploads = this.address(path`/customer/support-chat/${conversationId}/uploads`);
     return ChatVideoUploadProgress.instance.track([conversationId, clientMessageId], (onProgress) =>
@@ -196,7 +196,7 @@ async function mediaFile({ mediaType, path }: SupportAttachment) {
   }
   const file = await uploadFileFromPath('file', path);
   if (mediaType === 'AUDIO' && file.content.size > maxAudioBytes) {
-    throw new ApiConnectionException('语音不能超过 5 MB');
+    throw new ApiConnectionException('语音不能超过 5 MB', { effect: 'none' });
   }
   if (file.content.size > maxVideoUploadBytes) throw new VideoUploadTooLargeException();
   return file;

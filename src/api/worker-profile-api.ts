@@ -216,7 +216,7 @@ export class WorkerProfileApi extends Endpoint {
     }
     const address = this.address(path);
     console.info(`[corvane.network] Worker profile request failed: ${method} ${address}:`, error);
-    return new ApiConnectionException(undefined, { cause: error });
+    return new ApiConnectionException(undefined, { cause: error, effect: error.effect });
   }
 
   private upload<Result>(

@@ -10,7 +10,7 @@ import {
   type RouteFallbacks,
   RouteFallbacksContext,
 } from '#runtime/navigation/index.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { settleCommands, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
@@ -45,7 +45,8 @@ export function CustomerApp() {
   });
   const completeStartup = () => {
     lifecycle.completeStartup();
-    void fetchAhead();
+    // Only then are the commands known that belong to pages.
+    void fetchAhead().then(() => settleCommands(container));
   };
   return (
     <AppStartupGate onComplete={completeStartup}>

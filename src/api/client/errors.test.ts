@@ -34,6 +34,13 @@ test.each([
   expect([isSessionExpired(row.error), row.error.isAccessTokenRejected]).toEqual([row.expired, row.rejected]);
 });
 
+test('a failed request says whether it may have been done', () => {
+  const effects = [400, 401, 404, 408, 409, 422, 429, 500, 503].map((status) => refused(status, 'X').effect);
+  const [no, perhaps] = ['refused', 'unknown'];
+  expect(effects).toEqual([no, 'none', no, perhaps, 'earlier', no, 'none', perhaps, perhaps]);
+  expect(new ApiConnectionException().effect).toBe(perhaps);
+});
+
 test.each([
   [refused(409, 'ORDER_CLOSED'), '不行'],
   [new ApiConnectionException(), '网络连接失败，请检查网络后重试'],

@@ -1,4 +1,5 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
+import { type Effect, effectOf } from '#runtime/providers/index.ts';
 
 /** What the backend says about a refusal. */
 export interface ApiError {
@@ -36,6 +37,13 @@ export class ApiException extends ReadableError {
     this.error = error;
   }
 
+  /** A conflict may be one with an earlier try, of which only the answer was lost. */
+  get effect(): Effect {
+    if (this.statusCode === 408 || this.statusCode >= 500) return 'unknown';
+    if (this.statusCode === 401 || this.statusCode === 429) return 'none';
+    return this.statusCode === 409 ? 'earlier' : 'refused';
+  }
+
   /** Whether a fresh access token can help. */
   get isAccessTokenRejected() {
     return this.statusCode === 401 && ['ACCESS_TOKEN_INVALID', 'UNAUTHORIZED'].includes(this.error.code);
@@ -68,12 +76,19 @@ export class SessionChangedException extends ApiException {
   }
 }
 
+interface ConnectionFailureOptions extends ErrorOptions {
+  /** `none` if the request surely never left. */
+  readonly effect?: Effect;
+}
+
 /** No answer came, or none that can be used. */
 export class ApiConnectionException extends ReadableError {
   override readonly name: string = 'ApiConnectionException';
+  readonly effect: Effect;
 
-  constructor(message = '网络连接失败，请检查网络后重试', options?: ErrorOptions) {
+  constructor(message = '网络连接失败，请检查网络后重试', options: ConnectionFailureOptions = {}) {
     super(message, options);
+    this.effect = options.effect ?? 'unknown';
   }
 }
 
@@ -81,7 +96,7 @@ export class ApiConnectionException extends ReadableError {
 export class ApiResponseException extends ApiConnectionException {
   override readonly name = 'ApiResponseException';
 
-  constructor(message = '服务响应异常，请稍后重试', options?: ErrorOptions) {
+  constructor(message = '服务响应异常，请稍后重试', options?: ConnectionFailureOptions) {
     super(message, options);
   }
 }
@@ -92,12 +107,13 @@ export class VideoUploadTooLargeException extends ApiConnectionException {
   override readonly name = 'VideoUploadTooLargeException';
 
   constructor() {
-    super('视频不能超过 350 MB');
+    super('视频不能超过 350 MB', { effect: 'none' });
   }
 }
 
 export class OperationTimeoutException extends ReadableError {
   override readonly name = 'OperationTimeoutException';
+  readonly effect: Effect = 'unknown';
   readonly timeoutMs: number;
 
   constructor(timeoutMs: number, message?: string) {
@@ -129,8 +145,7 @@ export function isSessionExpired(error: unknown) {
 
 /** Whether a request may have taken effect although it failed: no answer came, or none that says so. */
 export function outcomeIsUnknown(error: unknown) {
-  if (error instanceof ApiException) return error.statusCode === 408 || error.statusCode >= 500;
-  return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;
+  return effectOf(error) === 'unknown';
 }
 
 /** Whether a request was refused because somebody else, or an earlier try, has been quicker. */

@@ -17,9 +17,15 @@ export class Exchange {
 
   async fetch(uri: string, request: RequestInit) {
     const started = performance.now();
+    const wasOffline = isOffline();
     const response = await this.wait(
       fetch(uri, { ...request, cache: 'no-store', credentials: 'omit', signal: this.abort.signal }),
-    );
+    ).catch((error) => {
+      // Without any network nothing has left the device.
+      throw wasOffline && isOffline()
+        ? new ApiConnectionException(undefined, { cause: error, effect: 'none' })
+        : error;
+    });
     synchronizeServerClock(response.headers, performance.now() - started);
     return response;
   }
@@ -46,6 +52,8 @@ export class Exchange {
     this.abort.abort();
   }
 }
+
+const isOffline = () => globalThis.navigator?.onLine === false;
 
 /** An answer with an age may have waited in a cache on its way. */
 function synchronizeServerClock(headers: Headers, roundTripMs: number) {

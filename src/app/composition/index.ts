@@ -15,6 +15,7 @@ import { bookingBindings } from './booking-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
+import { journalBindings } from './journal-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
@@ -29,6 +30,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...networkBindings(network),
     ...endpointBindings(network),
     ...signInBindings(network),
+    ...journalBindings,
     ...deviceBindings(network, config.environment),
     ...pushBindings(network, config.environment),
     ...homeBindings,

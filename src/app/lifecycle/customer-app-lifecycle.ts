@@ -10,7 +10,7 @@ import {
 import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
-import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
+import { Notifier, notifier, type Provider, settleCommands } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { accountNoticesProvider } from './account-notices.ts';
@@ -109,10 +109,14 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     for (const provider of providers) this.ref.reset(provider);
   }
 
-  /** Reports the device and registers it for pushes, or stops both when nobody is signed in. */
+  /**
+   * Reports the device, registers it for pushes and asks what became of what was sent without an answer; or stops when
+   * nobody is signed in.
+   */
   private serveAccount() {
     if (!this.state) return;
     const { ref, session } = this;
+    if (session) settleCommands(ref).catch(report);
     for (const service of [
       ref.read(accountDeviceLifecycleProvider),
       ref.read(pushRegistrationLifecycleProvider),

@@ -8,6 +8,6 @@ export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
   try {
     return await load();
   } catch (cause) {
-    throw new ApiConnectionException(undefined, { cause });
+    throw new ApiConnectionException(undefined, { cause, effect: 'none' });
   }
 }

@@ -17,10 +17,14 @@ export {
   type Slot,
   slot,
 } from './binding.ts';
+export { type Command, command, settleCommands } from './command.ts';
+export { DroppedRun, type Effect, effectOf, UnclearOutcome } from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
 export { type Followable, followed } from './followed.ts';
 export { identityOf } from './identity.ts';
+export { clearJournal, type JournalStore, journalStoreProvider } from './journal.ts';
+export { type Lane, lane, type UnderWay } from './lane.ts';
 export { AsyncNotifier, Notifier } from './notifier.ts';
 export {
   type AsyncProvider,
@@ -33,5 +37,5 @@ export {
   provider,
   streamProvider,
 } from './provider.ts';
-export { ListenerActivity, ProviderScope, useContainer, useListen, useValue } from './react.tsx';
+export { ListenerActivity, ProviderScope, useContainer, useListen, usePending, useValue } from './react.tsx';
 export type { Listener, ListenerEvent, Providers, Ref } from './ref.ts';

@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { Activity } from './activity.ts';
 import type { Container } from './container.ts';
+import type { UnderWay } from './lane.ts';
 import type { Provider } from './provider.ts';
 import type { Listener } from './ref.ts';
 
@@ -54,6 +55,19 @@ export function useValue<S, R>(provider: Provider<S>, select: (state: S) => R): 
 export function useValue<S>(provider: Provider<S>, select?: (state: S) => unknown): unknown {
   const view = useView(provider);
   return useSyncExternalStore(view.subscribe, select ? picking(view.value, select) : view.value);
+}
+
+/**
+ * A loaded value with what is under way laid over it, so that a tap shows at once. Nothing needs to be undone if it is
+ * refused.
+ *
+ * ```tsx
+ * const isFollowing = usePending(follow.lane(accountId), relationship.isFollowing)
+ * ```
+ */
+export function usePending<Shown>(lane: Provider<UnderWay<Shown> | undefined>, value: Shown): Shown {
+  const underWay = useValue(lane);
+  return underWay ? underWay.over(value) : value;
 }
 
 /**

@@ -1,16 +1,18 @@
 import { useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
+import { DroppedRun } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
 const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 
 /**
- * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile.
+ * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
+ * action awaits its commands and goes on as if they always succeeded.
  *
  * ```tsx
  * const save = useAction(async () => {
- *   await addresses.save(draft);
+ *   await saveAddress(providers, draft);
  *   route.close(true);
  * });
  * <CorvaneButton label="保存" loading={save.isBusy} onPressed={save.run} />
@@ -32,7 +34,7 @@ export function useAction<Parts extends readonly unknown[]>(
     try {
       await action(...parts);
     } catch (error) {
-      if (isStillHere()) showFailure(error);
+      if (isStillHere() && !(error instanceof DroppedRun)) showFailure(error);
     } finally {
       isRunning.current = false;
       setBusy(false);

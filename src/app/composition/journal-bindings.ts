@@ -1,0 +1,48 @@
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import {
+  type Binding,
+  clearJournal,
+  fill,
+  type JournalStore,
+  journalStoreProvider,
+  overrideWith,
+} from '#runtime/providers/index.ts';
+
+class SecureJournalStore implements JournalStore {
+  readonly #key: string;
+  #writing: Promise<void> = Promise.resolve();
+  #isClosed = false;
+
+  constructor(accountId: string) {
+    this.#key = `journal.${accountId}`;
+  }
+
+  read() {
+    return secureStorage.read(this.#key);
+  }
+
+  async write(text: string | undefined) {
+    if (this.#isClosed) return;
+    this.#writing =
+      text === undefined ? secureStorage.delete(this.#key) : secureStorage.write(this.#key, text);
+    await this.#writing;
+  }
+
+  async close() {
+    this.#isClosed = true;
+    await this.#writing.catch(() => undefined);
+  }
+}
+
+/** What an account has sent, until it is known what became of it. */
+export const journalBindings: readonly Binding[] = [
+  overrideWith(
+    journalStoreProvider,
+    openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
+  ),
+  fill(signOutStepsProvider, {
+    clearAccount: (accountId) => clearJournal(new SecureJournalStore(accountId)),
+  }),
+];

@@ -1,0 +1,30 @@
+/**
+ * What an error says, by a property of this name, about the request that failed. One that says nothing comes from before
+ * anything was sent.
+ *
+ * - `none`: it never got as far as being decided on, which tells nothing about earlier tries
+ * - `refused`: the backend said no
+ * - `earlier`: so it did, but perhaps because an earlier try had been taken
+ * - `unknown`: it may have been done all the same
+ */
+export type Effect = 'none' | 'refused' | 'earlier' | 'unknown';
+
+export const effectOf = (error: unknown): Effect => Object(error).effect ?? 'none';
+
+/**
+ * Nothing came of this run, and nobody needs to hear of it: the same thing is being changed already, or its account has
+ * signed out. Buttons swallow it.
+ */
+export class DroppedRun extends Error {
+  override readonly name = 'DroppedRun';
+}
+
+/** Nobody can know yet whether it was done. Trying again is safe: the next try looks first. */
+export class UnclearOutcome extends Error {
+  override readonly name = 'UnclearOutcome';
+  readonly effect: Effect = 'unknown';
+
+  constructor(message = '网络不稳定，暂未确认是否成功，请稍后重试', options?: ErrorOptions) {
+    super(message, options);
+  }
+}

@@ -1,0 +1,177 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { pendingAnswer } from '../async/testing/pending-answer.ts';
+import {
+  Container,
+  command,
+  DroppedRun,
+  type Effect,
+  journalStoreProvider,
+  lane,
+  overrideWith,
+  settleCommands,
+  UnclearOutcome,
+} from './index.ts';
+
+const failure = (message: string, effect?: Effect) => Object.assign(new Error(message), { effect });
+const noAnswer = () => failure('no answer', 'unknown');
+
+/** Takes each coupon once, and answers as the next entry of `answers` says. */
+const backend = {
+  taken: [] as string[],
+  requests: [] as string[],
+  answers: [] as ('lost' | 'on its way' | 'refused')[],
+  isReachable: true,
+  take(id: string, requestId: string) {
+    const answer = this.answers.shift();
+    this.requests.push(requestId);
+    if (answer === 'refused') throw failure('not for you', 'refused');
+    if (this.taken.includes(id)) throw failure('already taken', 'earlier');
+    if (answer !== 'on its way') this.taken.push(id);
+    if (answer) throw noAnswer();
+    return `coupon ${id}`;
+  },
+  look(id: string) {
+    if (!this.isReachable) throw noAnswer();
+    return this.taken.includes(id) ? `coupon ${id}` : undefined;
+  },
+};
+
+const renewed = vi.fn();
+const coupons = lane<number>('coupons');
+const take = command('take', {
+  lane: coupons,
+  send: async (_, id: string, requestId) => backend.take(id, requestId),
+  find: async (_, id) => backend.look(id),
+  renew: (_, id, result) => renewed(id, result),
+  pending: (count) => count + 1,
+  lasting: true,
+});
+
+let file: string | undefined;
+const start = () =>
+  new Container([
+    overrideWith(journalStoreProvider, () => ({
+      read: async () => file,
+      write: async (text: string | undefined) => {
+        file = text;
+      },
+    })),
+  ]);
+let app: Container;
+
+beforeEach(() => {
+  Object.assign(backend, { taken: [], requests: [], answers: [], isReachable: true });
+  renewed.mockReset();
+  file = undefined;
+  app = start();
+});
+
+test('what was done although its answer got lost ends as done, and is sent once', async () => {
+  backend.answers = ['lost'];
+  expect(await take(app, 'a')).toBe('coupon a');
+  expect(backend.requests).toHaveLength(1);
+  expect(renewed.mock.calls).toEqual([['a', 'coupon a']]);
+});
+
+test('while nobody can know, people read that; the next try looks first', async () => {
+  backend.answers = ['lost'];
+  backend.isReachable = false;
+  await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);
+  await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);
+  backend.isReachable = true;
+  expect(await take(app, 'a')).toBe('coupon a');
+  expect(backend.requests).toHaveLength(1);
+});
+
+test('what isn’t there may still arrive: a new try carries the same id, and a collision with the first is a success', async () => {
+  backend.answers = ['on its way'];
+  await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);
+  const look = vi.spyOn(backend, 'look').mockReturnValueOnce(undefined);
+  backend.taken.push('a');
+  expect(await take(app, 'a')).toBe('coupon a');
+  look.mockRestore();
+  expect(backend.requests[1]).toBe(backend.requests[0]);
+});
+
+test('a refusal is told as it is, and forgotten: the next try is a new one', async () => {
+  backend.answers = ['refused'];
+  await expect(take(app, 'a')).rejects.toThrow('not for you');
+  expect(renewed).not.toHaveBeenCalled();
+  await take(app, 'a');
+  expect(backend.requests[1]).not.toBe(backend.requests[0]);
+});
+
+test('what may be sent twice is sent again, and a refusal of that is the answer', async () => {
+  const send = vi.fn<() => Promise<string>>();
+  const follow = command('follow', { send: (_, _id: string) => send(), find: 'again' });
+  send.mockRejectedValueOnce(noAnswer()).mockResolvedValueOnce('followed');
+  expect(await follow(app, 'a')).toBe('followed');
+  send.mockRejectedValueOnce(noAnswer()).mockRejectedValueOnce(failure('blocked', 'refused'));
+  await expect(follow(app, 'a')).rejects.toThrow('blocked');
+  send.mockRejectedValue(noAnswer());
+  await expect(follow(app, 'a')).rejects.toThrow(UnclearOutcome);
+});
+
+test('one change of a thing at a time, which shows at once; others don’t wait for it', async () => {
+  const answer = pendingAnswer<void>();
+  const other = command('other', { lane: coupons, send: () => answer.promise, by: () => 'a', find: 'again' });
+  const running = other(app, undefined);
+  await expect(take(app, 'a')).rejects.toThrow(DroppedRun);
+  expect(app.read(coupons('a'))?.command).toBe(other);
+  const second = take(app, 'b');
+  expect(app.read(take.lane('b'))?.over(2)).toBe(3);
+  await second;
+  answer.resolve();
+  await running;
+  expect(app.read(coupons('a'))).toBeUndefined();
+});
+
+test('what runs when its account has gone is dropped, and doesn’t block the next account', async () => {
+  const answer = pendingAnswer<string>();
+  const slow = command('slow', { send: (_, _id: string) => answer.promise, find: 'again', renew: renewed });
+  const running = slow(app, 'a');
+  for (const provider of app.unkept()) app.reset(provider);
+  expect(app.read(slow.lane('a'))).toBeUndefined();
+  const next = slow(app, 'a');
+  answer.resolve('done');
+  await expect(running).rejects.toThrow(DroppedRun);
+  expect(await next).toBe('done');
+  expect(renewed).toHaveBeenCalledOnce();
+});
+
+test('a later start finds out what became of what the app was killed with', async () => {
+  vi.spyOn(backend, 'take').mockReturnValueOnce(new Promise(() => {}) as never);
+  void take(app, 'a');
+  await vi.waitFor(() => expect(file).toContain('"input":"a"'));
+  app = start();
+  await settleCommands(app);
+  expect(renewed).not.toHaveBeenCalled();
+  backend.taken.push('a');
+  expect(await take.settle(app)).toEqual(['coupon a']);
+  expect(renewed.mock.calls).toEqual([['a', 'coupon a']]);
+  await vi.waitFor(() => expect(file).toBeUndefined());
+});
+
+test('what isn’t there long after it was sent was never done', async () => {
+  backend.answers = ['on its way'];
+  await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);
+  vi.setSystemTime(Date.now() + 11 * 60_000);
+  await settleCommands(app);
+  vi.useRealTimers();
+  await take(app, 'a');
+  expect(backend.requests[1]).not.toBe(backend.requests[0]);
+});
+
+test('no password is stored with what was sent', async () => {
+  const send = async (
+    _: unknown,
+    input: { readonly amount: number; readonly payPassword: string },
+  ): Promise<void> => {
+    expect(input.payPassword).toBe('secret-1');
+    throw noAnswer();
+  };
+  const withdraw = command('withdraw', { send, find: async () => false, lasting: true });
+  await expect(withdraw(app, { amount: 5, payPassword: 'secret-1' })).rejects.toThrow(UnclearOutcome);
+  expect(file).toContain('"amount":5');
+  expect(file).not.toContain('secret-1');
+});

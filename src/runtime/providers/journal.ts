@@ -1,0 +1,119 @@
+import { SerialQueue } from '../async/serial-queue.ts';
+import { provider } from './provider.ts';
+import type { Ref } from './ref.ts';
+
+/** Keeps one text for the signed-in account, encrypted. */
+export interface JournalStore {
+  read(): Promise<string | undefined>;
+  /** Resolves when the text would survive a power cut; without one, nothing is kept. */
+  write(text: string | undefined): Promise<void>;
+}
+
+/** Where none is bound, or nobody signed in, what was sent is forgotten with the process. */
+export const journalStoreProvider = provider<JournalStore | undefined>('journalStore', () => undefined, {
+  keep: 'untilSignOut',
+});
+
+/**
+ * Whether a later start must know of it, too: for a day or until the sign-out, or, where it is about money, until the
+ * same account learns what became of it, whenever that is. What can't be stored for that isn't sent.
+ */
+export type Lasting = boolean | 'untilKnown';
+
+/** Something that was sent, until it is known what became of it. */
+export interface Sent {
+  readonly command: string;
+  /** Equal for two tries of the same thing. */
+  readonly wish: string;
+  readonly input: unknown;
+  readonly requestId: string;
+  readonly sentAt: number;
+  readonly lasting: Lasting;
+}
+
+/** Notes what an account has sent until its outcome is known. */
+export class Journal {
+  /** What the commands of this account work with. It isn't alive any more when the account has gone. */
+  readonly ref: Ref;
+  readonly #store: JournalStore | undefined;
+  readonly #writes = new SerialQueue();
+  #opening?: Promise<void>;
+  #entries: readonly Sent[] = [];
+
+  constructor(ref: Ref) {
+    this.ref = ref;
+    this.#store = ref.read(journalStoreProvider);
+  }
+
+  /** Resolves when it knows what an earlier start has left. */
+  open(lasting: Lasting): Promise<void> {
+    this.#opening ??= this.#read().catch((error) => {
+      this.#opening = undefined;
+      throw error;
+    });
+    return tolerating(lasting, this.#opening);
+  }
+
+  of(command: string): readonly Sent[] {
+    return this.#entries.filter((sent) => sent.command === command && mayBeRepeated(sent));
+  }
+
+  /** Resolves when a later start would know of it. It takes the place of an earlier try. */
+  add(sent: Sent): Promise<void> | undefined {
+    this.#entries = [...this.#entries.filter((other) => !isSameWish(other, sent)), sent];
+    return this.#save(sent.lasting);
+  }
+
+  remove(sent: Sent) {
+    this.#entries = this.#entries.filter((other) => !isSameWish(other, sent));
+    void this.#save(sent.lasting && true);
+  }
+
+  async #read() {
+    const stored = sentIn(await this.#store?.read());
+    this.#entries = [...stored.filter(mayBeRepeated), ...this.#entries];
+  }
+
+  #save(lasting: Lasting): Promise<void> | undefined {
+    const store = this.#store;
+    if (!lasting || !store) return undefined;
+    return tolerating(
+      lasting,
+      this.#writes.run(() => store.write(textOf(this.#entries.filter((sent) => sent.lasting)))),
+    );
+  }
+}
+
+/** What a sign-out does with the journal of its account. */
+export async function clearJournal(store: JournalStore): Promise<void> {
+  await store.write(textOf(sentIn(await store.read()).filter(({ lasting }) => lasting === 'untilKnown')));
+}
+
+/** An input as a later start will find it: JSON, and never a password. */
+export const asStored = (input: unknown): unknown =>
+  input === undefined
+    ? undefined
+    : JSON.parse(JSON.stringify(input, (key, value) => (/password/i.test(key) ? undefined : value)));
+
+const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringify(entries) : undefined);
+const sentIn = (text = '[]'): readonly Sent[] => JSON.parse(text);
+
+const isSameWish = (one: Sent, other: Sent) => one.command === other.command && one.wish === other.wish;
+
+/** Whoever asks for the same thing a day later means it anew. */
+const longestRetryMs = 24 * 60 * 60 * 1000;
+
+const mayBeRepeated = ({ lasting, sentAt }: Sent) =>
+  lasting === 'untilKnown' || Date.now() - sentAt < longestRetryMs;
+
+/** A full disk keeps nobody from their work, unless that could cost them money. */
+async function tolerating(lasting: Lasting, storing: Promise<void>) {
+  try {
+    await storing;
+  } catch (error) {
+    if (lasting === 'untilKnown') throw error;
+    console.warn('What was sent may not be known after a restart', error);
+  }
+}
+
+export const journalProvider = provider('journal', (ref) => new Journal(ref), { keep: 'untilSignOut' });
