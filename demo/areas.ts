@@ -25,6 +25,7 @@ import { reports } from './areas/reports.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
 import { shopWindow } from './areas/shop-window.ts';
+import { socialContent } from './areas/social-content.ts';
 import { technicians } from './areas/technicians.ts';
 import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
@@ -36,6 +37,7 @@ import { workerFinance } from './areas/worker-finance.ts';
 import { workerProfiles } from './areas/worker-profiles.ts';
 import { workerSchedules } from './areas/worker-schedules.ts';
 import { workerServiceAreas } from './areas/worker-service-areas.ts';
+import { workerShowcase } from './areas/worker-showcase.ts';
 
 /** Everything that the backend can do. A new subject is a module in `areas/` and a line here. */
 export const areas: readonly Area[] = [
@@ -66,6 +68,8 @@ export const areas: readonly Area[] = [
   coupons,
   reviews,
   reports,
+  socialContent,
+  workerShowcase,
   technicians,
   checkout,
   visits,

@@ -16,6 +16,8 @@ export const accountBlocks = {
     const blocksOf = (accountId: string) => blocked.get(accountId) ?? new Map<string, Date>();
     const hasBlocked = (one: string, other: string) => blocksOf(one).has(other);
 
+    const haveBlock = (one: string, other: string) => hasBlocked(one, other) || hasBlocked(other, one);
+
     const block = (accountId: string, otherId: string) =>
       blocked.set(accountId, new Map(blocksOf(accountId)).set(otherId, now()));
     const unblock = (accountId: string, otherId: string) => blocked.get(accountId)?.delete(otherId);
@@ -53,9 +55,11 @@ export const accountBlocks = {
     });
 
     return {
-      /** Refuses whatever one of two people wants from the other when either has blocked the other. */
+      /** Whether either of two people has blocked the other. */
+      haveBlock,
+      /** Refuses whatever one of two people wants from the other then. */
       expectNoBlock: (one: string, other: string) => {
-        if (hasBlocked(one, other) || hasBlocked(other, one)) {
+        if (haveBlock(one, other)) {
           throw new Refusal(403, 'ACCOUNT_INTERACTION_BLOCKED', '双方暂不可互动');
         }
       },

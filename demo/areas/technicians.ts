@@ -16,9 +16,11 @@ import { addresses } from './addresses.ts';
 import { bookings, isLocated, serviceOf, timeOfSlot } from './bookings.ts';
 import { reviews } from './reviews.ts';
 import { sessions } from './sessions.ts';
+import { socialContent } from './social-content.ts';
 import { timetable } from './timetable.ts';
 import { workerSchedules } from './worker-schedules.ts';
 import { workerServiceAreas } from './worker-service-areas.ts';
+import { workerShowcase } from './worker-showcase.ts';
 
 type Profile = WireOf<typeof CustomerWorkerModel>;
 
@@ -37,6 +39,8 @@ export const technicians = {
     const { servicesOf } = use(workerSchedules);
     const { travelOf, resting } = use(workerServiceAreas);
     const { impressionOf } = use(reviews);
+    const { likesOf } = use(socialContent);
+    const { detailsOf } = use(workerShowcase);
     const { now } = use(timetable);
     /** By account, then by technician's number. */
     const following = new Map<string, Map<string, Date>>();
@@ -70,10 +74,7 @@ export const technicians = {
         accountId: technician.accountId,
         supportedTravelModes: travel.modes,
         workerNo,
-        displayName: technician.name,
-        avatarUrl: photoUrl,
-        yearsExperience: technician.yearsExperience,
-        introduction: technician.introduction,
+        ...detailsOf(technician),
         distanceMeters,
         withinServiceArea: distanceMeters <= travel.radiusMeters,
         realPersonSimilarityPercent: photoUrl ? 90 + (experience % 10) : undefined,
@@ -81,12 +82,9 @@ export const technicians = {
         gender: technician.gender,
         ethnicityCode: undefined,
         ethnicityName,
-        heightCm: technician.heightCm,
-        weightKg: technician.weightKg,
         chineseZodiac: undefined,
         constellation: undefined,
         ...signsOf(technician),
-        galleryImages: galleryOf(technician),
         ...impressionOf(workerNo),
         completedOrderCount30d: Math.round(yearly / 12),
         completedOrderCount60d: Math.round(yearly / 6),
@@ -218,10 +216,10 @@ export const technicians = {
       return succeed(c, {
         profile: {
           id: technician.accountId,
-          displayName: technician.name,
-          avatarUrl: technician.photoUrl,
+          displayName: detailsOf(technician).displayName,
+          avatarUrl: detailsOf(technician).avatarUrl,
           followCount: fansOf(technician),
-          likeCount: 0,
+          likeCount: likesOf(technician.accountId),
           isFollowing: Boolean(following.get(accountOf(c).id)?.has(technician.workerNo)),
           qualificationDisclosure: qualificationsOf(technician),
         },
@@ -285,24 +283,6 @@ const orderings: Readonly<Record<string, (one: Profile, other: Profile) => numbe
   DISTANCE: byDistance,
   RATING: (one, other) => (other.averageRating ?? 0) - (one.averageRating ?? 0) || byDistance(one, other),
 };
-
-const scenes =
-  'certificate warm-stones herbs fresh-towels new-oil packed-bag studying cup-of-tea foot-bath candlelight'.split(
-    ' ',
-  );
-
-/** The portrait, and up to three pictures from work. */
-function galleryOf({ workerNo, photoUrl }: Technician) {
-  const seed = Number(workerNo.slice(2));
-  const fromWork = Array.from(
-    { length: seed % 4 },
-    (_, index) => `/demo/media/posts/${scenes[(seed + index * 3) % scenes.length]}.webp`,
-  );
-  return (photoUrl ? [photoUrl, ...fromWork] : []).map((imageUrl, index) => ({
-    id: `${workerNo}-${index}`,
-    imageUrl,
-  }));
-}
 
 const qualificationsOf = ({ workerNo, name, base, marks }: Technician) => ({
   businessLicense: {

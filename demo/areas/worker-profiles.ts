@@ -2,7 +2,7 @@ import type { WireOf } from '#api/json/index.ts';
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { Area } from '../area.ts';
-import { Refusal, succeed } from '../envelope.ts';
+import { succeed } from '../envelope.ts';
 import { accountIdOf, people } from '../people.ts';
 import { type Technician, technicians } from '../world/technicians.ts';
 import { realtime } from './realtime.ts';
@@ -121,13 +121,6 @@ export const workerProfiles = {
     api.get('/worker/profile/onboarding/receiving-channels', (c) =>
       succeed(c, applicantOf(accountOf(c)).onboarding),
     );
-
-    api.post('/worker/profile/avatar-change', async (c) => {
-      const { file } = await c.req.parseBody();
-      if (!(file instanceof File)) throw new Refusal(422, 'IMAGE_REQUIRED', '请选择图片');
-      change(accountOf(c).id, { avatarReview: { status: 'PENDING' } });
-      return succeed(c, {});
-    });
 
     return {
       applicantOf,

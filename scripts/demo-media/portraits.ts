@@ -95,11 +95,16 @@ function portrait(person: Person): string {
   );
 }
 
-function portraits(name: string, count: number, draw: (older: boolean) => Person): [string, string][] {
-  return Array.from({ length: count }, (_, index) => [
-    `technicians/${name}-${String(index + 1).padStart(2, '0')}`,
-    portrait(draw(index % 10 === 9)),
-  ]);
+/** Who is on which portrait, for the other pictures that show them. */
+export const faces = new Map<string, Person>();
+
+function portraits(kind: string, count: number, draw: (older: boolean) => Person): [string, string][] {
+  return Array.from({ length: count }, (_, index) => {
+    const name = `${kind}-${String(index + 1).padStart(2, '0')}`;
+    const person = draw(index % 10 === 9);
+    faces.set(name, person);
+    return [`technicians/${name}`, portrait(person)];
+  });
 }
 
 /** The faces of the demo's technicians; every tenth is an older person. */

@@ -1,3 +1,4 @@
+import { earlierPosts } from '#demo/world/posts.ts';
 import { colleague, friend, technician } from './cast.ts';
 import {
   accent,
@@ -18,6 +19,7 @@ import {
   yellow,
 } from './pen.ts';
 import { bust, type Person } from './person.ts';
+import { faces } from './portraits.ts';
 import * as props from './props.ts';
 
 /** Photographs come upright, lying and square. */
@@ -145,6 +147,66 @@ const cheers: Draw = (width, height) =>
   place([width / 2, height / 2], cupHeldOut + mirrored(cupHeldOut)) +
   sparkle([width / 2, height * 0.22], 2, accent);
 
+const hills: Draw = (width, height) =>
+  ground('#dfeee6')(width, height) +
+  disc([width * 0.76, height * 0.2], 30, yellow, false) +
+  patch(
+    `M0 ${height * 0.5}Q${width * 0.25} ${height * 0.3} ${width * 0.5} ${height * 0.46}T${width} ${height * 0.4}V${height}H0Z`,
+    '#b5d3c0',
+  ) +
+  patch(
+    `M0 ${height * 0.62}Q${width * 0.3} ${height * 0.5} ${width * 0.6} ${height * 0.62}T${width} ${height * 0.58}V${height}H0Z`,
+    '#9cc2ab',
+  );
+
+const lake: Draw = (width, height) =>
+  hills(width, height) +
+  patch(`M0 ${height * 0.62}H${width}V${height}H0Z`, '#a9d0dc') +
+  line(`M20 ${height * 0.7}h60M${width - 90} ${height * 0.74}h66M40 ${height * 0.84}h40`, 4, '#ffffff90') +
+  place(
+    [width * 0.16, height * 0.6],
+    path('M-34 0H34C28 14 -28 14 -34 0Z', '#e9b872') + path('M0 0V-46L26 -6Z', white),
+  );
+
+const room: Draw = (width, height) =>
+  ground('#f6e7dc')(width, height) +
+  patch(`M24 36H112V150H24ZM${width - 96} 30H${width - 26}V96H${width - 96}Z`, white) +
+  patch('M32 44H64V142H32ZM72 44H104V142H72Z', '#bcd6e2') +
+  patch(`M${width - 90} 90L${width - 68} 56 ${width - 52} 76 ${width - 44} 68 ${width - 32} 90Z`, '#f0a88c') +
+  patch(`M0 ${height * 0.8}H${width}V${height}H0Z`, '#e6cdb8');
+
+const emptyStreet: Draw = (width, height) =>
+  ground('#cfe3df')(width, height) +
+  disc([width * 0.8, 60], 26, yellow, false) +
+  houses('#a9cbc2', height * 0.74) +
+  patch(`M0 ${height * 0.74}H${width}V${height}H0Z`, '#8d9aa3');
+
+const underUmbrella: Draw = (width, height) =>
+  rain(width, height).split('<g ')[0] + place([width * 0.5, height * 0.66], props.umbrella, 1.7, -4);
+
+/** Where technicians take pictures of themselves. */
+const surroundings: Readonly<Record<string, Draw>> = {
+  street: emptyStreet,
+  park: hills,
+  lake,
+  room,
+  night,
+  rain: underUmbrella,
+};
+
+/** `woman-03-street`: somebody, and where. */
+function selfPortrait(name: string): Draw | undefined {
+  const [kind, number, where = ''] = name.split('-');
+  const person = faces.get(`${kind}-${number}`);
+  const behind = surroundings[where];
+  if (!person || !behind) return;
+  const waves = Number(number) % 2 === 0;
+  return (width, height) =>
+    behind(width, height) +
+    place([width * (waves ? 0.42 : 0.5), height * 0.56], bust(person), 1.2) +
+    (waves ? place([width * 0.84, height * 0.74], victory, 1, 6) : '');
+}
+
 const pictures: readonly (readonly [name: string, shape: keyof typeof shapes, draw: Draw])[] = [
   ['on-the-way', 'lying', street],
   ['packed-bag', 'square', onTable('#dfe8d8', white, props.bag)],
@@ -195,6 +257,20 @@ const pictures: readonly (readonly [name: string, shape: keyof typeof shapes, dr
   ],
   ['two-of-us', 'square', people('#f7dfd3', white, [colleague, 0.32, 0.46, 1], [friend, 0.7, 0.52, 1])],
   ['foot-bath', 'lying', onTable('#e9e2f0', cream, props.tub + place([0, -104], props.steam, 1.2), 1.4)],
+  ['moxa', 'upright', onTable('#dfe8d8', cream, props.moxa, 1.5)],
+  ['gua-sha', 'square', onTable('#cfe3df', white, props.scrapingBoard, 1.4)],
+  ['cupping', 'lying', onTable('#f3e3c3', white, props.glassCups, 1.5)],
+  ['gift', 'square', onTable('#e9e2f0', white, props.gift, 1.5)],
+  ['dog', 'upright', onTable('#dbe6ec', cream, props.dog, 1.7)],
+  ['basketball', 'square', onTable('#dfe8d8', cream, props.basketball, 1.6)],
+  ['scroll', 'upright', onTable('#f6e7dc', white, place([0, -36], props.scroll), 1.5)],
+  ['cake', 'square', onTable('#f7dfd3', white, props.cake, 1.5)],
+  ['massage-table', 'lying', onTable('#e6ddd0', white, props.massageTable, 1.3)],
+  ['swimming-goggles', 'lying', onTable('#cfe8ee', white, props.goggles, 1.5)],
+  ...[...new Set(earlierPosts.flatMap((post) => post.pictures))].flatMap((name) => {
+    const draw = selfPortrait(name);
+    return draw ? [[name, 'upright', draw] as const] : [];
+  }),
 ];
 
 /** What technicians show in their posts. */

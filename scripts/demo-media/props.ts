@@ -245,6 +245,70 @@ export const cat =
   ) +
   line('M-54 -20Q-49 -15 -44 -20M-28 -20Q-23 -15 -18 -20M-40 -11Q-36 -8 -32 -11', 2.6);
 
+export const dog =
+  path('M-40 0C-48 -40 -30 -64 0 -64S48 -40 40 0Z', '#e9b872') +
+  path('M-18 0C-22 -26 -14 -40 0 -40S22 -26 18 0Z', cream) +
+  line('M-14 0V-14M14 0V-14', 2.6) +
+  limbs('#e9b872', ['M38 -10C56 -14 62 -28 56 -42', 12]) +
+  path('M-36 -84C-36 -112 -18 -122 0 -122S36 -112 36 -84C36 -64 18 -56 0 -56S-36 -64 -36 -84Z', '#e9b872') +
+  path('M-32 -110C-52 -116 -60 -92 -50 -74C-40 -70 -34 -82 -34 -94Z', '#b9824b') +
+  path('M32 -110C52 -116 60 -92 50 -74C40 -70 34 -82 34 -94Z', '#b9824b') +
+  disc([-13, -92], 3.4, ink, false) +
+  disc([13, -92], 3.4, ink, false) +
+  path('M-7 -82H7C7 -75 -7 -75 -7 -82Z', ink) +
+  line('M0 -76Q-2 -68 -9 -70M0 -76Q2 -68 9 -70', 2.4) +
+  path('M-26 -62Q0 -48 26 -62L24 -54Q0 -40 -24 -54Z', accent);
+
+export const basketball =
+  disc([0, -44], 44, '#f2935a') + line('M-44 -44H44M0 -88V0M-30 -76Q-8 -44 -30 -12M30 -76Q8 -44 30 -12', 2.6);
+
+/** A hanging scroll with bamboo in ink. */
+export const scroll =
+  path('M-50 -136H50V-8H-50Z', '#e9d9b8') +
+  path('M-38 -120H38V-24H-38Z', white) +
+  line('M-12 -26L-6 -58M-5 -62L0 -90M1 -94L4 -116', 6, '#5d6a5c') +
+  line(
+    'M-6 -60Q14 -70 24 -62M-4 -62Q-22 -78 -30 -72M0 -92Q16 -106 28 -100M0 -92Q-18 -104 -24 -98',
+    5,
+    '#86a883',
+  ) +
+  path('M22 -40H32V-30H22Z', accent, 'stroke="none"') +
+  line('M-58 -136H58M-58 -8H58', 8) +
+  line('M-30 -138L0 -158 30 -138', 2.4);
+
+export const cake =
+  line('M0 -92V-74', 5, accent) +
+  path('M0 -112C7 -104 7 -96 0 -94C-7 -96 -7 -104 0 -112Z', yellow) +
+  path('M-54 -74H54V-14H-54Z', cream) +
+  path(
+    'M-54 -74H54V-54C44 -40 34 -40 27 -54C18 -40 8 -40 0 -54C-8 -40 -18 -40 -27 -54C-34 -40 -44 -40 -54 -54Z',
+    white,
+  ) +
+  [-36, 0, 36].map((x) => disc([x, -78], 8, accent)).join('') +
+  path('M-72 -14H72L60 0H-60Z', yellow);
+
+export const goggles =
+  line('M-56 -30C-90 -40 -90 -6 -60 -8M56 -30C90 -40 90 -6 60 -8', 6) +
+  [-32, 32]
+    .map((x) =>
+      place(
+        [x, -24],
+        path('M-28 0C-28 -24 28 -24 28 0S-28 24 -28 0Z', yellow) +
+          path('M-18 0C-18 -14 18 -14 18 0S-18 14 -18 0Z', '#a9d0dc') +
+          line('M-10 -3Q-6 -8 0 -8', 3, white),
+      ),
+    )
+    .join('') +
+  line('M-6 -26H6', 6);
+
+/** It folds into a case that fits on a scooter. */
+export const massageTable =
+  line('M-84 -44L-66 0M-50 -44L-66 0M84 -44L66 0M50 -44L66 0', 6) +
+  path('M-104 -62H96A9 9 0 0 1 96 -44H-104A9 9 0 0 1 -104 -62Z', '#a9c3d1') +
+  path('M-112 -66a14 12 0 1 1 4 8', 'none', 'stroke-width="7"') +
+  path('M-20 -78H52A8 8 0 0 1 52 -62H-20A8 8 0 0 1 -20 -78Z', yellow) +
+  path('M-76 -80H-40A9 9 0 0 1 -40 -62H-76A9 9 0 0 1 -76 -80Z', white);
+
 /** A hand that lies on somebody, its knuckles at 0, 0; the arm comes from outside the picture. */
 function restingHand([x, y]: Point): string {
   const [acrossX, acrossY] = [(-y / Math.hypot(x, y)) * 21, (x / Math.hypot(x, y)) * 21];
