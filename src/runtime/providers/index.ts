@@ -17,7 +17,7 @@ export {
   type Slot,
   slot,
 } from './binding.ts';
-export { type Command, command, settleCommands } from './command.ts';
+export { type AnyCommand, type Command, command, settleCommands } from './command.ts';
 export { DroppedRun, type Effect, effectOf, UnclearOutcome } from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
