@@ -37,5 +37,13 @@ export {
   provider,
   streamProvider,
 } from './provider.ts';
-export { ListenerActivity, ProviderScope, useContainer, useListen, usePending, useValue } from './react.tsx';
+export {
+  ListenerActivity,
+  ProviderScope,
+  useContainer,
+  useContainer as useProviders,
+  useListen,
+  usePending,
+  useValue,
+} from './react.tsx';
 export type { Listener, ListenerEvent, Providers, Ref } from './ref.ts';
