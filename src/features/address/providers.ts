@@ -2,5 +2,5 @@
 export {
   addressListListenerProvider,
   customerAddressesProvider,
-} from './application/customer-addresses.ts';
+} from './application/customer-addresses-controller.ts';
 export { customerAddressRepositoryProvider } from './domain/customer-address-repository.ts';

@@ -18,11 +18,9 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  accountProfileChanges,
+  accountProfileBusyProvider,
   accountProfileProvider,
-  saveAccountProfile,
-  uploadAvatar,
-} from '../application/account-profile.ts';
+} from '../application/account-profile-controller.ts';
 import {
   accountProfileFields,
   editableFieldsOf,
@@ -46,7 +44,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const route = useRoute();
   const isStillHere = useStillHere();
   const profile = useValue(accountProfileProvider, ({ value }) => value) ?? opened;
-  const isBusy = useValue(accountProfileChanges()) !== undefined;
+  const isBusy = useValue(accountProfileBusyProvider);
   const [original] = useState(() => editableFieldsOf(opened));
   const [name, setName] = useState(original.displayName ?? '');
   const [birthday, setBirthday] = useState(() =>
@@ -74,7 +72,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   };
   const save = useAction(
     async () => {
-      const saved = await saveAccountProfile(container, fields);
+      const saved = await container.notifier(accountProfileProvider).updateProfile(fields);
       if (!isStillHere()) return;
       const waits = isPending(saved.displayNameChange);
       CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
@@ -93,7 +91,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
     );
     if (!path || !isStillHere()) return;
-    await uploadAvatar(container, path);
+    await container.notifier(accountProfileProvider).uploadAvatar(path);
     if (isStillHere()) CorvaneToast.success('新头像已提交审核，通过后生效');
   });
 

@@ -21,8 +21,6 @@ import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-ce
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  forgetViews,
-  unfollow,
   type WorkerRelationEntry,
   type WorkerRelationKind,
   workerRelationsProvider,
@@ -93,7 +91,7 @@ function ClearHistoryButton() {
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
-    await forgetViews(container, undefined);
+    await container.notifier(history).clearHistory();
     // The button has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success('浏览记录已清空');
   }, showFailure);
@@ -177,7 +175,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
       destructive: true,
     });
     if (!confirmed || !isStillHere()) return;
-    await (kind === 'following' ? unfollow(container, worker) : forgetViews(container, worker.workerNo));
+    await container.notifier(relations).end(worker);
     // The row has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success(ended);
   }, showFailure);
