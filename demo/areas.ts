@@ -10,9 +10,6 @@ import { appVersions } from './areas/app-versions.ts';
 import { bookings } from './areas/bookings.ts';
 import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
-import { conversationPartners } from './areas/conversation-partners.ts';
-import { conversationStories } from './areas/conversation-stories.ts';
-import { conversations } from './areas/conversations.ts';
 import { coupons } from './areas/coupons.ts';
 import { incidents } from './areas/incidents.ts';
 import { invitations } from './areas/invitations.ts';
@@ -20,11 +17,12 @@ import { legal } from './areas/legal.ts';
 import { map } from './areas/map.ts';
 import { orderStories } from './areas/order-stories.ts';
 import { orders } from './areas/orders.ts';
+import { portalFeedback } from './areas/portal-feedback.ts';
+import { portalNotices } from './areas/portal-notices.ts';
 import { push } from './areas/push.ts';
 import { realtime } from './areas/realtime.ts';
 import { regions } from './areas/regions.ts';
 import { regularVisits } from './areas/regular-visits.ts';
-import { reports } from './areas/reports.ts';
 import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
 import { shopWindow } from './areas/shop-window.ts';
@@ -70,9 +68,10 @@ export const areas: readonly Area[] = [
   bookings,
   coupons,
   reviews,
-  reports,
   socialContent,
   workerShowcase,
+  portalNotices,
+  portalFeedback,
   technicians,
   checkout,
   visits,
@@ -83,8 +82,4 @@ export const areas: readonly Area[] = [
   orderStories,
   regularVisits,
   workerFinance,
-  conversations,
-  conversationStories,
-  // Only from here on does anybody answer.
-  conversationPartners,
 ];

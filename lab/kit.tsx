@@ -20,6 +20,7 @@ import { imagesSection } from './kit/images.tsx';
 import { Kit, type KitSection } from './kit/kit-page.tsx';
 import { listsSection } from './kit/lists.tsx';
 import { locationSection } from './kit/location.tsx';
+import { messagesSection } from './kit/messages.tsx';
 import { navigationBarSection } from './kit/navigation-bar.tsx';
 import { ordersSection } from './kit/orders.tsx';
 import { paymentSection } from './kit/payment.tsx';
@@ -47,6 +48,7 @@ const sections: KitSection[] = [
   errorsSection,
   skeletonsSection,
   listsSection,
+  messagesSection,
   tabsSection,
   formsSection,
   pickersSection,

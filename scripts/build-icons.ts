@@ -82,6 +82,7 @@ const icons: Record<string, Source> = {
   review: { from: 'clipboard-clock', codePoints: [0xe064] },
   search: { from: 'search', codePoints: [0xe083] },
   send: { from: 'send', codePoints: [0xe084, 0xe085] },
+  service: { from: 'hand-heart' },
   shield: { from: 'shield', codePoints: [0xe087] },
   shieldCheck: { from: 'shield-check', codePoints: [0xe096] },
   simCard: { from: 'card-sim', codePoints: [0xe088] },

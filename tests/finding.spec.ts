@@ -21,7 +21,10 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   demo,
 }) => {
   await expect(cards(page).first()).toContainText('距您');
-  await cards(page).nth(9).scrollIntoViewIfNeeded();
+  const hand = await Hand.on(page);
+  const readOn = () => hand.place({ x: 180, y: 650 }, { x: 4, y: -400 });
+  await readOn();
+  await readOn();
   await page.getByPlaceholder('搜索技师或服务').fill('推拿');
   await expect(cards(page).first()).toBeInViewport();
   await press(page, '综合排序');
@@ -39,11 +42,15 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   await expect(page.getByRole('button', { name: '全部筛选' })).toHaveAttribute('aria-expanded', 'false');
 
   // The second page comes by itself when its time has come.
-  await expect(cards(page)).toHaveCount(20);
-  await cards(page).last().scrollIntoViewIfNeeded();
-  await expect.poll(() => cards(page).count()).toBeGreaterThan(20);
-  const row = cards(page).nth(21);
-  await row.scrollIntoViewIfNeeded();
+  const pages = () => demo.control.requests('GET /customer/workers/nearby').map(({ query }) => query.page);
+  while (pages().at(-1) !== '2') await readOn();
+  await readOn();
+  const inView = await cards(page).evaluateAll(
+    (all) =>
+      all.find((card) => card.getBoundingClientRect().top > 200 && card.getBoundingClientRect().bottom < 700)
+        ?.dataset.testid,
+  );
+  const row = page.getByTestId(inView ?? '');
   const name = (await row.getByRole('heading').textContent()) ?? '';
   const place = await row.boundingBox();
   await row.getByRole('button', { name }).click();

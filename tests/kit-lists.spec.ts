@@ -7,25 +7,30 @@ test('a person reads a long list to its end, though a page fails and the list mo
   const list = page.getByTestId('posts');
   const posts = list.getByText(/动态/);
   // Playwright would scroll the whole page while it waits for a button that still moves.
-  const readOn = () => hand.place({ x: 180, y: 600 }, { x: 4, y: -500 });
+  const read = new Set<string>();
+  const note = async () => {
+    for (const post of await posts.allTextContents()) read.add(post);
+  };
+  const readOn = async () => {
+    await note();
+    await hand.place({ x: 180, y: 600 }, { x: 4, y: -400 });
+  };
 
-  await expect(posts).toHaveCount(20);
+  await expect(posts.first()).toBeInViewport();
   const top = await posts.first().boundingBox();
   const retry = list.getByRole('button', { name: '加载失败，点击重试' });
   await expect(async () => {
     await readOn();
     await expect(retry).toBeInViewport({ timeout: 300 });
   }).toPass();
-  await expect(posts).toHaveCount(20);
+  await expect(posts.last()).toHaveText('动态 20');
   await retry.tap();
-  await expect(posts).toHaveCount(39);
   await expect(async () => {
     await readOn();
     await expect(posts.last()).toHaveText('动态 45', { timeout: 300 });
   }).toPass();
-  expect(await posts.allTextContents()).toEqual(
-    Array.from({ length: 45 }, (_, index) => `动态 ${index + 1}`),
-  );
+  await note();
+  expect([...read]).toEqual(Array.from({ length: 45 }, (_, index) => `动态 ${index + 1}`));
 
   await page.getByRole('button', { name: '回到顶部' }).tap();
   // Only a list that rests at its top can be pulled.

@@ -28,6 +28,7 @@ import { amountsAfter, type RefundTerms, refundTerms, splitRefund } from '../ord
 import { pageOf } from '../page-of.ts';
 import { photosOf } from '../photos.ts';
 import { orders } from './orders.ts';
+import { portalFeedback } from './portal-feedback.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
 
@@ -239,7 +240,11 @@ export const afterSales = {
       proposals.push(propose(order, request.reasonCode, request.reasonText, terms));
     });
     customerStep('withdraw', (afterSale) => close(afterSale, 'CUSTOMER_WITHDREW'));
-    customerStep('platform-intervention', (afterSale) => moveAfterSale(afterSale, 'customerAsksPlatform'));
+    customerStep('platform-intervention', (afterSale) => {
+      moveAfterSale(afterSale, 'customerAsksPlatform');
+      const { appeal, attend } = use(portalFeedback);
+      attend(appeal(afterSale.order, afterSale.proposals.at(-1)?.reasonText ?? '对退款结果有异议'));
+    });
     customerStep('cancellation-response', (afterSale, { decision }: { decision: string }) =>
       decision === 'AGREE' ? grant(afterSale, 'customerAgrees') : moveAfterSale(afterSale, 'customerRefuses'),
     );

@@ -252,7 +252,6 @@ export const technicians = {
     });
 
     return {
-      describe,
       actions: {
         /** Lets everybody stand so many times in the directory, for whoever measures long lists. */
         multiply: (times: number) => {

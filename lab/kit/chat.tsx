@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
 import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
+import type { ChatVoiceRecording } from '#shared/ui/chat/use-voice-capture.ts';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 export const chatSection: KitSection = {
@@ -36,10 +38,31 @@ export const chatSection: KitSection = {
 function Composer() {
   const [controller] = useState(() => new ChatTextController());
   const [outcome, show] = useOutcome();
-  const input = useChatInput({ controller });
+  const [voices, setVoices] = useState<readonly ChatVoiceRecording[]>([]);
+  const input = useChatInput({
+    controller,
+    voice: {
+      purpose: '用于录制语音。',
+      startFailure: '录音失败，请稍后重试',
+      sendFailure: '语音发送失败，请稍后重试',
+      onRecorded: async (voice) => setVoices((before) => [...before, voice]),
+    },
+  });
   return (
-    <Sample name="CorvaneChatComposer" bare>
+    <Sample name="CorvaneChatComposer, ChatAudioMessage" bare>
       {outcome}
+      <div style={{ display: 'grid', gap: 8, padding: 8 }}>
+        {voices.map(({ path, seconds }, index) => (
+          <CorvaneChatBubble key={path} isMine={index % 2 === 0}>
+            <ChatAudioMessage
+              id={path}
+              loadPath={async () => path}
+              durationSeconds={seconds}
+              isMine={index % 2 === 0}
+            />
+          </CorvaneChatBubble>
+        ))}
+      </div>
       <CorvaneChatComposer
         controller={controller}
         hintText="发消息"

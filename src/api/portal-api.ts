@@ -156,3 +156,9 @@ export class CustomerPortalApi extends PortalApi {
     super(client, apiBase, 'customer');
   }
 }
+
+export class WorkerPortalApi extends PortalApi {
+  constructor(client: ApiClient, apiBase: string) {
+    super(client, apiBase, 'worker');
+  }
+}

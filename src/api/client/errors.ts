@@ -143,6 +143,11 @@ export function isSessionExpired(error: unknown) {
   );
 }
 
+/** What isn't there any more needs no removing: `remove(id).catch(unlessGone)`. */
+export function unlessGone(error: unknown): undefined {
+  if (!(error instanceof ApiException && error.statusCode === 404)) throw error;
+}
+
 /** Whether a request may have taken effect although it failed: no answer came, or none that says so. */
 export function outcomeIsUnknown(error: unknown) {
   return effectOf(error) === 'unknown';

@@ -7,15 +7,23 @@ import { bookingSettingsRepositoryProvider } from '#features/booking/providers.t
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
 import { accountContentRepositoryProvider } from '#features/content/providers.ts';
 import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
+import { workerFinanceRepositoryProvider } from '#features/finance/providers.ts';
 import { customerInvitationRepositoryProvider } from '#features/invitation/providers.ts';
 import { customerReviewRepositoryProvider } from '#features/orders/providers.ts';
-import { customerPortalRepositoryProvider } from '#features/portal/providers.ts';
+import {
+  customerPortalRepositoryProvider,
+  workerPortalRepositoryProvider,
+} from '#features/portal/providers.ts';
 import {
   accountProfileRepositoryProvider,
   workerProfileRepositoryProvider,
 } from '#features/profile/providers.ts';
 import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
-import { workerServiceAreaRepositoryProvider } from '#features/service-area/providers.ts';
+import { workerScheduleRepositoryProvider } from '#features/schedule/providers.ts';
+import {
+  workerCommercialPolicyRepositoryProvider,
+  workerServiceAreaRepositoryProvider,
+} from '#features/service-area/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { type Binding, override } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
@@ -80,12 +88,28 @@ export function endpointBindings({ signedIn, deferred }: Network): readonly Bind
       signedIn(async () => (await import('#api/worker-after-sales-api.ts')).WorkerAfterSalesApi),
     ),
     override(
+      workerCommercialPolicyRepositoryProvider,
+      signedIn(async () => (await import('#api/worker-commercial-policy-api.ts')).WorkerCommercialPolicyApi),
+    ),
+    override(
+      workerFinanceRepositoryProvider,
+      signedIn(async () => (await import('#api/worker-finance-api.ts')).WorkerFinanceApi),
+    ),
+    override(
+      workerPortalRepositoryProvider,
+      signedIn(async () => (await import('#api/portal-api.ts')).WorkerPortalApi),
+    ),
+    override(
       workerProfileRepositoryProvider,
       signedIn(async () => (await import('#api/worker-profile-api.ts')).WorkerProfileApi),
     ),
     override(
       workerReviewsRepositoryProvider,
       signedIn(async () => (await import('#api/worker-reviews-api.ts')).WorkerReviewsApi),
+    ),
+    override(
+      workerScheduleRepositoryProvider,
+      signedIn(async () => (await import('#api/worker-schedule-api.ts')).WorkerScheduleApi),
     ),
     override(
       workerServiceAreaRepositoryProvider,

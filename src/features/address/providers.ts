@@ -2,5 +2,5 @@
 export {
   addressListListenerProvider,
   customerAddressesProvider,
-} from './application/customer-addresses-controller.ts';
+} from './application/customer-addresses.ts';
 export { customerAddressRepositoryProvider } from './domain/customer-address-repository.ts';

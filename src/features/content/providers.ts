@@ -1,5 +1,5 @@
 /** What other features and the application's root need of what accounts show to everybody. */
-export { accountHomepageProvider, unfollowAccount } from './application/account-homepage.ts';
+export { accountHomepageProvider, followChanges, setFollowing } from './application/account-homepage.ts';
 export {
   accountContentRepositoryProvider,
   isAccountInteractionBlocked,

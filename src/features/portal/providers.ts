@@ -1,2 +1,7 @@
-/** What other features and the application's root need to report something to the platform. */
-export { customerPortalRepositoryProvider } from './domain/portal-repository.ts';
+/** What other features and the application's root need of the platform's notices, and to report something to it. */
+export { createReport } from './application/feedback.ts';
+export { unreadNoticesProvider } from './application/notices.ts';
+export {
+  customerPortalRepositoryProvider,
+  workerPortalRepositoryProvider,
+} from './domain/portal-repository.ts';

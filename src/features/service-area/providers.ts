@@ -1,3 +1,4 @@
 /** What other features and the application's root need of a technician's service area. */
-export { workerServiceAreaProvider } from './application/worker-service-area-controller.ts';
+export { switchWorkStatus, workerServiceAreaProvider } from './application/service-area.ts';
+export { workerCommercialPolicyRepositoryProvider } from './domain/worker-commercial-policy-repository.ts';
 export { workerServiceAreaRepositoryProvider } from './domain/worker-service-area-repository.ts';

@@ -42,6 +42,13 @@ export class Access implements Providers {
     for (const entry of this.registry.existing(target)) entry.invalidate();
   }
 
+  async renew(target: Target) {
+    const entries = this.registry.existing(target);
+    for (const entry of entries) entry.invalidate();
+    const shown = entries.filter(({ audience }) => audience.eager);
+    await Promise.allSettled(shown.map((entry) => entry.awaitOutcome()));
+  }
+
   reset(target: Target) {
     for (const entry of this.registry.existing(target)) entry.reset();
   }

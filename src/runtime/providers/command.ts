@@ -16,10 +16,10 @@ interface CommandParts<Input, Result, Shown> {
    */
   readonly find: 'again' | ((ref: Ref, input: Input, requestId: string) => Promise<NoInfer<Found<Result>>>);
   /**
-   * Brings up to date what shows it: with the result after a success, without one when things may have changed. The run
-   * lasts until it is through.
+   * Brings up to date what shows it. After a success the run waits for it, and `done` is the result, or true if there is
+   * none. After a refusal, or when nobody knows, `done` is missing.
    */
-  renew?(ref: Ref, input: Input, result?: NoInfer<Result>): unknown;
+  renew?(ref: Ref, input: Input, done?: NoInfer<Found<Result>>): unknown;
   /** Shared by commands that exclude each other; otherwise the command has one of its own. */
   readonly lane?: Lane<Shown>;
   /** The thing that takes one change at a time: an input that is a text, else whatever the command is about. */
@@ -91,6 +91,8 @@ export function command<Input, Result, Shown = unknown>(
       const result = await carryOut(journal, input);
       if (journal.ref.alive) return result;
     } catch (error) {
+      // A refusal often means that things aren't as they were shown.
+      if (effectOf(error) !== 'none') void renew(journal, input);
       if (journal.ref.alive) throw error;
     } finally {
       leave();
@@ -150,7 +152,6 @@ export function command<Input, Result, Shown = unknown>(
         return findAfter(cause, journal, sent, true);
       if (effect === 'unknown' || isRepeated) throw new UnclearOutcome(unclear, { cause });
     }
-    void renew(journal, sent);
     throw effect === 'unknown' ? new UnclearOutcome(unclear, { cause: error }) : error;
   }
 
@@ -162,14 +163,14 @@ export function command<Input, Result, Shown = unknown>(
 
   async function finish(journal: Journal, sent: Sent, result: Result): Promise<Result> {
     journal.remove(sent);
-    await renew(journal, sent, result);
+    await renew(journal, sent.input as Input, (result ?? true) as Found<Result>);
     return result;
   }
 
   /** It has been done in any case: what can't be loaded after it shows that by itself. */
-  async function renew({ ref }: Journal, { input }: Sent, result?: Result) {
+  async function renew({ ref }: Journal, input: Input, done?: Found<Result>) {
     try {
-      if (ref.alive) await parts.renew?.(ref, input as Input, result);
+      if (ref.alive) await parts.renew?.(ref, input, done);
     } catch (error) {
       console.warn(`${name}: not everything that shows it is up to date`, error);
     }

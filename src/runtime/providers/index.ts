@@ -17,7 +17,7 @@ export {
   type Slot,
   slot,
 } from './binding.ts';
-export { type Command, command, settleCommands } from './command.ts';
+export { type AnyCommand, type Command, command, settleCommands } from './command.ts';
 export { DroppedRun, type Effect, effectOf, UnclearOutcome } from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
@@ -37,5 +37,13 @@ export {
   provider,
   streamProvider,
 } from './provider.ts';
-export { ListenerActivity, ProviderScope, useContainer, useListen, usePending, useValue } from './react.tsx';
+export {
+  ListenerActivity,
+  ProviderScope,
+  useContainer,
+  useContainer as useProviders,
+  useListen,
+  usePending,
+  useValue,
+} from './react.tsx';
 export type { Listener, ListenerEvent, Providers, Ref } from './ref.ts';

@@ -31,6 +31,8 @@ export interface Providers {
    * was made from, that is rebuilt too.
    */
   invalidate(target: Target): void;
+  /** Invalidates it and, if a screen shows it, waits until it has loaded or failed. For what a change has outdated. */
+  renew(target: Target): Promise<void>;
   /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
   reset(target: Target): void;
   /** All that have a value now and aren't kept for the whole application: what a change of account resets. */

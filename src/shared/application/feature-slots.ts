@@ -1,5 +1,4 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { ReportDraft } from '#api/portal-api.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, slot, useValue } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
@@ -60,37 +59,17 @@ export interface LaterPages {
   /** What an account shows to everybody, with its posts. */
   accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;
-  /** The form in which somebody or something is reported to the platform; returns true once that is sent. */
-  generalReport(navigator: Navigator, report: GeneralReport): Promise<boolean | undefined>;
   supportChat: OpenPage;
-  supportCentre(navigator: Navigator, section: SupportCentreSection): unknown;
   /** The technician's way to the first order, and to money that arrives. */
   workerApplication: OpenPage;
   workerMerchant: OpenPage;
-  workerFinance: OpenPage;
-  workerSchedule: OpenPage;
-  workerServiceItems: OpenPage;
-  workerTravel: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
 }
 
-/** What a customer has sent to the platform: who was reported, which refunds are in dispute, what could be better. */
-export type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
-
 /** The newest posts of a technician, for the page on which they can be booked. */
 export const workerPostsPreviewProvider =
   slot<ComponentType<{ readonly accountId: string }>>('workerPostsPreview');
-
-export interface GeneralReport {
-  readonly title: string;
-  /** Who or what is reported. */
-  readonly subtitle?: string;
-  /** What helps the platform to look into it. */
-  readonly hint: string;
-  /** Sends what the person filled in; a failure keeps the form open. */
-  submit(report: Pick<ReportDraft, 'category' | 'description' | 'filePaths'>): Promise<unknown>;
-}
 
 export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');
 

@@ -1,5 +1,5 @@
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { AsyncNotifier, AsyncValue } from '#runtime/providers/index.ts';
+import { AsyncNotifier, AsyncValue, notifier, type Ref } from '#runtime/providers/index.ts';
 import { firstPage, hasMore, type ListPage, withNextPage } from './paginated-list-controller.ts';
 
 export interface PaginatedList<T> extends ListPage<T> {
@@ -96,3 +96,27 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     this.state = this.state.loading ? next.toLoading() : next;
   }
 }
+
+class LoadedPages<T extends { readonly id: string }> extends PaginatedListNotifier<T> {
+  readonly #fetchPage: FetchPage<T>;
+
+  constructor(fetchPage: FetchPage<T>) {
+    super();
+    this.#fetchPage = fetchPage;
+  }
+
+  protected fetchPage = (page: number) => this.#fetchPage(this.ref, page);
+  protected itemKey = ({ id }: T) => id;
+}
+
+type FetchPage<T> = (ref: Ref, page: number) => Promise<ListPage<T>>;
+
+/**
+ * The same for a list that is only loaded, and whose items have ids.
+ *
+ * ```ts
+ * const couponsProvider = paginatedList('coupons', (ref, page) => ref.read(couponRepository).list(page, 20));
+ * ```
+ */
+export const paginatedList = <T extends { readonly id: string }>(name: string, fetchPage: FetchPage<T>) =>
+  notifier(name, () => new LoadedPages(fetchPage));

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { Container, override } from '#runtime/providers/index.ts';
 import { accountBlocksRepositoryProvider } from '../domain/account-blocks-repository.ts';
 import {
-  accountBlockCommandProvider,
   accountBlockRelationshipProvider,
   blockedAccountsProvider,
   localBlockedAccountIdsProvider,
+  setAccountBlocked,
 } from './account-blocks.ts';
 
 test('everybody knows whom the person has blocked once the backend has agreed', async () => {
@@ -25,22 +25,16 @@ test('everybody knows whom the person has blocked once the backend has agreed', 
     } as never),
   ]);
   const known = () => [...container.read(localBlockedAccountIdsProvider)];
-  const setBlocked = (id: string, isBlocked: boolean) =>
-    container.notifier(accountBlockCommandProvider).setBlocked(id, isBlocked);
-  container.listen(accountBlockCommandProvider, () => {});
   container.listen(blockedAccountsProvider, () => {});
   await container.outcome(blockedAccountsProvider);
   expect(known()).toEqual(['before']);
 
-  const blocking = setBlocked('a', true);
-  expect(await setBlocked('a', true)).toBe(false);
-  expect(await blocking).toBe(true);
+  await setAccountBlocked(container, { accountId: 'a', isBlocked: true });
   expect(known()).toEqual(['before', 'a']);
-  expect(await container.outcome(blockedAccountsProvider)).toHaveLength(2);
+  expect(container.read(blockedAccountsProvider).value).toHaveLength(2);
 
   isOffline = true;
-  await expect(setBlocked('a', false)).rejects.toThrow('offline');
-  expect(container.read(accountBlockCommandProvider).size).toBe(0);
+  await expect(setAccountBlocked(container, { accountId: 'a', isBlocked: false })).rejects.toThrow('offline');
   expect(known()).toContain('a');
 
   blocked.delete('a');

@@ -1,5 +1,4 @@
-import { BusySet } from '#runtime/async/busy-set.ts';
-import { asyncProvider, family, Notifier, notifier } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, Notifier, notifier } from '#runtime/providers/index.ts';
 import { accountBlocksRepositoryProvider } from '../domain/account-blocks-repository.ts';
 
 /** The accounts of which this device knows that the signed-in person has blocked them. */
@@ -49,35 +48,24 @@ export const blockedAccountsProvider = asyncProvider(
   { retry: false },
 );
 
-/** Blocks and unblocks. Its state is the accounts for which that is under way. */
-export class AccountBlockCommand extends Notifier<ReadonlySet<string>> {
-  readonly #busy = new BusySet<string>((accountIds) => {
-    this.state = accountIds;
-  });
-
-  build() {
-    return this.#busy.keys;
-  }
-
-  /** Returns whether it is done: not if the same account was busy already. A refusal is thrown. */
-  async setBlocked(accountId: string, isBlocked: boolean): Promise<boolean> {
-    const { ref } = this;
-    const release = ref.hold();
-    try {
-      const isDone = await this.#busy.run(accountId, async () => {
-        const repository = ref.read(accountBlocksRepositoryProvider);
-        await (isBlocked ? repository.block(accountId) : repository.unblock(accountId));
-        if (!ref.alive) return false;
-        ref.notifier(localBlockedAccountIdsProvider).mark(accountId, isBlocked);
-        ref.invalidate(accountBlockRelationshipProvider(accountId));
-        ref.invalidate(blockedAccountsProvider);
-        return true;
-      });
-      return isDone ?? false;
-    } finally {
-      release();
-    }
-  }
+interface Blocking {
+  readonly accountId: string;
+  readonly isBlocked: boolean;
 }
 
-export const accountBlockCommandProvider = notifier('accountBlockCommand', () => new AccountBlockCommand());
+/** Blocks or unblocks. */
+export const setAccountBlocked = command('setAccountBlocked', {
+  by: ({ accountId }: Blocking) => accountId,
+  async send(ref, { accountId, isBlocked }: Blocking) {
+    const repository = ref.read(accountBlocksRepositoryProvider);
+    await (isBlocked ? repository.block(accountId) : repository.unblock(accountId));
+  },
+  find: 'again',
+  async renew(ref, { accountId, isBlocked }, done) {
+    if (done) ref.notifier(localBlockedAccountIdsProvider).mark(accountId, isBlocked);
+    await Promise.all([
+      ref.renew(accountBlockRelationshipProvider(accountId)),
+      ref.renew(blockedAccountsProvider),
+    ]);
+  },
+});

@@ -14,9 +14,9 @@ import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  accountBlockCommandProvider,
   blockedAccountsProvider,
   localBlockedAccountIdsProvider,
+  setAccountBlocked,
 } from '../application/account-blocks.ts';
 import styles from './blocked-accounts-page.module.css';
 
@@ -69,7 +69,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const container = useContainer();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const isBusy = useValue(accountBlockCommandProvider, (accountIds) => accountIds.has(id));
+  const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
   const remove = useAction(
     async () => {
       const confirmed = await showCorvaneConfirmDialog(
@@ -79,8 +79,8 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
         { message: '移除后将解除你对该账号的拉黑限制。' },
       );
       if (!confirmed || !isStillHere()) return;
-      const isDone = await container.notifier(accountBlockCommandProvider).setBlocked(id, false);
-      if (isDone && isStillHere()) CorvaneToast.success('已移出黑名单');
+      await setAccountBlocked(container, { accountId: id, isBlocked: false });
+      if (isStillHere()) CorvaneToast.success('已移出黑名单');
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

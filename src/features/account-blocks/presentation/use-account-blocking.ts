@@ -1,9 +1,10 @@
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { accountBlockCommandProvider } from '../application/account-blocks.ts';
+import { setAccountBlocked } from '../application/account-blocks.ts';
 
 interface OtherAccount {
   readonly accountId: string;
@@ -15,7 +16,13 @@ export function useAccountBlocking() {
   const container = useContainer();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-
+  const block = useAction(
+    async (accountId: string) => {
+      await setAccountBlocked(container, { accountId, isBlocked: true });
+      if (isStillHere()) CorvaneToast.success('已拉黑该用户');
+    },
+    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
+  );
   return {
     /** Returns whether the account is blocked now. Question, outcome and failure are shown here. */
     async confirmAndBlockAccount({ accountId, displayName }: OtherAccount): Promise<boolean> {
@@ -23,15 +30,7 @@ export function useAccountBlocking() {
         message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
         destructive: true,
       });
-      if (!confirmed || !isStillHere()) return false;
-      try {
-        const isDone = await container.notifier(accountBlockCommandProvider).setBlocked(accountId, true);
-        if (isDone && isStillHere()) CorvaneToast.success('已拉黑该用户');
-        return isDone;
-      } catch (error) {
-        if (isStillHere()) CorvaneToast.show(errorText(error, undefined, requestFailures));
-        return false;
-      }
+      return confirmed === true && isStillHere() && block.run(accountId);
     },
   };
 }

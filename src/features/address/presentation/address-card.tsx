@@ -1,8 +1,8 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
@@ -10,8 +10,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
+import { setDefaultAddress } from '../application/customer-addresses.ts';
 import { addressContact, addressLabelText, addressTitle } from '../domain/address-texts.ts';
 import styles from './address-card.module.css';
 
@@ -70,14 +69,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
 
 function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'isBusy'>) {
   const container = useContainer();
-  const setDefault = async () => {
-    if (await container.notifier(customerAddressesProvider).setDefault(address.id)) return;
-    const { error } = container.read(customerAddressesProvider);
-    if (!error) return;
-    CorvaneToast.error(errorText(error));
-    // It may have been made although its answer was lost.
-    container.invalidate(customerAddressesProvider);
-  };
+  const setDefault = useAction(() => setDefaultAddress(container, address.id));
   if (address.isDefault) {
     return (
       <span className={styles.default}>
@@ -91,7 +83,7 @@ function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'is
       type="text"
       size="small"
       label="设为默认"
-      onPressed={isBusy ? undefined : () => void setDefault()}
+      onPressed={isBusy ? undefined : () => void setDefault.run()}
       testId="addressSetDefaultButton"
     />
   );

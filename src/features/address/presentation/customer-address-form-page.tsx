@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useContainer } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -24,11 +24,13 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
-import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
+import { removeAddress, saveAddress } from '../application/customer-addresses.ts';
 import { AddressContactCard, labelWidth, required } from './address-contact-card.tsx';
 import styles from './customer-address-form-page.module.css';
 
 const askToSearch = () => CorvaneToast.show('请点击上方搜索框，搜索并选择地址');
+
+const showing = (otherwise: string) => (error: unknown) => CorvaneToast.show(errorText(error, otherwise));
 
 /** Makes a new address, or changes one. */
 export function CustomerAddressFormPage({ address }: { address?: CustomerAddressModel | undefined }) {
@@ -39,8 +41,6 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const form = useCorvaneForm();
   const place = useOwn(() => new AddressForm(container.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
-  // The list makes the change, so it must be there for as long as the form is.
-  useValue(customerAddressesProvider, () => undefined);
 
   const [details, setDetails] = useState(() => addressDetailsOf(address));
   const change = (changes: Partial<AddressDetails>) => setDetails((known) => ({ ...known, ...changes }));
@@ -49,29 +49,22 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     if (!address) void place.locate();
   }, [address, place]);
 
-  const finish = (isDone: boolean, otherwise: string) => {
-    if (isDone) route.close();
-    else if (isStillHere()) {
-      CorvaneToast.show(errorText(container.read(customerAddressesProvider).error, otherwise));
-    }
-  };
-
   const save = useAction(async () => {
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
-    const isSaved = await container.notifier(customerAddressesProvider).save(body, address?.id);
-    finish(isSaved, '地址保存失败，请稍后重试');
-  });
+    await saveAddress(container, { id: address?.id, body });
+    route.close();
+  }, showing('地址保存失败，请稍后重试'));
 
   const remove = useAction(async (address: CustomerAddressModel) => {
     const message = '删除后需要重新添加才能使用';
     const options = { message, destructive: true };
     if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
     if (!isStillHere()) return;
-    const isRemoved = await container.notifier(customerAddressesProvider).remove(address.id);
-    finish(isRemoved, '地址删除失败，请稍后重试');
-  });
+    await removeAddress(container, address.id);
+    route.close();
+  }, showing('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;
 
   const search = async () => {

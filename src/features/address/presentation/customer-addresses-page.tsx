@@ -8,7 +8,7 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
-import { customerAddressesProvider } from '../application/customer-addresses-controller.ts';
+import { addressChanges, customerAddressesProvider } from '../application/customer-addresses.ts';
 import { openAddressForm, openNewAddress } from '../routes.ts';
 import { AddressCard } from './address-card.tsx';
 import styles from './customer-addresses-page.module.css';
@@ -25,21 +25,16 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
   const route = useRoute<CustomerAddressModel>();
   const container = useContainer();
   const addresses = useValue(customerAddressesProvider);
-
-  /** A change may have been made although its answer was lost. */
-  const reloadAfterFailure = async (form: Promise<unknown>) => {
-    await form;
-    if (container.read(customerAddressesProvider).hasError) container.invalidate(customerAddressesProvider);
-  };
+  const change = useValue(addressChanges());
 
   const cardOf = (address: CustomerAddressModel) => {
-    const edit = () => void reloadAfterFailure(openAddressForm(navigator, address));
+    const edit = () => void openAddressForm(navigator, address);
     const choose = () => route.close(address);
     return (
       <AddressCard
         key={address.id}
         address={address}
-        isBusy={addresses.loading}
+        isBusy={addresses.loading || change !== undefined}
         onTap={selectMode && address.locationReady ? choose : edit}
         selectMode={selectMode}
         isSelected={address.id === selectedAddressId}
@@ -53,10 +48,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
       className={styles.content}
       bottomBar={
         addresses.hasValue && (
-          <CorvaneBottomButton
-            label="添加新地址"
-            onPressed={() => void reloadAfterFailure(openNewAddress(navigator))}
-          />
+          <CorvaneBottomButton label="添加新地址" onPressed={() => void openNewAddress(navigator)} />
         )
       }
     >
@@ -68,7 +60,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
                 <CorvaneEmpty fullPage type="address" title="暂无地址" />
               </CorvanePageStateScrollView>
             ) : (
-              <div className={styles.list}>{list.map(cardOf)}</div>
+              <div className={styles.list}>{(change?.over(list) ?? list).map(cardOf)}</div>
             )}
           </CorvaneRefresh>
         )}

@@ -1,57 +1,40 @@
 import type { AccountHomepageModel } from '#api/social-content-models.ts';
-import { AsyncNotifier, AsyncValue, family, notifier, type Providers } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, lane } from '#runtime/providers/index.ts';
 import {
   accountContentRepositoryProvider,
   isAccountInteractionBlocked,
 } from '../domain/account-content-repository.ts';
 
 /** The head of an account's public page. */
-export class AccountHomepageController extends AsyncNotifier<AccountHomepageModel> {
-  readonly #accountId: string;
-  #isSaving = false;
-
-  constructor(accountId: string) {
-    super();
-    this.#accountId = accountId;
-  }
-
-  build() {
-    return this.ref.watch(accountContentRepositoryProvider).getHomepage(this.#accountId);
-  }
-
-  /** Follows or unfollows at once, and takes it back if that fails. */
-  async toggleFollowing(): Promise<void> {
-    const { ref } = this;
-    const { value: before, loading } = this.state;
-    if (!before || loading || this.#isSaving) return;
-    const show = (changes: Partial<AccountHomepageModel>) => {
-      if (ref.alive) this.state = AsyncValue.of({ ...before, ...changes });
-    };
-    const isFollowing = !before.isFollowing;
-    this.#isSaving = true;
-    show({ isFollowing, followCount: Math.max(0, before.followCount + (isFollowing ? 1 : -1)) });
-    try {
-      const answer = await ref.read(accountContentRepositoryProvider).setFollowing(before.id, isFollowing);
-      show({ isFollowing: answer.following, followCount: answer.followCount });
-    } catch (error) {
-      show({});
-      throw error;
-    } finally {
-      this.#isSaving = false;
-    }
-  }
-}
-
 export const accountHomepageProvider = family((accountId: string) =>
-  notifier('accountHomepage', () => new AccountHomepageController(accountId), {
-    retry: (error) => !isAccountInteractionBlocked(error),
-  }),
+  asyncProvider(
+    'accountHomepage',
+    (ref) => ref.watch(accountContentRepositoryProvider).getHomepage(accountId),
+    { retry: (error) => !isAccountInteractionBlocked(error) },
+  ),
 );
 
-/** For lists that know an account only by its id. Open views of the account show it. */
-export async function unfollowAccount(providers: Providers, accountId: string): Promise<void> {
-  const repository = providers.read(accountContentRepositoryProvider);
-  const { id } = await repository.getHomepage(accountId);
-  await repository.setFollowing(id, false);
-  providers.invalidate(accountHomepageProvider(accountId));
+interface Following {
+  readonly accountId: string;
+  readonly isFollowing: boolean;
 }
+
+/** By account: what is under way, laid over its public page. */
+export const followChanges = lane<AccountHomepageModel>('followChanges');
+
+/** Follows an account, or no longer. */
+export const setFollowing = command('setFollowing', {
+  lane: followChanges,
+  by: ({ accountId }: Following) => accountId,
+  async send(ref, { accountId, isFollowing }: Following) {
+    const { id } = await ref.outcome(accountHomepageProvider(accountId));
+    return ref.read(accountContentRepositoryProvider).setFollowing(id, isFollowing);
+  },
+  find: 'again',
+  renew: (ref, { accountId }) => ref.renew(accountHomepageProvider(accountId)),
+  pending: (homepage, { isFollowing }) => ({
+    ...homepage,
+    isFollowing,
+    followCount: Math.max(0, homepage.followCount + Number(isFollowing) - Number(homepage.isFollowing)),
+  }),
+});

@@ -17,6 +17,7 @@ import { openCouponWallet } from '#features/coupon/routes.ts';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { type CustomerOrdersInitialFilter, openOrders } from '#features/orders/routes.ts';
+import { openSupportCentre } from '#features/portal/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
@@ -88,7 +89,6 @@ export function CustomerOrderShortcuts() {
 export function CustomerTools() {
   const container = useContainer();
   const navigator = useNavigator();
-  const openSupportCentre = useLaterPage('supportCentre');
   const openSupportChat = useLaterPage('supportChat');
   const unreadAnswers = useValue(supportUnreadCountProvider);
   return (
@@ -124,19 +124,19 @@ export function CustomerTools() {
         {
           label: '我的举报',
           picture: reportPicture,
-          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'reports')),
+          onTap: () => void openSupportCentre(navigator, 'reports'),
           testId: 'customerReportTool',
         },
         {
           label: '申诉退款',
           picture: afterSalesPicture,
-          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'refunds')),
+          onTap: () => void openSupportCentre(navigator, 'refunds'),
           testId: 'customerAppealTool',
         },
         {
           label: '建议反馈',
           picture: feedbackPicture,
-          onTap: openSupportCentre && (() => void openSupportCentre(navigator, 'feedback')),
+          onTap: () => void openSupportCentre(navigator, 'feedback'),
           testId: 'customerFeedbackTool',
         },
         {

@@ -13,6 +13,7 @@ import completedPicture from '#assets/workbench/today_orders.svg';
 import { useModeSwitch } from '#features/app-mode/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { openWorkerCouponGrants } from '#features/coupon/routes.ts';
+import { openWorkerFinance } from '#features/finance/routes.ts';
 import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
 import { openWorkerOrders } from '#features/orders/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
@@ -60,7 +61,6 @@ function Cards({ profile }: { profile: WorkerProfile }) {
   const hasPosts = useValue(postsEnabledProvider);
   const openMerchant = useLaterPage('workerMerchant');
   const openApplication = useLaterPage('workerApplication');
-  const openFinance = useLaterPage('workerFinance');
   const openGallery = useLaterPage('workerGallery');
   const openPosts = useLaterPage('ownPosts');
 
@@ -114,7 +114,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
             onTap: opening(isApproved ? openMerchant : openApplication),
             testId: 'workerReceivingEntry',
           },
-          { label: '资金流水', picture: financePicture, onTap: opening(openFinance) },
+          { label: '资金流水', picture: financePicture, onTap: opening(openWorkerFinance) },
           {
             label: '客户评价',
             picture: reviewsPicture,

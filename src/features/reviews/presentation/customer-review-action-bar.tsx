@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
-import { customerPortalRepositoryProvider } from '#features/portal/providers.ts';
+import { createReport } from '#features/portal/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
@@ -71,7 +71,8 @@ function useReport(reviewId: string) {
     async () => {
       const action = { value: true, label: '举报该评价', destructive: true };
       if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
-      await container.read(customerPortalRepositoryProvider).createReport({
+      await createReport(container, {
+        audience: 'customer',
         targetType: 'REVIEW',
         targetId: reviewId,
         category: '评价内容不当',

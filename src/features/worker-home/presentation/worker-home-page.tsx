@@ -3,6 +3,7 @@ import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/
 import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
+import { openWorkerTravel } from '#features/service-area/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
@@ -13,8 +14,8 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneWorkbenchImage } from '#shared/ui/workbench/corvane-workbench-image.tsx';
+import { refreshWorkbench } from '../application/refresh-workbench.ts';
 import { workerAttentionOrdersProvider } from '../application/worker-attention-orders.ts';
-import { workerHomeAvailabilityProvider } from '../application/worker-home-availability-controller.ts';
 import { PendingOrdersSection } from './pending-orders-section.tsx';
 import { TodayOverviewCard } from './today-overview-card.tsx';
 import styles from './worker-home-page.module.css';
@@ -26,10 +27,7 @@ export function WorkerHomePage() {
   const attentionOrders = useValue(workerAttentionOrdersProvider);
   const openOrders = () => container.notifier(workerShellTabProvider).openTab('orders');
   return (
-    <CorvaneRefresh
-      onRefresh={() => container.notifier(workerHomeAvailabilityProvider).refresh()}
-      className={styles.page}
-    >
+    <CorvaneRefresh onRefresh={() => refreshWorkbench(container)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
       <SetupAlert />
@@ -43,35 +41,25 @@ export function WorkerHomePage() {
 /** From where the technician sets out. */
 function WorkbenchHeader() {
   const navigator = useNavigator();
-  const openTravel = useLaterPage('workerTravel');
   const area = useValue(workerServiceAreaProvider, ({ value }) => value);
   const place = area?.locationName?.trim() || (area ? '设置接单地址' : '地址加载中');
-  const content = (
-    <>
-      <CorvaneWorkbenchImage name="location_pin" size={20} />
-      <CorvaneText maxLines={2} className={styles.place} testId="workerHomeLocationLabel">
-        {place}
-      </CorvaneText>
-      {openTravel && <CorvaneDisclosureArrow size={16} />}
-    </>
-  );
   return (
     <header className={styles.header}>
       <CorvaneText as="h1" className={styles.title}>
         接单位置
       </CorvaneText>
-      {openTravel ? (
-        <CorvanePressable
-          className={styles.location}
-          onPressed={() => void openTravel(navigator)}
-          semanticLabel={`接单位置：${place}，点击管理接单地址`}
-          testId="workerHomeLocationButton"
-        >
-          {content}
-        </CorvanePressable>
-      ) : (
-        <div className={styles.location}>{content}</div>
-      )}
+      <CorvanePressable
+        className={styles.location}
+        onPressed={() => void openWorkerTravel(navigator)}
+        semanticLabel={`接单位置：${place}，点击管理接单地址`}
+        testId="workerHomeLocationButton"
+      >
+        <CorvaneWorkbenchImage name="location_pin" size={20} />
+        <CorvaneText maxLines={2} className={styles.place} testId="workerHomeLocationLabel">
+          {place}
+        </CorvaneText>
+        <CorvaneDisclosureArrow size={16} />
+      </CorvanePressable>
       <img src={technician} alt="" className={styles.technician} />
     </header>
   );

@@ -1,5 +1,6 @@
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
+import { openWorkerSchedule, openWorkerServiceItems } from '#features/schedule/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { type OpenPage, useLaterPage } from '#shared/application/feature-slots.ts';
@@ -26,8 +27,6 @@ interface Tool {
 /** The ways to everything that a technician sets up now and then. */
 export function WorkerTools() {
   const navigator = useNavigator();
-  const openServiceItems = useLaterPage('workerServiceItems');
-  const openSchedule = useLaterPage('workerSchedule');
   const openPosts = useLaterPage('ownPosts');
   const hasPosts = useValue(postsEnabledProvider);
   const hasReviews = useValue(reviewsEnabledProvider);
@@ -37,14 +36,14 @@ export function WorkerTools() {
       title: '服务项目',
       subtitle: '设置可接服务',
       tint: '#fffaf4',
-      open: openServiceItems,
+      open: openWorkerServiceItems,
     },
     {
       icon: 'schedule_management',
       title: '排班管理',
       subtitle: '安排可约时间',
       tint: '#f3f8ff',
-      open: openSchedule,
+      open: openWorkerSchedule,
     },
     {
       icon: 'my_activity',
@@ -62,7 +61,6 @@ export function WorkerTools() {
     },
   ];
   const offered = tools.flatMap(({ open, ...tool }) => (open ? [{ ...tool, open }] : []));
-  if (offered.length === 0) return null;
   return (
     <section>
       <CorvaneSectionTitle title="工作管理" />

@@ -1,8 +1,9 @@
+import { unlessGone } from '#api/client/errors.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { unfollowAccount } from '#features/content/providers.ts';
+import { setFollowing } from '#features/content/providers.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/home/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
-import { family, notifier } from '#runtime/providers/index.ts';
+import { command, family, notifier, type Providers } from '#runtime/providers/index.ts';
 import type { ListPage } from '#shared/application/paginated-list-controller.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 
@@ -45,21 +46,38 @@ export class WorkerRelationsController extends PaginatedListNotifier<WorkerRelat
     return worker.workerNo;
   }
 
-  /** The row stays until the backend has agreed. */
-  async end({ accountId, workerNo }: CustomerWorkerModel): Promise<void> {
-    const { ref } = this;
-    if (this.#kind === 'following') await unfollowAccount(ref, accountId);
-    else await ref.read(customerWorkerRepositoryProvider).deleteViewHistory(workerNo);
-    if (ref.alive) this.remove(workerNo);
-  }
-
-  async clearHistory(): Promise<void> {
-    const { ref } = this;
-    await ref.read(customerWorkerRepositoryProvider).clearViewHistory();
-    if (ref.alive) this.show({ items: [], total: 0, page: 1 });
+  /** Takes one technician out of the list, or all of them. */
+  take(workerNo?: string) {
+    if (workerNo === undefined) this.show({ items: [], total: 0, page: 1 });
+    else this.remove(workerNo);
   }
 }
 
 export const workerRelationsProvider = family((kind: WorkerRelationKind) =>
   notifier('workerRelations', () => new WorkerRelationsController(kind), { retry: false }),
 );
+
+/** Removes one technician from those whom the customer has looked at, or all of them. */
+export const forgetViews = command('forgetViews', {
+  async send(ref, workerNo: string | undefined) {
+    const workers = ref.read(customerWorkerRepositoryProvider);
+    await (workerNo === undefined
+      ? workers.clearViewHistory()
+      : workers.deleteViewHistory(workerNo).catch(unlessGone));
+  },
+  find: 'again',
+  renew(ref, workerNo, isDone) {
+    if (isDone) takeOut(ref, 'history', workerNo);
+  },
+});
+
+export async function unfollow(providers: Providers, { accountId, workerNo }: CustomerWorkerModel) {
+  await setFollowing(providers, { accountId, isFollowing: false });
+  takeOut(providers, 'following', workerNo);
+}
+
+/** The row stays until the backend has agreed. */
+function takeOut(providers: Providers, kind: WorkerRelationKind, workerNo: string | undefined) {
+  const relations = workerRelationsProvider(kind);
+  if (providers.exists(relations)) providers.notifier(relations).take(workerNo);
+}

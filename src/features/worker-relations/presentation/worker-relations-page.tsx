@@ -21,6 +21,8 @@ import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-ce
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
+  forgetViews,
+  unfollow,
   type WorkerRelationEntry,
   type WorkerRelationKind,
   workerRelationsProvider,
@@ -91,7 +93,7 @@ function ClearHistoryButton() {
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
-    await container.notifier(history).clearHistory();
+    await forgetViews(container, undefined);
     // The button has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success('浏览记录已清空');
   }, showFailure);
@@ -175,7 +177,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
       destructive: true,
     });
     if (!confirmed || !isStillHere()) return;
-    await container.notifier(relations).end(worker);
+    await (kind === 'following' ? unfollow(container, worker) : forgetViews(container, worker.workerNo));
     // The row has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success(ended);
   }, showFailure);

@@ -2,7 +2,11 @@ import {
   accountBlockRelationshipProvider,
   localBlockedAccountIdsProvider,
 } from '#features/account-blocks/providers.ts';
-import { accountHomepageProvider, isAccountInteractionBlocked } from '#features/content/providers.ts';
+import {
+  accountHomepageProvider,
+  followChanges,
+  isAccountInteractionBlocked,
+} from '#features/content/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 
 export interface Interaction {
@@ -16,12 +20,13 @@ export interface Interaction {
 /** What the customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
   const homepage = useValue(accountHomepageProvider(accountId));
+  const follow = useValue(followChanges(accountId));
   const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
   const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
   return {
     isBlockedByMe,
     isBlocked:
       isBlockedByMe || relationship?.blockedMe === true || isAccountInteractionBlocked(homepage.error),
-    isFollowing: homepage.value?.isFollowing,
+    isFollowing: homepage.value && (follow?.over(homepage.value) ?? homepage.value).isFollowing,
   };
 }

@@ -1,7 +1,7 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { accountBlockCommandProvider } from '#features/account-blocks/providers.ts';
-import { accountHomepageProvider } from '#features/content/providers.ts';
+import { setAccountBlocked } from '#features/account-blocks/providers.ts';
+import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -27,7 +27,7 @@ export function WorkerDetailMenu({
   const isStillHere = useStillHere();
 
   const follow = useAction(
-    () => container.notifier(accountHomepageProvider(accountId)).toggleFollowing(),
+    () => setFollowing(container, { accountId, isFollowing: !isFollowing }),
     (error) => CorvaneToast.info(errorText(error)),
   );
   const block = useAction(
@@ -38,12 +38,9 @@ export function WorkerDetailMenu({
         });
         if (!confirmed || !isStillHere()) return;
       }
-      const isDone = await container
-        .notifier(accountBlockCommandProvider)
-        .setBlocked(accountId, !isBlockedByMe);
-      if (!isDone || !isStillHere()) return;
+      await setAccountBlocked(container, { accountId, isBlocked: !isBlockedByMe });
       container.invalidate(accountHomepageProvider(accountId));
-      CorvaneToast.success(isBlockedByMe ? '已取消拉黑' : '已拉黑该技师');
+      if (isStillHere()) CorvaneToast.success(isBlockedByMe ? '已取消拉黑' : '已拉黑该技师');
     },
     (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),
   );

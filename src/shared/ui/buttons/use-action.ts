@@ -27,14 +27,17 @@ export function useAction<Parts extends readonly unknown[]>(
   // The button may not have been drawn as busy yet when a second tap comes.
   const isRunning = useRef(false);
 
-  const run = async (...parts: Parts): Promise<void> => {
-    if (isRunning.current) return;
+  /** Resolves to whether the action went through. */
+  const run = async (...parts: Parts): Promise<boolean> => {
+    if (isRunning.current) return false;
     isRunning.current = true;
     setBusy(true);
     try {
       await action(...parts);
+      return true;
     } catch (error) {
       if (isStillHere() && !(error instanceof DroppedRun)) showFailure(error);
+      return false;
     } finally {
       isRunning.current = false;
       setBusy(false);

@@ -31,6 +31,28 @@ export class ChatTextController {
     return this.#text.trim() === '';
   }
 
+  /** Puts a text in place of the selection, as far as the field has room for it. */
+  insert(text: string): void {
+    const field = this.#field;
+    if (!field) return;
+    const { selectionStart, selectionEnd, maxLength } = field;
+    const length = field.value.length - (selectionEnd - selectionStart) + text.length;
+    if (maxLength >= 0 && length > maxLength) return;
+    field.setRangeText(text, selectionStart, selectionEnd, 'end');
+    this.changed();
+  }
+
+  /** Removes the selection, or what a person sees as the character before the cursor. */
+  deleteBackward(): void {
+    const field = this.#field;
+    if (!field) return;
+    const { selectionStart, selectionEnd, value } = field;
+    const start =
+      selectionStart === selectionEnd ? startOfCharacterBefore(value, selectionEnd) : selectionStart;
+    field.setRangeText('', start, selectionEnd, 'end');
+    this.changed();
+  }
+
   /** Empties the field and returns what it held, without the space around it. */
   take(): string {
     const text = this.#text.trim();
@@ -45,12 +67,21 @@ export class ChatTextController {
   /** For the field's `ref`. */
   readonly attach = (field: HTMLTextAreaElement | null) => {
     this.#field = field;
-    if (field) field.value = this.#text;
+    if (!field) return;
+    field.value = this.#text;
+    field.setSelectionRange(this.#text.length, this.#text.length);
   };
 
-  /** The person has typed. */
+  /** For the field's `onInput`. */
   readonly changed = () => {
     this.#text = this.#field?.value ?? '';
     this.#changes.emit();
   };
+}
+
+const characters = new Intl.Segmenter('zh');
+
+/** An emoji may be put together of many code points, a family of people for instance. */
+function startOfCharacterBefore(text: string, position: number): number {
+  return [...characters.segment(text.slice(0, position))].at(-1)?.index ?? 0;
 }

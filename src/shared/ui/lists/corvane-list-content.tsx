@@ -1,16 +1,9 @@
-import { type CSSProperties, Fragment, memo, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import styles from './corvane-list-content.module.css';
 import { CorvaneListLoadMoreFooter } from './corvane-list-load-more-footer.tsx';
-
-interface RowLook<T> {
-  /** What makes an item the same one in another list. */
-  itemKey: (item: T) => string;
-  /** Draws a row. The same function on every render keeps rows from being drawn again. */
-  itemBuilder: (item: T) => ReactNode;
-  /** Between two rows. */
-  separator?: ReactNode;
-}
+import type { ListPlace } from './keep-place.ts';
+import { type RowLook, VirtualRows } from './virtual-rows.tsx';
 
 export interface CorvaneListContentProps<T> extends RowLook<T> {
   /** Undefined until the first load has succeeded. */
@@ -30,6 +23,8 @@ export interface CorvaneListContentProps<T> extends RowLook<T> {
   onLoadMore?: () => void;
   /** Around the rows. */
   padding?: CSSProperties['padding'];
+  /** For a list that is taken up again: it begins where it was, and notes down where it is. */
+  place?: ListPlace | undefined;
 }
 
 /** The rows of a list, or what is shown in place of them. It lies in something that scrolls. */
@@ -43,6 +38,7 @@ export function CorvaneListContent<T>({
   loadMoreError,
   onLoadMore = () => {},
   padding,
+  place,
   ...look
 }: CorvaneListContentProps<T>) {
   const end = useRef<HTMLDivElement>(null);
@@ -69,7 +65,7 @@ export function CorvaneListContent<T>({
   if (items.length === 0 && !hasMore && !hasFooter) return <div className={styles.whole}>{empty}</div>;
   return (
     <div className={styles.rows} style={{ padding }}>
-      <Rows {...look} items={items} />
+      <VirtualRows {...look} items={items} place={place} />
       {items.length > 0 && hasFooter && look.separator}
       {footer ?? (
         <CorvaneListLoadMoreFooter isLoading={isLoadingMore} error={loadMoreError} onRetry={onLoadMore} />
@@ -78,44 +74,3 @@ export function CorvaneListContent<T>({
     </div>
   );
 }
-
-const blockSize = 20;
-
-/** Rows in blocks: the browser skips the blocks that are far away, and React those that stayed the same. */
-function Rows<T>({ items, ...look }: RowLook<T> & { items: readonly T[] }) {
-  const blocks = [];
-  for (let start = 0; start < items.length; start += blockSize) {
-    const rows = items.slice(start, start + blockSize);
-    blocks.push(<Block key={start} {...look} isFirst={start === 0} rows={rows} />);
-  }
-  return blocks;
-}
-
-interface BlockProps<T> extends RowLook<T> {
-  rows: readonly T[];
-  isFirst: boolean;
-}
-
-const Block = memo(
-  function Block<T>({ rows, isFirst, itemKey, itemBuilder, separator }: BlockProps<T>) {
-    return (
-      <div className={styles.block}>
-        {rows.map((item, index) => (
-          <Fragment key={itemKey(item)}>
-            {!(isFirst && index === 0) && separator}
-            <Row item={item} itemBuilder={itemBuilder} />
-          </Fragment>
-        ))}
-      </div>
-    );
-  },
-  // A separator is the same in every render, though it is another object.
-  (before, after) =>
-    before.itemBuilder === after.itemBuilder &&
-    before.rows.length === after.rows.length &&
-    before.rows.every((item, index) => item === after.rows[index]),
-) as <T>(props: BlockProps<T>) => ReactNode;
-
-const Row = memo(function Row<T>({ item, itemBuilder }: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) {
-  return itemBuilder(item);
-}) as <T>(props: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) => ReactNode;

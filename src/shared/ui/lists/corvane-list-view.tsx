@@ -1,10 +1,9 @@
-import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneListContent, type CorvaneListContentProps } from './corvane-list-content.tsx';
 import styles from './corvane-list-view.module.css';
 import { CorvaneRefresh } from './corvane-refresh.tsx';
-import { keepPlace, type ListPlace } from './keep-place.ts';
-import { scrollToTop } from './scroll-to-top.ts';
+import { scrollToTop } from './glide.ts';
 
 /** What a screen can ask of its list, by `ref`. */
 export interface CorvaneListViewHandle {
@@ -19,8 +18,6 @@ export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
   onRefresh: () => Promise<unknown>;
   /** Kept free under a translucent bar. */
   topInset?: number;
-  /** For a list that is taken up again: it begins where it was, and notes down where it is. */
-  place?: ListPlace | undefined;
   ref?: Ref<CorvaneListViewHandle>;
   /** For the scrolling part. */
   testId?: string;
@@ -47,24 +44,22 @@ export function CorvaneListView<T>({
   header,
   onRefresh,
   topInset = 0,
-  place,
   ref,
   testId,
   ...content
 }: CorvaneListViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => ({
-    scrollToTop: () => scrollToTop(scroller.current),
+    scrollToTop: async () => {
+      if (scroller.current) await scrollToTop(scroller.current);
+    },
     isNearTop: () => (scroller.current?.scrollTop ?? 0) <= 24,
   }));
   // Nothing is there yet that could be pulled down.
   const isWaiting = !content.items && !header;
-  useLayoutEffect(() => {
-    if (!isWaiting && place && scroller.current) return keepPlace(scroller.current, place);
-  }, [isWaiting, place]);
   const page = (
     <div className={styles.content} style={{ paddingTop: topInset }} onTouchMove={putKeyboardAway}>
-      {header}
+      <div>{header}</div>
       <CorvaneListContent {...content} />
     </div>
   );

@@ -1,23 +1,22 @@
-import { nextFrame } from '#runtime/frames.ts';
+import type { CacheSnapshot, VirtualizerHandle } from 'virtua';
 
-/** How far a list is scrolled, in pixels from its top. */
+/** Where somebody was in a list. */
 export interface ListPlace {
+  /** In pixels from the top. */
   scrollOffset: number;
+  /** Of the rows that were seen. */
+  heights?: CacheSnapshot | undefined;
 }
 
 /** Scrolls a list to where it was, and notes down where it is from then on. Returns the function that ends it. */
-export function keepPlace(scroller: HTMLElement, place: ListPlace): () => void {
-  if (place.scrollOffset > 0) {
-    // Rows far away have a height only once they were laid out, and remember it then.
-    scroller.dataset.measured = '';
-    scroller.scrollTop = place.scrollOffset;
-    void nextFrame()
-      .then(nextFrame)
-      .then(() => delete scroller.dataset.measured);
-  }
+export function keepPlace(scroller: HTMLElement, rows: VirtualizerHandle, place: ListPlace): () => void {
+  scroller.scrollTop = place.scrollOffset;
   const note = () => {
     place.scrollOffset = scroller.scrollTop;
   };
   scroller.addEventListener('scroll', note, { passive: true });
-  return () => scroller.removeEventListener('scroll', note);
+  return () => {
+    scroller.removeEventListener('scroll', note);
+    place.heights = rows.cache;
+  };
 }

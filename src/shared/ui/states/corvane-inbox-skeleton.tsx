@@ -1,15 +1,10 @@
 import { CorvaneSkeleton } from './corvane-skeleton.tsx';
 import styles from './skeletons.module.css';
 
-/** The first load of the message inbox: its search box, the official messages, then the conversations. */
+/** The first load of somebody's conversations. */
 export function CorvaneInboxSkeleton() {
   return (
     <div className={styles.list} role="status" aria-label="消息加载中" data-testid="messagesInitialSkeleton">
-      <div className={styles.search}>
-        <CorvaneSkeleton height={40} />
-      </div>
-      <Conversation />
-      <div className={styles.band} />
       {Array.from({ length: 6 }, (_, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
         <Conversation key={row} />

@@ -30,7 +30,7 @@ export function CorvanePinnedTabs({ tabs, header, bar, pages, onRefresh, testId 
       builder={(scroller) => (
         <div ref={scroller} className={styles.scroller} data-testid={testId}>
           <div ref={content}>
-            {header}
+            <div>{header}</div>
             <div className={styles.tabs}>
               <div className={styles.bar}>{bar}</div>
               <CorvaneTabPages tabs={tabs} pages={pages} className={styles.pages} />

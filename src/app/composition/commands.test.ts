@@ -1,0 +1,148 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { demoPassword } from '#demo/areas/sessions.ts';
+import type { RequestPattern } from '#demo/control.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
+import {
+  customerAddressesProvider,
+  removeAddress,
+  saveAddress,
+  setDefaultAddress,
+} from '#features/address/application/customer-addresses.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
+import { forgetViews } from '#features/worker-relations/application/worker-relations.ts';
+import { type AnyCommand, Container } from '#runtime/providers/index.ts';
+import { bindingsFor } from './index.ts';
+
+// The real application, on a device that keeps everything in memory.
+vi.stubGlobal('caches', { delete: async () => true });
+vi.mock('#platform/secure-storage/index.ts', async (original) => {
+  const module = await original<typeof import('#platform/secure-storage/index.ts')>();
+  return { ...module, secureStorage: module.memorySecureStorage() };
+});
+vi.mock('#platform/files/index.ts', async (original) => {
+  const module = await original<typeof import('#platform/files/index.ts')>();
+  return { ...module, files: module.memoryFiles() };
+});
+vi.mock('#platform/database/index.ts', async (original) => {
+  const module = await original<typeof import('#platform/database/index.ts')>();
+  return { ...module, openDatabase: module.openMemoryDatabase };
+});
+
+/** One change that a person makes, and of which the answer gets lost. */
+interface Step {
+  readonly command: AnyCommand;
+  /** Whose answer is lost. */
+  readonly request: RequestPattern;
+  readonly run: (app: Container, world: World) => Promise<unknown>;
+  /** How often it has happened, as the backend says. */
+  readonly times: (app: Container, world: World) => number | Promise<number>;
+  /** Sending it again does no harm. */
+  readonly mayRepeat?: true;
+}
+
+const addresses = (app: Container) => app.refresh(customerAddressesProvider);
+
+const addressBody = {
+  contactName: '林晓棠',
+  contactGender: 'FEMALE',
+  contactPhone: '13800000001',
+  mapAddress: '文新家园 5 幢',
+  formattedAddress: '浙江省杭州市西湖区文二西路 188 号',
+  provinceCode: '330000',
+  provinceName: '浙江省',
+  cityCode: '330100',
+  cityName: '杭州市',
+  districtCode: '330106',
+  districtName: '西湖区',
+  latitude: 30.2863,
+  longitude: 120.1052,
+  label: null,
+};
+
+const technician = accountIdOf(people[2]);
+
+const customerSteps: readonly Step[] = [
+  {
+    command: saveAddress,
+    request: 'POST /customer/addresses',
+    run: (app) => saveAddress(app, { body: { ...addressBody, doorplate: '顶楼' } }),
+    times: async (app) => (await addresses(app)).filter(({ doorplate }) => doorplate === '顶楼').length,
+  },
+  {
+    command: setDefaultAddress,
+    request: 'PUT /customer/addresses/*/default',
+    run: async (app) => setDefaultAddress(app, (await addresses(app))[2]?.id ?? ''),
+    times: async (app) =>
+      (await addresses(app)).filter(({ isDefault, label }) => isDefault && label === 'OTHER').length,
+    mayRepeat: true,
+  },
+  {
+    command: removeAddress,
+    request: 'DELETE /customer/addresses/*',
+    run: async (app) => removeAddress(app, (await addresses(app)).at(-1)?.id ?? ''),
+    times: async (app) => 6 - (await addresses(app)).length,
+  },
+  {
+    command: setAccountBlocked,
+    request: 'PUT /account/blocked-accounts/*',
+    run: (app) => setAccountBlocked(app, { accountId: technician, isBlocked: true }),
+    times: async (app) =>
+      Number((await app.refresh(accountBlockRelationshipProvider(technician))).blockedByMe),
+    mayRepeat: true,
+  },
+  {
+    command: setAccountBlocked,
+    request: 'DELETE /account/blocked-accounts/*',
+    run: (app) => setAccountBlocked(app, { accountId: technician, isBlocked: false }),
+    times: async (app) =>
+      Number(!(await app.refresh(accountBlockRelationshipProvider(technician))).blockedByMe),
+    mayRepeat: true,
+  },
+  {
+    command: setFollowing,
+    request: 'PUT /account/profiles/*/follow',
+    run: (app) => setFollowing(app, { accountId: technician, isFollowing: true }),
+    times: async (app) => Number((await app.refresh(accountHomepageProvider(technician))).isFollowing),
+    mayRepeat: true,
+  },
+  {
+    command: forgetViews,
+    request: 'DELETE /customer/workers/view-history/*',
+    run: (app) => forgetViews(app, 'nobody'),
+    times: () => 1,
+    mayRepeat: true,
+  },
+];
+
+let world: World;
+let app: Container;
+
+describe.each([{ person: people[0], steps: customerSteps }])('$person.name', ({ person, steps }) => {
+  beforeAll(async () => {
+    world = await openWorld();
+    world.demo.control.takeOver();
+    const site = 'https://pay.test';
+    const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
+    app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+    app.listen(authProvider, () => {}, true);
+    await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+    await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
+  });
+  afterAll(async () => {
+    await app.notifier(authProvider).logout();
+    app.dispose();
+    await world.demo.close();
+  });
+
+  test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
+    const { control } = world.demo;
+    const before = control.requests(request).length;
+    control.disturb(request, { lose: 'answer' });
+    await run(app, world);
+    expect(await times(app, world)).toBe(1);
+    expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
+  });
+});

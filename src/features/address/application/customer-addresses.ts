@@ -1,0 +1,69 @@
+import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { asyncProvider, command, lane, provider, type Ref } from '#runtime/providers/index.ts';
+import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { customerAddressRepositoryProvider } from '../domain/customer-address-repository.ts';
+
+export type CustomerAddresses = readonly CustomerAddressModel[];
+
+/** Called with each list as soon as it has loaded, to bring copies of an address up to date. */
+export const addressListListenerProvider = provider<(addresses: CustomerAddresses) => void>(
+  'addressListListener',
+  () => () => {},
+);
+
+/** The signed-in customer's saved addresses, in the backend's order. */
+export const customerAddressesProvider = asyncProvider('customerAddresses', async (ref) => {
+  const addresses = await addressesAtBackend(ref);
+  if (ref.alive) {
+    retainPageData(ref);
+    ref.read(addressListListenerProvider)(addresses);
+  }
+  return addresses;
+});
+
+const addressesAtBackend = (ref: Ref) => ref.read(customerAddressRepositoryProvider).list();
+
+/** One change of the list at a time. */
+export const addressChanges = lane<CustomerAddresses>('addressChanges');
+
+const changesList = {
+  lane: addressChanges,
+  by: () => '',
+  renew: (ref: Ref) => ref.refresh(customerAddressesProvider),
+};
+
+interface AddressDraft {
+  /** Of the address that it changes; a new one has none yet. */
+  readonly id?: string | undefined;
+  readonly body: CustomerAddressBody;
+}
+
+export const saveAddress = command('saveAddress', {
+  ...changesList,
+  send(ref, { id, body }: AddressDraft) {
+    const addresses = ref.read(customerAddressRepositoryProvider);
+    return id === undefined ? addresses.create(body) : addresses.update(id, body);
+  },
+  find: async (ref, { id, body }) =>
+    (await addressesAtBackend(ref)).find(
+      (address) => (id === undefined || address.id === id) && says(address, body),
+    ),
+});
+
+const says = (address: CustomerAddressModel, body: CustomerAddressBody) =>
+  (Object.keys(body) as (keyof CustomerAddressBody)[]).every(
+    (name) => (address[name] ?? null) === (body[name] ?? null),
+  );
+
+export const removeAddress = command('removeAddress', {
+  ...changesList,
+  send: (ref, id: string) => ref.read(customerAddressRepositoryProvider).remove(id),
+  find: async (ref, id) => (await addressesAtBackend(ref)).every((address) => address.id !== id),
+});
+
+export const setDefaultAddress = command('setDefaultAddress', {
+  ...changesList,
+  send: (ref, id: string) => ref.read(customerAddressRepositoryProvider).setDefault(id),
+  find: 'again',
+  pending: (addresses, id) => addresses.map((address) => ({ ...address, isDefault: address.id === id })),
+});

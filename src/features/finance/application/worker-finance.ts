@@ -1,0 +1,37 @@
+import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
+import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
+
+/** The balance, and what it came from. */
+export const workerFinanceProvider = asyncProvider('workerFinance', (ref) => {
+  refreshAfterAbsence(ref, () => void refreshFinance(ref));
+  return ref.watch(workerFinanceRepositoryProvider).getSummary();
+});
+
+/** What finished orders will bring, until it is booked. */
+export const estimatedSettlementsProvider = asyncProvider('estimatedSettlements', (ref) =>
+  ref.watch(workerFinanceRepositoryProvider).estimatedSettlements(),
+);
+
+/** Everything that has changed the balance, the newest first. */
+export const workerTransactionsProvider = paginatedList('workerTransactions', (ref, page) =>
+  ref.read(workerFinanceRepositoryProvider).listTransactions(page),
+);
+
+/** What was paid out, or is on its way. */
+export const workerWithdrawalsProvider = paginatedList('workerWithdrawals', (ref, page) =>
+  ref.read(workerFinanceRepositoryProvider).listWithdrawals(page),
+);
+
+/** The figures only make sense together. What fails says so in its own place. */
+export async function refreshFinance(providers: Providers) {
+  await Promise.allSettled(
+    [
+      workerFinanceProvider,
+      estimatedSettlementsProvider,
+      workerTransactionsProvider,
+      workerWithdrawalsProvider,
+    ].map((part) => providers.exists(part) && providers.refresh<unknown>(part)),
+  );
+}

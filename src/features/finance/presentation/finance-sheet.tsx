@@ -1,0 +1,29 @@
+import { clsx } from 'clsx';
+import type { ReactNode } from 'react';
+import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneSelectableText } from '#shared/ui/text/corvane-text.tsx';
+import styles from './finance-sheet.module.css';
+
+/** Tells everything about one movement of money. */
+export const FinanceSheet = ({ title, children }: { title: string; children: ReactNode }) => (
+  <CorvanePickerSheet title={title}>
+    <div className={styles.rows}>{children}</div>
+  </CorvanePickerSheet>
+);
+
+interface DetailRowProps {
+  label: string;
+  /** A row without a value is left out. */
+  value: ReactNode;
+  isEmphasized?: boolean;
+}
+
+export function DetailRow({ label, value, isEmphasized = false }: DetailRowProps) {
+  if (value === undefined || value === '') return null;
+  return (
+    <div className={clsx(styles.row, isEmphasized && styles.emphasized)}>
+      <span className={styles.label}>{label}</span>
+      <CorvaneSelectableText className={styles.value}>{value}</CorvaneSelectableText>
+    </div>
+  );
+}

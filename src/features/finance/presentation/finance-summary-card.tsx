@@ -1,0 +1,107 @@
+import { clsx } from 'clsx';
+import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
+import { leastWithdrawalCents } from '../domain/withdrawal-amount.ts';
+import styles from './finance-summary-card.module.css';
+
+interface FinanceSummaryCardProps {
+  summary: WorkerFinanceSummaryModel;
+  isWithdrawing: boolean;
+  onWithdraw: () => void;
+}
+
+/** What can be withdrawn now, and how it came together. */
+export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: FinanceSummaryCardProps) {
+  const [metrics, isCompact] = useCompactLayout({ minWidth: 300 - 32, maxTextScale: 15 / 12 });
+  const { withdrawableBalanceCents: balance, providerPendingBalanceCents: inTransit } = summary;
+  return (
+    <div className={styles.room}>
+      <CorvaneSurfaceCard padding={16} radius={16} testId="workerFinanceSummary">
+        <div className={styles.balance}>
+          <div className={styles.texts}>
+            <CorvaneText as="h2" variant="secondary">
+              {balanceLabel(summary)}
+            </CorvaneText>
+            <FitWidth>
+              {balance === undefined ? (
+                <span className={styles.unknown} data-testid="workerFinanceAvailableBalance">
+                  --
+                </span>
+              ) : (
+                <CorvanePriceText
+                  amountCents={balance}
+                  size="summary"
+                  color="onSurface"
+                  testId="workerFinanceAvailableBalance"
+                />
+              )}
+            </FitWidth>
+          </div>
+          <CorvaneButton
+            label="提现"
+            size="medium"
+            className={styles.withdraw}
+            loading={isWithdrawing}
+            onPressed={balance !== undefined && balance >= leastWithdrawalCents ? onWithdraw : undefined}
+            testId="workerFinanceWithdrawButton"
+          />
+        </div>
+        <div className={styles.transit} data-testid="workerFinancePendingBalance">
+          <CorvaneText variant="secondary">在途金额</CorvaneText>
+          {inTransit === undefined ? (
+            '--'
+          ) : (
+            <CorvanePriceText amountCents={inTransit} size="inline" color="onSurface" />
+          )}
+        </div>
+        <div ref={metrics} className={clsx(styles.metrics, isCompact && styles.compact)}>
+          <Metric
+            label="总收入"
+            amountCents={summary.totalIncomeCents}
+            testId="workerFinanceMetricTotalIncome"
+          />
+          <Metric
+            label="待结算"
+            amountCents={summary.pendingSettlementCents}
+            testId="workerFinanceMetricPendingSettlement"
+          />
+          <Metric
+            label="订单收入"
+            amountCents={summary.serviceIncomeCents}
+            testId="workerFinanceMetricServiceIncome"
+          />
+          <Metric
+            label="车费收入"
+            amountCents={summary.fareIncomeCents}
+            testId="workerFinanceMetricFareIncome"
+          />
+        </div>
+      </CorvaneSurfaceCard>
+    </div>
+  );
+}
+
+function balanceLabel({ hasActiveWithdrawal, withdrawableBalanceCents }: WorkerFinanceSummaryModel) {
+  if (hasActiveWithdrawal) return '提现处理中';
+  return withdrawableBalanceCents === undefined ? '可提现金额暂不可用' : '可提现金额';
+}
+
+interface MetricProps {
+  label: string;
+  amountCents: number;
+  testId: string;
+}
+
+const Metric = ({ label, amountCents, testId }: MetricProps) => (
+  <div className={styles.metric} data-testid={testId}>
+    <CorvaneText variant="secondary">{label}</CorvaneText>
+    <FitWidth>
+      <CorvanePriceText amountCents={amountCents} size="body" color="onSurface" />
+    </FitWidth>
+  </div>
+);

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import type { WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
+import type { Navigator } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { exactTimeText } from '#shared/format/dates.ts';
+import { yuanText } from '#shared/format/money.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { queryWithdrawal } from '../application/withdraw.ts';
+import { DetailRow, FinanceSheet } from './finance-sheet.tsx';
+import { WithdrawalStatus } from './withdrawal-status.tsx';
+
+/** Follows a withdrawal on its way to the bank; resolves when the sheet has closed. */
+export const openWithdrawal = (navigator: Navigator, withdrawal: WorkerWithdrawalModel) =>
+  navigator.push(<WithdrawalSheet opened={withdrawal} />, { kind: 'sheet', name: 'withdrawal' });
+
+/** Money that has arrived may still come back. */
+const mayChange = ({ status }: WorkerWithdrawalModel) =>
+  ['CREATED', 'PROCESSING', 'SUCCEEDED'].includes(status);
+
+function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
+  const providers = useProviders();
+  const [withdrawal, setWithdrawal] = useState(opened);
+  const query = useAction(async () => setWithdrawal(await queryWithdrawal(providers, withdrawal.id)));
+  const { withdrawalFeeCents: fee, actualReceivedCents: received } = withdrawal;
+  return (
+    <FinanceSheet title="提现详情">
+      <DetailRow label="提现状态" value={<WithdrawalStatus status={withdrawal.status} />} />
+      <DetailRow label="申请金额" value={yuanText(withdrawal.requestedAmountCents)} />
+      <DetailRow label="提现手续费" value={fee === undefined ? '待确认' : yuanText(fee)} />
+      <DetailRow
+        label="实际到账"
+        value={received === undefined ? '待确认' : yuanText(received)}
+        isEmphasized
+      />
+      <CorvaneInsetDivider />
+      <DetailRow label="提现单号" value={withdrawal.withdrawalNo} />
+      <DetailRow label="渠道订单号" value={withdrawal.providerOrderNo} />
+      <DetailRow label="申请时间" value={exactTimeText(withdrawal.requestedAt ?? withdrawal.createdAt)} />
+      <DetailRow label="失败原因" value={withdrawal.failureReason} />
+      {mayChange(withdrawal) && (
+        <CorvaneButton
+          type="text"
+          icon="refresh"
+          label="查询最新结果"
+          loading={query.isBusy}
+          onPressed={() => void query.run()}
+        />
+      )}
+    </FinanceSheet>
+  );
+}

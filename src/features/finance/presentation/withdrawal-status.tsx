@@ -1,0 +1,19 @@
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import type { ColorName } from '#shared/ui/theme/theme.ts';
+
+const looks: Readonly<Record<string, readonly [label: string, color: ColorName]>> = {
+  SUCCEEDED: ['已到账', 'onSurface'],
+  FAILED: ['提现失败', 'error'],
+  RETURNED: ['提现退回', 'warning'],
+  CANCELLED: ['已取消', 'onSurfaceVariant'],
+};
+
+/** How far a withdrawal has come. */
+export function WithdrawalStatus({ status }: { status: string }) {
+  const [label, color] = looks[status] ?? ['处理中', 'info'];
+  return (
+    <CorvaneText variant="label" color={color}>
+      {label}
+    </CorvaneText>
+  );
+}

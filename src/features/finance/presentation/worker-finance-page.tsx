@@ -1,0 +1,86 @@
+import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
+import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
+import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
+import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
+import {
+  refreshFinance,
+  workerFinanceProvider,
+  workerWithdrawalsProvider,
+} from '../application/worker-finance.ts';
+import { leastWithdrawalCents } from '../domain/withdrawal-amount.ts';
+import { EstimatedSettlements } from './estimated-settlements.tsx';
+import { FinanceSummaryCard } from './finance-summary-card.tsx';
+import { OrderIncome } from './order-income.tsx';
+import { askWithdrawalAmount } from './withdrawal-amount-sheet.tsx';
+import { openWithdrawal } from './withdrawal-sheet.tsx';
+import { Withdrawals } from './withdrawals.tsx';
+import styles from './worker-finance-page.module.css';
+
+const labels = ['订单收支', '待结算', '提现'];
+const withdrawalTab = 2;
+
+/** What a technician has earned, what is on its way, and the button that has it paid out. */
+export const WorkerFinancePage = () => (
+  <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
+    <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
+      {(summary) => <Finance summary={summary} />}
+    </Loaded>
+  </CorvanePage>
+);
+
+function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
+  const providers = useProviders();
+  const tabs = useTabController();
+  const withdrawal = useWithdrawal(() => tabs.select(withdrawalTab));
+  const isWithdrawing = useValue(withdrawalUnderWay) !== undefined;
+  // Their tab shows them at once.
+  useListen(workerWithdrawalsProvider, () => {});
+  return (
+    <CorvanePinnedTabs
+      tabs={tabs}
+      header={
+        <FinanceSummaryCard
+          summary={summary}
+          isWithdrawing={isWithdrawing}
+          onWithdraw={() => void withdrawal.run()}
+        />
+      }
+      bar={<CorvaneTabBar tabs={tabs} labels={labels} className={styles.bar} testId="workerFinanceTabs" />}
+      pages={[
+        <OrderIncome key="income" />,
+        <EstimatedSettlements key="settlements" />,
+        <Withdrawals key="withdrawals" />,
+      ]}
+      onRefresh={() => refreshFinance(providers)}
+    />
+  );
+}
+
+/** From the amount to the withdrawal, which shows among the others. */
+function useWithdrawal(showWithdrawals: () => void) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  return useAction(async () => {
+    const { withdrawableBalanceCents = 0 } = await providers.outcome(workerFinanceProvider);
+    if (!isStillHere()) return;
+    if (withdrawableBalanceCents < leastWithdrawalCents) {
+      CorvaneToast.info('可提现余额暂时无法获取，请稍后重试');
+      return;
+    }
+    const amountCents = await askWithdrawalAmount(navigator, withdrawableBalanceCents);
+    if (amountCents === undefined || !isStillHere()) return;
+    const created = await withdraw(providers, amountCents);
+    if (!isStillHere()) return;
+    showWithdrawals();
+    await openWithdrawal(navigator, created);
+  });
+}

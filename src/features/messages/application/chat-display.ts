@@ -1,0 +1,126 @@
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { signInProvider } from '#core/session/while-signed-in.ts';
+import { Notifier } from '#runtime/providers/index.ts';
+import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
+import { type ChatEntry, chatEntries, isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
+import { chatMessagesProvider } from './chat-messages.ts';
+
+interface ChatDisplayState {
+  /** Oldest first. */
+  readonly entries: readonly ChatEntry[];
+  /** How many newer messages wait because the person reads older ones. */
+  readonly heldCount: number;
+  /** Another number asks the list to go to the newest message. */
+  readonly waysToNewest: number;
+  /** Several things are being sent. The list goes to the newest one after the last. */
+  readonly isBatchSending: boolean;
+  /** Stands below the messages for the one that is about to come. */
+  readonly preparation?: ChatPreparation | undefined;
+}
+
+interface ChatPreparation {
+  readonly media: ChatPreparedMedia;
+  /** Once its message was handed over, which then takes its place. */
+  readonly clientMessageId?: string;
+}
+
+/**
+ * Decides what an open chat shows of its messages. Who reads older ones isn't disturbed: what arrives meanwhile is held
+ * back and counted, and also stays unread. The page makes one for itself.
+ */
+export class ChatDisplay extends Notifier<ChatDisplayState> {
+  readonly #conversationId: string;
+  readonly #isNearNewest: () => boolean;
+  #accountId = '';
+  #all: readonly ConversationMessageModel[] = [];
+  #held: ReadonlySet<string> = new Set();
+  #expectsOwn = false;
+
+  /** `isNearNewest` says whether the person has the newest message in sight. */
+  constructor(conversationId: string, isNearNewest: () => boolean) {
+    super();
+    this.#conversationId = conversationId;
+    this.#isNearNewest = isNearNewest;
+  }
+
+  build(): ChatDisplayState {
+    const { ref } = this;
+    const messages = chatMessagesProvider(this.#conversationId);
+    this.#accountId = ref.watch(signInProvider)?.accountId ?? '';
+    ref.listen(messages, ({ value }) => {
+      if (value) this.#receive(value.messages);
+    });
+    this.#all = ref.read(messages).value?.messages ?? [];
+    this.#held = new Set();
+    this.#expectsOwn = false;
+    return { ...this.#shown(), waysToNewest: 0, isBatchSending: false };
+  }
+
+  /** The person is sending something: the list goes there, however far up it is. */
+  expectOwnMessage(isExpected = true) {
+    this.#expectsOwn = isExpected && !this.state.isBatchSending;
+  }
+
+  prepare(preparation: ChatPreparation | undefined) {
+    this.update({ preparation });
+  }
+
+  async sendBatch(send: () => Promise<unknown>) {
+    this.update({ isBatchSending: true });
+    try {
+      await send();
+    } finally {
+      this.update({ isBatchSending: false });
+      this.goToNewest();
+    }
+  }
+
+  /** Shows what was held back, too. */
+  goToNewest() {
+    this.#held = new Set();
+    this.update({ ...this.#shown(), waysToNewest: this.state.waysToNewest + 1 });
+  }
+
+  /** The person has come to the newest message by themselves. */
+  reveal() {
+    if (this.#held.size > 0) this.goToNewest();
+  }
+
+  #receive(messages: readonly ConversationMessageModel[]) {
+    const known = new Set(this.#all.map(messageIdentity));
+    const isNew = (message: ConversationMessageModel) => !known.has(messageIdentity(message));
+    const isOwn = (message: ConversationMessageModel) =>
+      isLocalMessage(message) || message.sender?.id === this.#accountId;
+    const bringsOwn = this.#expectsOwn && messages.some((message) => isNew(message) && isOwn(message));
+    const holds = known.size > 0 && !bringsOwn && !this.#isNearNewest();
+    this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
+    this.#all = messages;
+
+    const { preparation, waysToNewest } = this.state;
+    const awaited = preparation?.clientMessageId;
+    const hasCome = awaited !== undefined && messages.some((message) => message.clientMessageId === awaited);
+    if (bringsOwn) this.#expectsOwn = false;
+    this.update({
+      ...this.#shown(),
+      preparation: hasCome ? undefined : preparation,
+      waysToNewest: waysToNewest + Number(bringsOwn),
+    });
+  }
+
+  /** Adds what is newer than everything so far. Older pages may come in at any time. */
+  #stillHeld(
+    messages: readonly ConversationMessageModel[],
+    isNew: (message: ConversationMessageModel) => boolean,
+  ) {
+    // What waits to be sent stays last, so a message that arrives stands before it.
+    const lastKnown = messages.filter((message) => !isNew(message) && !isLocalMessage(message)).at(-1);
+    const arrived = messages.slice(lastKnown ? messages.indexOf(lastKnown) + 1 : 0).filter(isNew);
+    const held = messages.filter((message) => this.#held.has(messageIdentity(message)));
+    return new Set([...held, ...arrived].map(messageIdentity));
+  }
+
+  #shown() {
+    const messages = this.#all.filter((message) => !this.#held.has(messageIdentity(message)));
+    return { entries: chatEntries(messages, this.#accountId), heldCount: this.#held.size };
+  }
+}

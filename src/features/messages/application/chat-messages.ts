@@ -1,0 +1,64 @@
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { asyncProvider, family, followed, Notifier, notifier } from '#runtime/providers/index.ts';
+import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
+
+/** The newest messages of an open chat. Whoever opens it or returns to it also learns what is new at the backend. */
+export const chatMessagesProvider = family((conversationId: string) =>
+  followed('chatMessages', (ref) => {
+    const repository = ref.watch(conversationRepositoryProvider);
+    const fetchNew = () => void repository.messages(conversationId).catch(() => {});
+    ref.onDispose(
+      lifecycle.listen((state) => {
+        if (state === 'resumed') fetchNew();
+      }),
+    );
+    fetchNew();
+    return repository.watchMessageSnapshots(conversationId);
+  }),
+);
+
+interface OlderMessagesState {
+  readonly isLoading: boolean;
+  readonly error?: unknown;
+}
+
+const pageSize = 50;
+
+/** Brings older messages into the chat, a page at a time. */
+class OlderMessages extends Notifier<OlderMessagesState> {
+  readonly #conversationId: string;
+
+  constructor(conversationId: string) {
+    super();
+    this.#conversationId = conversationId;
+  }
+
+  build(): OlderMessagesState {
+    return { isLoading: false };
+  }
+
+  async load(): Promise<void> {
+    const { ref } = this;
+    const shown = ref.read(chatMessagesProvider(this.#conversationId)).value;
+    if (this.state.isLoading || !shown || shown.messages.length >= shown.total) return;
+    this.state = { isLoading: true };
+    try {
+      const nextPage = Math.floor(shown.messages.length / pageSize) + 1;
+      await ref.read(conversationRepositoryProvider).messages(this.#conversationId, nextPage);
+      if (ref.alive) this.state = { isLoading: false };
+    } catch (error) {
+      if (ref.alive) this.state = { isLoading: false, error };
+    }
+  }
+}
+
+export const olderMessagesProvider = family((conversationId: string) =>
+  notifier('olderMessages', () => new OlderMessages(conversationId)),
+);
+
+/** What the signed-in technician may recommend in this conversation; nothing for customers. */
+export const shareableServiceItemsProvider = family((conversationId: string) =>
+  asyncProvider('shareableServiceItems', (ref) =>
+    ref.watch(conversationRepositoryProvider).shareableServiceItems(conversationId),
+  ),
+);

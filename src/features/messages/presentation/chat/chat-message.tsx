@@ -1,0 +1,134 @@
+import { clsx } from 'clsx';
+import { memo, type ReactNode } from 'react';
+import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
+import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
+import { errorText } from '#core/errors/error-text.ts';
+import { postsEnabledProvider } from '#features/client-features/providers.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLaterPage } from '#shared/application/feature-slots.ts';
+import { chatPayloadText } from '#shared/format/chat-payload.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
+import { ChatMediaDeliveryOverlay } from '#shared/ui/chat/chat-media-delivery-overlay.tsx';
+import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
+import { CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { retryMessage } from '../../application/retry-message.ts';
+import type { ChatMessageEntry } from '../../domain/chat-entries.ts';
+import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { useOpenChat } from './chat-context.ts';
+import styles from './chat-message.module.css';
+import { MessageContent, messageSurfaces } from './message-content.tsx';
+import { useMessageActions } from './use-message-actions.ts';
+
+/** One message of an open chat, with how far it has got and what can be done with it. */
+export const ChatMessage = memo(function ChatMessage({ entry }: { entry: ChatMessageEntry }) {
+  const { message, isMine, position } = entry;
+  const showActions = useMessageActions(message);
+  if (message.type === 'SYSTEM') return <CorvaneChatSystemMessage text={message.content} />;
+  const hasFailed = isMine && message.deliveryState === 'failed';
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a long press, which phones report as the wish for a menu
+    <div
+      className={clsx(styles.message, (position === 'top' || position === 'middle') && styles.followed)}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        showActions?.();
+      }}
+    >
+      <Bubble entry={entry} />
+      {hasFailed && (
+        <p className={styles.failure}>{message.failureMessage?.trim() || '消息发送失败，请重试'}</p>
+      )}
+    </div>
+  );
+});
+
+function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEntry }) {
+  const { conversation, ownAvatarUrl } = useOpenChat();
+  const openSender = useSenderPage();
+  const status = useDeliveryStatus(message, isMine);
+  const isReminder = isPaymentReminder(message);
+  const isUnsentGrant = message.type === 'COUPON_GRANT' && message.deliveryState !== 'sent';
+  const frame = {
+    isMine,
+    avatarUrl: isMine ? ownAvatarUrl : conversation.counterpart.avatarUrl,
+    groupPosition: position,
+    onAvatarTap: isMine || isReminder ? undefined : openSender,
+  };
+  if (message.type === 'TEXT' || isUnsentGrant) {
+    const grantText = message.deliveryState === 'failed' ? '优惠券未送达' : '优惠券发送中';
+    return (
+      <CorvaneChatBubble
+        {...frame}
+        text={isUnsentGrant ? grantText : message.content}
+        deliveryStatus={status()}
+      />
+    );
+  }
+  const isMedia = message.type === 'IMAGE' || message.type === 'VIDEO';
+  return (
+    <CorvaneChatBubble
+      {...frame}
+      surface={messageSurfaces[message.type] ?? 'card'}
+      deliveryStatus={!isMedia && status()}
+      {...(isReminder && { label: '澜栖汇小助手', avatar: <AssistantAvatar /> })}
+    >
+      {isMedia ? (
+        <ChatMediaDeliveryOverlay status={status({ overMedia: true })}>
+          <MessageContent message={message} isMine={isMine} />
+        </ChatMediaDeliveryOverlay>
+      ) : (
+        <MessageContent message={message} isMine={isMine} />
+      )}
+    </CorvaneChatBubble>
+  );
+}
+
+const AssistantAvatar = () => (
+  <img
+    className={styles.assistant}
+    src={assistantAvatar}
+    width={40}
+    height={40}
+    alt="澜栖汇小助手头像"
+    data-testid="chatPaymentReminderAvatar"
+  />
+);
+
+/** Leads to what a technician shows to everybody. */
+function useSenderPage() {
+  const navigator = useNavigator();
+  const { counterpart } = useOpenChat().conversation;
+  const openAccountHome = useLaterPage('accountHome');
+  const arePostsEnabled = useValue(postsEnabledProvider);
+  const open = useAction(async () => openAccountHome?.(navigator, counterpart.id));
+  return openAccountHome && arePostsEnabled && counterpart.isWorker ? () => void open.run() : undefined;
+}
+
+/** What a sender learns of a message on its way; nothing once it has arrived, or while that takes only a moment. */
+function useDeliveryStatus(message: ConversationMessageModel, isMine: boolean) {
+  const providers = useProviders();
+  const { mode } = useOpenChat();
+  const { type, deliveryState: state, clientMessageId, conversationId, payload } = message;
+  const retry = useAction(
+    () => retryMessage(providers.read(conversationRepositoryProvider), message, mode),
+    (error) => CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
+  );
+  const isBrief = state === 'sent' || state === 'sending' || (state !== 'failed' && type === 'TEXT');
+  const canRetry =
+    type !== 'COUPON_GRANT' || (clientMessageId && chatPayloadText(payload, 'templateId') !== undefined);
+  return ({ overMedia = false } = {}): ReactNode =>
+    isMine &&
+    !isBrief &&
+    (state !== 'failed' || canRetry) && (
+      <ChatDeliveryStatus
+        state={state}
+        overMedia={overMedia}
+        retrying={retry.isBusy}
+        onRetry={state === 'failed' ? () => void retry.run() : undefined}
+        uploadKey={type === 'VIDEO' && clientMessageId ? [conversationId, clientMessageId] : undefined}
+      />
+    );
+}

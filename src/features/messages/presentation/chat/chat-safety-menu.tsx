@@ -1,0 +1,63 @@
+import type { ConversationModel } from '#api/conversations-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { ReadableError } from '#core/errors/readable-error.ts';
+import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
+import { useAccountBlocking } from '#features/account-blocks/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+
+interface ChatSafetyMenuProps {
+  conversation: ConversationModel;
+  onBlockChanged: () => void;
+}
+
+/** What somebody can do against the other person of a chat. */
+export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuProps) {
+  const { id: accountId, displayName } = conversation.counterpart;
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const { confirmAndBlockAccount } = useAccountBlocking();
+  const relationshipProvider = accountBlockRelationshipProvider(accountId);
+  const relationship = useValue(relationshipProvider);
+  const isChanging = useValue(setAccountBlocked.lane(accountId)) !== undefined;
+
+  const unblock = async () => {
+    const isConfirmed = await showCorvaneConfirmDialog(navigator, '取消拉黑', `取消拉黑“${displayName}”？`, {
+      message: '取消后将解除你对该账号的拉黑限制。',
+    });
+    if (!isConfirmed || !isStillHere()) return false;
+    await setAccountBlocked(providers, { accountId, isBlocked: false });
+    if (isStillHere()) CorvaneToast.success('已取消拉黑');
+    return true;
+  };
+  const toggleBlock = useAction(
+    async () => {
+      if (relationship.hasError) providers.invalidate(relationshipProvider);
+      const { blockedByMe } = await providers.outcome(relationshipProvider).catch((cause) => {
+        throw new ReadableError('无法读取拉黑状态，请检查网络后重试', { cause });
+      });
+      if (!isStillHere()) return;
+      const isDone = blockedByMe ? await unblock() : await confirmAndBlockAccount({ accountId, displayName });
+      if (isDone) onBlockChanged();
+    },
+    (error) => CorvaneToast.show(errorText(error, '操作失败，请检查网络后重试')),
+  );
+  return (
+    <CorvaneChatMoreMenu
+      tooltip="聊天更多操作"
+      actions={[
+        {
+          label: relationship.value?.blockedByMe ? '取消拉黑' : '拉黑',
+          icon: 'block',
+          onPressed: toggleBlock.isBusy || isChanging ? undefined : () => void toggleBlock.run(),
+        },
+      ]}
+      testId="chatMoreButton"
+    />
+  );
+}

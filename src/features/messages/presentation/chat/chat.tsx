@@ -1,0 +1,247 @@
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import type { ConversationModel } from '#api/conversations-models.ts';
+import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
+import { appModeProvider } from '#features/app-mode/providers.ts';
+import { accountProfileProvider } from '#features/profile/providers.ts';
+import { visibleConversationObserverProvider } from '#features/push/providers.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
+import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
+import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
+import {
+  CorvaneChatMessageList,
+  type CorvaneChatMessageListHandle,
+} from '#shared/ui/lists/corvane-chat-message-list.tsx';
+import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-more-footer.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { ChatDisplay } from '../../application/chat-display.ts';
+import { chatMediaProvider } from '../../application/chat-media.ts';
+import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
+import { conversationsProvider } from '../../application/conversations-controller.ts';
+import type { ChatEntry } from '../../domain/chat-entries.ts';
+import styles from './chat.module.css';
+import { ChatContext, type OpenChat } from './chat-context.ts';
+import { ChatMessage } from './chat-message.tsx';
+import { ChatSafetyMenu } from './chat-safety-menu.tsx';
+import { useChatAttachments } from './use-chat-attachments.tsx';
+import { useChatSending } from './use-chat-sending.ts';
+import { useReadMarks } from './use-read-marks.ts';
+
+/** An open conversation: its messages, and the bar to write the next one. */
+export function Chat({ conversation: opened }: { conversation: ConversationModel }) {
+  const { id } = opened;
+  const providers = useProviders();
+  const list = useRef<CorvaneChatMessageListHandle>(null);
+  const [displayProvider] = useState(() =>
+    notifier('chatDisplay', () => new ChatDisplay(id, () => list.current?.isNearEnd() ?? true)),
+  );
+  // What the list shows is newer than the conversation that was tapped.
+  const conversation =
+    useValue(conversationsProvider, ({ value }) => value?.items.find((one) => one.id === id)) ?? opened;
+  const { counterpart } = conversation;
+  const isBlocked = useValue(localBlockedAccountIdsProvider, (ids) => ids.has(counterpart.id));
+  const chat = useOpenedChat(conversation, displayProvider);
+  useVisibleConversation(id);
+
+  const display = providers.notifier(displayProvider);
+  const [text] = useState(() => new ChatTextController());
+  const sending = useChatSending(display);
+  const input = useChatInput({
+    controller: text,
+    onPanelOpened: () => list.current?.scrollToEnd(),
+    voice: {
+      purpose: '用于语音录制，采集你主动录制的声音，并在确认发送后上传。拒绝后无法录制语音。',
+      startFailure: '录音失败，请稍后重试',
+      sendFailure: '语音发送失败，请稍后重试',
+      onRecorded: ({ path, seconds }) =>
+        sending.sendInTurn((repository, messageId) =>
+          repository.sendAudio(id, messageId, { path, durationSeconds: seconds }),
+        ),
+    },
+  });
+  const actions = useChatAttachments({
+    conversationId: id,
+    mode: chat.mode,
+    display,
+    sending,
+    closePanel: input.closePanels,
+  });
+  const sendText = async () => {
+    const written = text.take();
+    if (!written) return;
+    const isStored = await sending.send((repository, messageId) => repository.send(id, messageId, written));
+    if (!isStored && text.isBlank) text.text = written;
+  };
+
+  return (
+    <ChatContext value={chat}>
+      <CorvanePage
+        className={styles.page}
+        bottomBar={
+          isBlocked ? (
+            <p className={styles.blocked}>你已拉黑对方，无法发送普通消息。可通过右上角菜单取消拉黑。</p>
+          ) : (
+            <CorvaneChatComposer
+              controller={text}
+              hintText="发消息"
+              onSend={() => void sendText()}
+              input={input}
+              actions={actions}
+            />
+          )
+        }
+      >
+        <CorvaneChatAppBar
+          title={counterpart.displayName}
+          actions={
+            <ChatSafetyMenu
+              conversation={conversation}
+              onBlockChanged={() => {
+                input.closePanels();
+                input.finishRecording(true);
+                void providers.notifier(conversationsProvider).reload();
+              }}
+            />
+          }
+        />
+        <Messages list={list} conversationId={id} displayProvider={displayProvider} />
+      </CorvanePage>
+    </ChatContext>
+  );
+}
+
+interface MessagesProps {
+  conversationId: string;
+  displayProvider: NotifierProvider<ChatDisplay>;
+  list: RefObject<CorvaneChatMessageListHandle | null>;
+}
+
+function Messages({ conversationId, displayProvider, list }: MessagesProps) {
+  const providers = useProviders();
+  const messagesProvider = chatMessagesProvider(conversationId);
+  const messages = useValue(messagesProvider);
+  const { entries, heldCount, waysToNewest, isBatchSending, preparation } = useValue(displayProvider);
+  const display = () => providers.notifier(displayProvider);
+  const markRead = useReadMarks(conversationId);
+  useEffect(() => {
+    if (waysToNewest > 0) list.current?.scrollToEnd({ animate: true });
+  }, [waysToNewest, list]);
+
+  if (!messages.hasValue) {
+    return (
+      <div className={styles.waiting}>
+        {messages.hasError ? (
+          <CorvaneButton type="text" label="重新加载" onPressed={() => providers.reset(messagesProvider)} />
+        ) : (
+          <CorvaneCircularProgress />
+        )}
+      </div>
+    );
+  }
+  return (
+    <>
+      <CorvaneChatMessageList
+        ref={list}
+        items={entries}
+        itemKey={entryKey}
+        itemBuilder={entryRow}
+        header={<OlderMessages conversationId={conversationId} />}
+        footer={preparation && <ChatMediaPreparation media={preparation.media} />}
+        padding="calc(var(--safe-top) + 64px) 8px 14px"
+        follows={!isBatchSending}
+        onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}
+        onEndReached={() => display().reveal()}
+        onItemsInView={markRead}
+        testId="chatMessages"
+      />
+      {heldCount > 0 && (
+        <CorvaneButton
+          size="small"
+          className={styles.newer}
+          label={`${heldCount} 条新消息 ↓`}
+          onPressed={() => display().goToNewest()}
+          testId="chat-new-messages"
+        />
+      )}
+    </>
+  );
+}
+
+const entryKey = ({ key }: ChatEntry) => key;
+const entryRow = (entry: ChatEntry) =>
+  entry.kind === 'day' ? <CorvaneChatDateSeparator label={entry.label} /> : <ChatMessage entry={entry} />;
+
+/** Older messages come by themselves when somebody scrolls up; this says so, and how to go on after a failure. */
+function OlderMessages({ conversationId }: { conversationId: string }) {
+  const providers = useProviders();
+  const hasMore = useValue(
+    chatMessagesProvider(conversationId),
+    ({ value }) => value !== undefined && value.messages.length < value.total,
+  );
+  const { isLoading, error } = useValue(olderMessagesProvider(conversationId));
+  const load = () => void providers.notifier(olderMessagesProvider(conversationId)).load();
+  if (isLoading || error !== undefined) {
+    return <CorvaneListLoadMoreFooter isLoading={isLoading} error={error} onRetry={load} />;
+  }
+  return (
+    hasMore && (
+      <div className={styles.older}>
+        <CorvaneButton type="text" size="small" label="加载更早消息" onPressed={load} />
+      </div>
+    )
+  );
+}
+
+function useOpenedChat(
+  conversation: ConversationModel,
+  displayProvider: NotifierProvider<ChatDisplay>,
+): OpenChat {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const mode = useValue(appModeProvider).value ?? 'customer';
+  const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
+  const showImageActions = useChatImageActions();
+  const openPictures = (messageId: string) => {
+    const pictures = providers
+      .read(displayProvider)
+      .entries.flatMap((entry) =>
+        entry.kind === 'message' && entry.message.type === 'IMAGE' ? [entry.message] : [],
+      );
+    const media = providers.read(chatMediaProvider(conversation.id));
+    const loaders = pictures.map((message) => () => media.image(message));
+    const opened = pictures.findIndex(({ id }) => id === messageId);
+    void CorvaneImageViewer.showMemoryGallery(navigator, loaders, Math.max(opened, 0), {
+      onImageLongPress(index) {
+        const load = loaders[index];
+        if (load) void showImageActions(load);
+      },
+    });
+  };
+  const latest = useRef(openPictures);
+  useEffect(() => {
+    latest.current = openPictures;
+  });
+  // One object for as long as nothing changes, or every message would be drawn again.
+  return useMemo(
+    () => ({ conversation, mode, ownAvatarUrl, openPictures: (messageId) => latest.current(messageId) }),
+    [conversation, mode, ownAvatarUrl],
+  );
+}
+
+/** So that the phone alerts nobody to what they are reading. */
+function useVisibleConversation(conversationId: string) {
+  const providers = useProviders();
+  const route = useRoute();
+  useEffect(() => {
+    const observer = providers.read(visibleConversationObserverProvider);
+    observer.registerChatRoute(route, conversationId);
+    return () => observer.unregisterChatRoute(route);
+  }, [providers, route, conversationId]);
+}

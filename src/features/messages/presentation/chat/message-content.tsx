@@ -1,0 +1,190 @@
+import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { openBooking } from '#features/booking/routes.ts';
+import {
+  customerOrderRepositoryProvider,
+  workerOrderRepositoryProvider,
+} from '#features/orders/providers.ts';
+import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/orders/routes.ts';
+import { openWorkerDetail } from '#features/workers/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
+import type { CorvaneChatBubbleSurface } from '#shared/ui/chat/corvane-chat-bubble.tsx';
+import { CorvaneChatLocationCard } from '#shared/ui/chat/corvane-chat-location-card.tsx';
+import { CorvaneChatOrderCard } from '#shared/ui/chat/corvane-chat-order-card.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { chatMediaProvider } from '../../application/chat-media.ts';
+import {
+  claimCouponGrant,
+  couponGrantClaim,
+  currentGrant,
+  knownGrantsProvider,
+} from '../../application/coupon-grants.ts';
+import { messageIdentity } from '../../domain/chat-entries.ts';
+import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { ConversationCouponGrantMessage } from '../kinds/coupon-grant-message.tsx';
+import { ConversationCouponMessage } from '../kinds/coupon-message.tsx';
+import { ImageMessage } from '../kinds/image-message.tsx';
+import { ConversationServiceItemMessage } from '../kinds/service-item-message.tsx';
+import { VideoMessage } from '../kinds/video-message.tsx';
+import { useOpenChat } from './chat-context.ts';
+
+interface MessageContentProps {
+  message: ConversationMessageModel;
+  isMine: boolean;
+}
+
+export const messageSurfaces: Readonly<Record<string, CorvaneChatBubbleSurface>> = {
+  IMAGE: 'media',
+  VIDEO: 'media',
+  COUPON_GRANT: 'media',
+  AUDIO: 'text',
+  ORDER: 'softCard',
+  LOCATION: 'softCard',
+  SERVICE_ITEM: 'softCard',
+};
+
+/** What the bubble of any message but a text holds. */
+export function MessageContent({ message, isMine }: MessageContentProps) {
+  switch (message.type) {
+    case 'IMAGE':
+      return <ImageMessage message={message} />;
+    case 'VIDEO':
+      return <VideoMessage message={message} />;
+    case 'AUDIO':
+      return <Voice message={message} isMine={isMine} />;
+    case 'LOCATION':
+      return <SharedLocation message={message} />;
+    case 'ORDER':
+      return <SharedOrder message={message} />;
+    case 'COUPON':
+      return <ConversationCouponMessage payload={message.payload} />;
+    case 'COUPON_GRANT':
+      return <CouponGrant message={message} isMine={isMine} />;
+    case 'SERVICE_ITEM':
+      return <ServiceItem message={message} />;
+    default:
+      return message.content;
+  }
+}
+
+const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '加载失败，请稍后重试'));
+
+function Voice({ message, isMine }: MessageContentProps) {
+  const media = useValue(chatMediaProvider(message.conversationId));
+  return (
+    <ChatAudioMessage
+      id={messageIdentity(message)}
+      loadPath={() => media.path(message, 'm4a')}
+      durationSeconds={chatPayloadInt(message.payload, 'durationSeconds') ?? 1}
+      isMine={isMine}
+    />
+  );
+}
+
+function SharedLocation({ message: { payload } }: { message: ConversationMessageModel }) {
+  const navigator = useNavigator();
+  const name = chatPayloadText(payload, 'name') ?? '共享位置';
+  const open = useAction(async () => {
+    const latitude = chatPayloadDouble(payload, 'latitude');
+    const longitude = chatPayloadDouble(payload, 'longitude');
+    if (latitude === undefined || longitude === undefined) return;
+    await showCorvaneMapAppPicker(navigator, { kind: 'marker', point: { latitude, longitude }, name });
+  });
+  return (
+    <CorvaneChatLocationCard
+      name={name}
+      address={chatPayloadText(payload, 'address')}
+      onOpen={() => void open.run()}
+    />
+  );
+}
+
+function SharedOrder({ message }: { message: ConversationMessageModel }) {
+  const { conversationId, payload } = message;
+  const { mode } = useOpenChat();
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const open = useAction(async () => {
+    const orderId = chatPayloadText(payload, 'orderId');
+    if (!orderId) return;
+    // The same person may be the customer of one order and the technician of another.
+    const role = await providers
+      .read(conversationRepositoryProvider)
+      .orderViewerRole(conversationId, orderId);
+    if (role === 'worker') {
+      const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
+      if (isStillHere()) await openWorkerOrderDetail(navigator, order);
+    } else {
+      const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
+      if (isStillHere()) await openCustomerOrderDetail(navigator, order);
+    }
+  }, showFailure);
+  return (
+    <CorvaneChatOrderCard
+      payload={payload}
+      isPaymentReminder={isPaymentReminder(message)}
+      isWorker={mode === 'worker'}
+      onOpen={() => void open.run()}
+    />
+  );
+}
+
+function CouponGrant({ message, isMine }: MessageContentProps) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const payload = currentGrant(message.payload ?? {}, useValue(knownGrantsProvider));
+  const grantId = chatPayloadText(payload, 'grantId') ?? '';
+  const isClaiming = useValue(couponGrantClaim.lane(grantId)) !== undefined;
+  const claim = useAction(
+    async () => {
+      await claimCouponGrant(providers, grantId);
+      CorvaneToast.success('领取成功');
+    },
+    (error) => CorvaneToast.error(errorText(error, '领取失败，请稍后重试')),
+  );
+  const use = useAction(async () => {
+    const workerNo = chatPayloadText(payload, 'workerNo');
+    if (!workerNo) return CorvaneToast.show('暂时无法打开该技师资料');
+    await openWorkerDetail(navigator, workerNo, { couponId: chatPayloadText(payload, 'couponId') });
+  });
+  return (
+    <ConversationCouponGrantMessage
+      payload={payload}
+      isMine={isMine}
+      isClaiming={isClaiming}
+      onClaim={() => void claim.run()}
+      onUse={() => void use.run()}
+    />
+  );
+}
+
+function ServiceItem({ message }: { message: ConversationMessageModel }) {
+  const { id, conversationId, payload, sender } = message;
+  const { mode } = useOpenChat();
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const book = useAction(async () => {
+    const { worker, serviceItemId } = await providers
+      .read(conversationRepositoryProvider)
+      .serviceBooking(conversationId, id);
+    if (!isStillHere()) return;
+    const service = worker.services.find((offered) => offered.id === serviceItemId);
+    if (!service) return CorvaneToast.show('该技师暂未提供此项目，请选择其他服务');
+    await openBooking(navigator, { service, worker });
+  }, showFailure);
+  return (
+    <ConversationServiceItemMessage
+      payload={payload}
+      senderName={sender?.displayName}
+      onBook={mode === 'customer' ? () => void book.run() : undefined}
+      isOpening={book.isBusy}
+    />
+  );
+}

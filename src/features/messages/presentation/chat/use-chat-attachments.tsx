@@ -1,0 +1,167 @@
+import { errorText } from '#core/errors/error-text.ts';
+import { ReadableError } from '#core/errors/readable-error.ts';
+import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
+import { type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
+import { videoCover } from '#core/media/video-cover.ts';
+import { videoLength } from '#core/media/video-length.ts';
+import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
+import { files } from '#platform/files/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
+import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import type { ChatDisplay } from '../../application/chat-display.ts';
+import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
+import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
+import type { ChatSending } from './use-chat-sending.ts';
+
+const longestVideoSeconds = 300;
+
+interface ChatAttachmentOptions {
+  conversationId: string;
+  mode: AppMode;
+  display: ChatDisplay;
+  sending: ChatSending;
+  /** The panel that they are chosen from. */
+  closePanel: () => void;
+}
+
+/** What can be sent besides text and voice. */
+export function useChatAttachments({
+  conversationId,
+  mode,
+  display,
+  sending: { send, sendInTurn },
+  closePanel,
+}: ChatAttachmentOptions): readonly CorvaneChatComposerAction[] {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
+
+  const sendPicture = ({ path }: Pick<ChatAlbumItem, 'path'>) =>
+    sendInTurn((repository, id) => repository.sendImage(conversationId, id, path)).finally(() =>
+      files.remove(path),
+    );
+
+  const sendVideo = ({ path, file, cover }: ChatAlbumItem, seconds?: number) =>
+    sendInTurn(async (repository, id) => {
+      const thumbnailPath = files.temporary('jpg');
+      display.prepare({ media: { kind: 'video', cover } });
+      try {
+        const length = seconds ?? (await videoLength(file));
+        if (length > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
+        const picture = cover?.length ? new Blob([cover as Uint8Array<ArrayBuffer>]) : await coverOf(file);
+        display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
+        await files.write(thumbnailPath, picture);
+        await repository.sendVideo(conversationId, id, {
+          path,
+          durationSeconds: Math.min(Math.max(Math.trunc(length), 1), longestVideoSeconds),
+          thumbnailPath,
+          ownedTemporaryVideo: true,
+        });
+      } catch (error) {
+        display.prepare(undefined);
+        throw error;
+      } finally {
+        await files.remove(thumbnailPath);
+        await files.remove(path);
+      }
+    });
+  const sendMedia = (item: ChatAlbumItem) =>
+    item.file.type.startsWith('video/') ? sendVideo(item) : sendPicture(item);
+
+  const pickMedia = async () => {
+    display.prepare({ media: { kind: 'album' } });
+    const chosen = await pickChatAlbum({
+      onVideoSelected: () => display.prepare({ media: { kind: 'video' } }),
+      onCover: (cover) => display.prepare({ media: { kind: 'video', cover } }),
+    }).finally(() => display.prepare(undefined));
+    const sendAll = () => Promise.all(chosen.map(sendMedia));
+    void (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
+  };
+
+  const openCamera = async () => {
+    const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
+    if (capture?.type === 'video') void sendVideo(capture, capture.durationSeconds ?? 1);
+    else if (capture) void sendPicture(capture);
+  };
+
+  const sendPlace = async () => {
+    const observation = await pickLocation(navigator, {
+      layout: 'customer',
+      title: '选择位置',
+      searchHint: '搜索地点，或从附近地点中选择',
+    });
+    if (!observation) return;
+    await send((repository, id) => repository.sendLocation(conversationId, id, sharedPlace(observation)));
+  };
+
+  const sendOrder = async () => {
+    const orders = await providers.read(conversationRepositoryProvider).shareableOrders(conversationId);
+    if (orders.length === 0) return CorvaneToast.show('当前没有可发送的共同订单');
+    const order = await pickOrder(navigator, orders);
+    if (order) await send((repository, id) => repository.sendOrder(conversationId, id, order.orderId));
+  };
+
+  const sendCoupon = async () => {
+    const coupons = providers.read(customerCouponRepositoryProvider);
+    const templates = await coupons.listIssuableWorkerTemplates(conversationId);
+    if (templates.length === 0) {
+      return CorvaneToast.show('当前没有已启用的技师券，请联系平台管理员启用模板');
+    }
+    const template = await pickCouponTemplate(navigator, templates);
+    if (!template) return;
+    await send((repository, id) => repository.sendCouponGrant(conversationId, id, template.id));
+  };
+
+  const sendService = async () => {
+    const service = await pickServiceItem(navigator, services);
+    if (!service) return;
+    await send((repository, id) => repository.sendServiceItem(conversationId, id, service.serviceItemId));
+  };
+
+  // One page or sheet at a time. What was chosen is sent while the next thing is being chosen.
+  const open = useAction(
+    (attach: () => Promise<unknown>) => attach(),
+    (error) => CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
+  );
+  const action = (
+    label: string,
+    icon: CorvaneChatComposerAction['icon'],
+    attach: () => Promise<unknown>,
+  ): CorvaneChatComposerAction => ({
+    label,
+    icon,
+    onTap() {
+      closePanel();
+      void open.run(attach);
+    },
+  });
+  const isWorker = mode === 'worker';
+  return [
+    action('相册', 'image', pickMedia),
+    action('拍摄', 'camera', openCamera),
+    action('位置', 'location', sendPlace),
+    action('订单', 'receipt', sendOrder),
+    ...(isWorker ? [action('优惠券', 'coupon', sendCoupon)] : []),
+    ...(isWorker && services.length > 0 ? [action('服务项目', 'service', sendService)] : []),
+  ];
+}
+
+const coverOf = (file: File) =>
+  videoCover(file).catch((cause) => {
+    throw new ReadableError('视频封面生成失败，请重新选择视频', { cause });
+  });
+
+function sharedPlace({ location, place, accuracyMeters }: DeviceLocationObservation) {
+  return {
+    ...location,
+    name: place ? displayNameOf(place) : '共享位置',
+    ...(place?.formattedAddress && { address: place.formattedAddress }),
+    accuracyMeters: Math.round(accuracyMeters),
+  };
+}

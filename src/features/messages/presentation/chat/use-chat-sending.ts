@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import type { ChatDisplay } from '../../application/chat-display.ts';
+import { createChatClientMessageId } from '../../application/client-message-id.ts';
+import {
+  type ConversationRepository,
+  conversationRepositoryProvider,
+} from '../../domain/conversation-repository.ts';
+
+/** Hands one message to the store, which delivers it. */
+type Send = (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>;
+
+export interface ChatSending {
+  /** Returns whether the message is stored. Why it isn't shows as a toast. */
+  readonly send: (message: Send) => Promise<boolean>;
+  /**
+   * For what takes a while to get ready: one after the other, in the order in which they were chosen, also when the
+   * person leaves the chat meanwhile.
+   */
+  readonly sendInTurn: (message: Send) => Promise<boolean>;
+}
+
+/** How an open chat sends something. The list follows it to the newest message. */
+export function useChatSending(display: ChatDisplay): ChatSending {
+  const providers = useProviders();
+  const isStillHere = useStillHere();
+  const [turns] = useState(() => new SerialQueue());
+
+  const send = async (message: Send) => {
+    display.expectOwnMessage();
+    try {
+      await message(providers.read(conversationRepositoryProvider), createChatClientMessageId());
+      return true;
+    } catch (error) {
+      display.expectOwnMessage(false);
+      if (isStillHere()) CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试'));
+      return false;
+    }
+  };
+  return { send, sendInTurn: (message) => turns.run(() => send(message)) };
+}

@@ -1,0 +1,109 @@
+import type { ConversationModel } from '#api/conversations-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { clockText, daysBetween } from '#shared/format/dates.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
+import { CorvaneInboxSkeleton } from '#shared/ui/states/corvane-inbox-skeleton.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
+import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { conversationsProvider } from '../../application/conversations-controller.ts';
+import { openConversation } from '../../routes.ts';
+import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
+import { InboxEntries } from './inbox-entries.tsx';
+
+/** The person's conversations, beneath the ways to the platform. `query` is in lower case. */
+export function MessagesInbox({ mode, query }: { mode: AppMode; query: string }) {
+  const providers = useProviders();
+  const conversations = useValue(conversationsProvider);
+  const { value: list } = conversations;
+  const controller = () => providers.notifier(conversationsProvider);
+  return (
+    <CorvaneSwipeActionGroup>
+      <CorvaneListView
+        header={<InboxEntries mode={mode} />}
+        items={list?.items.filter((conversation) => matches(conversation, query))}
+        itemKey={conversationId}
+        itemBuilder={conversationRow}
+        separator={<CorvaneInsetDivider indent={80} />}
+        placeholder={
+          conversations.hasError ? (
+            <CorvaneFetchErrorState
+              error={conversations.error}
+              title="消息加载失败"
+              onRetry={() => providers.reset(conversationsProvider)}
+            />
+          ) : (
+            <CorvaneInboxSkeleton />
+          )
+        }
+        empty={
+          query ? (
+            <CorvaneEmpty fullPage type="search" title="未找到会话" />
+          ) : (
+            <CorvaneEmpty fullPage type="messages" title="暂无消息" />
+          )
+        }
+        hasMore={list && hasMore(list)}
+        isLoadingMore={list?.isLoadingMore}
+        loadMoreError={list?.loadMoreError}
+        onLoadMore={() => void controller().loadMore()}
+        onRefresh={() => controller().reload()}
+        testId="messagesInbox"
+      />
+    </CorvaneSwipeActionGroup>
+  );
+}
+
+const matches = ({ counterpart, lastMessage }: ConversationModel, query: string) =>
+  counterpart.displayName.toLowerCase().includes(query) ||
+  (lastMessage?.preview ?? '').toLowerCase().includes(query);
+
+const conversationId = ({ id }: ConversationModel) => id;
+const conversationRow = (conversation: ConversationModel) => <ConversationRow conversation={conversation} />;
+
+function ConversationRow({ conversation }: { conversation: ConversationModel }) {
+  const { id, counterpart, lastMessage, unreadCount } = conversation;
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const remove = useAction(
+    async () => {
+      const isConfirmed = await showCorvaneCupertinoActionSheet(
+        navigator,
+        [{ value: true, label: '确认删除', destructive: true }],
+        { title: `确定删除与 ${counterpart.displayName} 的聊天记录吗？` },
+      );
+      if (isConfirmed) await providers.notifier(conversationsProvider).clearConversation(id);
+    },
+    (error) => CorvaneToast.show(errorText(error, '删除失败，请稍后重试', requestFailures)),
+  );
+  return (
+    <CorvaneSwipeActionCell
+      cellId={id}
+      actionLabel="删除"
+      onAction={remove.isBusy ? undefined : () => void remove.run()}
+    >
+      <CorvaneChatListTile
+        avatarUrl={counterpart.avatarUrl}
+        title={counterpart.displayName}
+        subtitle={lastMessage?.preview ?? '开始聊天'}
+        timeText={lastMessage && timeText(lastMessage.createdAt)}
+        unreadCount={unreadCount}
+        onTap={() => void openConversation(navigator, conversation)}
+        testId={`conversation_${id}`}
+      />
+    </CorvaneSwipeActionCell>
+  );
+}
+
+/** The time of a message of today, the date of an older one. */
+const timeText = (date: Date) =>
+  daysBetween(date, new Date()) === 0 ? clockText(date) : `${date.getMonth() + 1}/${date.getDate()}`;

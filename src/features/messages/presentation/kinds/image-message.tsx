@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { ImageView } from '#shared/ui/images/image-view.tsx';
+import { chatMediaProvider } from '../../application/chat-media.ts';
+import { isLocalMessage } from '../../domain/chat-entries.ts';
+import { useOpenChat } from '../chat/chat-context.ts';
+import styles from './image-message.module.css';
+
+/** A picture in a chat: blurred at once, sharp a moment later. */
+export function ImageMessage({ message }: { message: ConversationMessageModel }) {
+  const { id, payload } = message;
+  const { openPictures } = useOpenChat();
+  const { picture, hasFailed, retry } = useMessagePicture(message);
+  const preview = previewAddress(chatPayloadText(payload, 'immediateThumbnailBase64'));
+  const { width, height } = conversationImageDisplaySize(
+    chatPayloadInt(payload, 'width'),
+    chatPayloadInt(payload, 'height'),
+  );
+  return (
+    <CorvanePressable
+      className={styles.image}
+      style={{ width, aspectRatio: `${width} / ${height}` }}
+      semanticLabel={hasFailed ? '图片加载失败，点击重试' : '查看图片'}
+      onPressed={hasFailed ? retry : () => openPictures(id)}
+      testId="chatImage"
+    >
+      {preview && !picture && <img className={styles.preview} src={preview} alt="" />}
+      {picture && <ImageView className={styles.picture} source={picture} fit="cover" onFailed={() => {}} />}
+      {hasFailed && !preview && <CorvaneIcon icon="image" color="#8e8e93" />}
+    </CorvanePressable>
+  );
+}
+
+/** Loads it once; after a failure the person decides whether to try again. */
+export function useMessagePicture(message: ConversationMessageModel) {
+  const media = useValue(chatMediaProvider(message.conversationId));
+  const [picture, setPicture] = useState(
+    () => media.seen(message, 'thumbnail') ?? media.seen(message, 'full'),
+  );
+  const [attempt, setAttempt] = useState(0);
+  const [hasFailed, setFailed] = useState(false);
+  // What was sent gets another id, and its picture stays.
+  const [first] = useState(message);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads once
+  useEffect(() => {
+    if (picture) return;
+    let isGone = false;
+    media
+      .thumbnail(first)
+      .catch((error) => {
+        if (first.type !== 'IMAGE' || isLocalMessage(first)) throw error;
+        return media.image(first);
+      })
+      .then(
+        (loaded) => isGone || setPicture(loaded),
+        () => isGone || setFailed(true),
+      );
+    return () => {
+      isGone = true;
+    };
+  }, [attempt]);
+
+  const retry = () => {
+    setFailed(false);
+    setAttempt(attempt + 1);
+  };
+  return { picture, hasFailed, retry };
+}
+
+/** A tiny picture that comes with the message itself. */
+const previewAddress = (base64: string | undefined) =>
+  base64 && base64.length <= 32_768 && /^[\w+/]+=*$/.test(base64)
+    ? `data:image/webp;base64,${base64}`
+    : undefined;

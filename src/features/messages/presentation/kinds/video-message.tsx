@@ -1,0 +1,23 @@
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { chatPayloadDouble, chatPayloadInt } from '#shared/format/chat-payload.ts';
+import { ChatVideoCard } from '#shared/presentation/chat-video-card.tsx';
+import { chatMediaProvider } from '../../application/chat-media.ts';
+import { useMessagePicture } from './image-message.tsx';
+
+/** A video in a chat. */
+export function VideoMessage({ message }: { message: ConversationMessageModel }) {
+  const { conversationId, payload } = message;
+  const media = useValue(chatMediaProvider(conversationId));
+  const { picture } = useMessagePicture(message);
+  const width = chatPayloadDouble(payload, 'width') ?? 0;
+  const height = chatPayloadDouble(payload, 'height') ?? 0;
+  return (
+    <ChatVideoCard
+      cover={picture}
+      aspectRatio={width > 0 && height > 0 ? width / height : undefined}
+      durationSeconds={chatPayloadInt(payload, 'durationSeconds') ?? 1}
+      loadPath={(onProgress) => media.path(message, 'mp4', onProgress)}
+    />
+  );
+}

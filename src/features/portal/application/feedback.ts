@@ -1,0 +1,119 @@
+import { ServerClock } from '#api/client/server-clock.ts';
+import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
+import { asyncProvider, command, family } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { feedbackSummary } from '../domain/feedback-texts.ts';
+import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
+
+const pageSize = 20;
+const secondsBetweenLooks = 10;
+
+/** Without one, whatever their state. */
+type StatusGroup = string | undefined;
+
+/** What the customer has written to the platform. */
+export const feedbackListProvider = family((statusGroup: StatusGroup) =>
+  paginatedList('feedbackList', (ref, page) =>
+    ref.read(customerPortalRepositoryProvider).feedback({ page, pageSize, statusGroup }),
+  ),
+);
+
+/** One of them, with everything that was said about it. */
+export const feedbackThreadProvider = family((id: string) =>
+  asyncProvider('feedbackThread', (ref) => {
+    // Whoever looks at it waits for an answer.
+    const look = setTimeout(() => {
+      if (!ref.paused) ref.invalidateSelf();
+    }, secondsBetweenLooks * 1000);
+    ref.onDispose(() => clearTimeout(look));
+    return ref.watch(customerPortalRepositoryProvider).feedbackDetail(id);
+  }),
+);
+
+/** Whom and what the customer has reported. */
+export const reportListProvider = family((statusGroup: StatusGroup) =>
+  paginatedList('reportList', (ref, page) =>
+    ref.read(customerPortalRepositoryProvider).reports({ page, pageSize, statusGroup }),
+  ),
+);
+
+export interface AttachmentKey {
+  readonly kind: 'feedback' | 'report';
+  readonly ownerId: string;
+  readonly id: string;
+}
+
+/** A picture that was sent along. It stays in the memory for a while, and never on the device. */
+export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) =>
+  asyncProvider('attachment', (ref) => {
+    retainPageData(ref);
+    const repository = ref.watch(customerPortalRepositoryProvider);
+    return kind === 'feedback'
+      ? repository.downloadFeedbackAttachment(ownerId, id)
+      : repository.downloadReportAttachment(ownerId, id);
+  }),
+);
+
+/** What was just sent is among the newest. The same words of an earlier day are another matter. */
+const isNew = ({ createdAt }: { readonly createdAt: Date }) =>
+  ServerClock.instance.now().getTime() - createdAt.getTime() < 10 * 60_000;
+const newest = { page: 1, pageSize };
+
+export interface FeedbackDraft {
+  readonly category: string;
+  readonly content: string;
+  readonly filePaths: readonly string[];
+}
+
+export const createFeedback = command('createFeedback', {
+  by: () => '',
+  send: (ref, { category, content, filePaths }: FeedbackDraft) =>
+    ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
+  async find(ref, { category, content }) {
+    const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
+    return items.find(
+      (item) => isNew(item) && item.category === category && content.startsWith(feedbackSummary(item)),
+    );
+  },
+  renew: (ref) => ref.invalidate(feedbackListProvider),
+});
+
+interface FeedbackReply {
+  readonly id: string;
+  readonly content: string;
+}
+
+export const replyToFeedback = command('replyToFeedback', {
+  by: ({ id }: FeedbackReply) => id,
+  send: (ref, { id, content }: FeedbackReply) =>
+    ref.read(customerPortalRepositoryProvider).replyFeedback(id, content),
+  async find(ref, { id, content }) {
+    const thread = await ref.read(customerPortalRepositoryProvider).feedbackDetail(id);
+    const isThere = thread.messages.some(
+      (message) => isNew(message) && message.senderType !== 'ADMIN' && message.content === content,
+    );
+    return isThere ? thread : undefined;
+  },
+  async renew(ref, { id }) {
+    ref.invalidate(feedbackListProvider);
+    await ref.refresh(feedbackThreadProvider(id));
+  },
+});
+
+interface Report extends ReportDraft {
+  readonly audience: PortalAudience;
+}
+
+/** Reports somebody or something to the platform. */
+export const createReport = command('createReport', {
+  by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
+  send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
+  async find(ref, { audience, category, description }) {
+    const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
+    return items.find(
+      (item) => isNew(item) && item.category === category && item.description === description,
+    );
+  },
+  renew: (ref) => ref.invalidate(reportListProvider),
+});

@@ -1,0 +1,185 @@
+import { useState } from 'react';
+import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
+import { accountProfileProvider } from '#features/profile/providers.ts';
+import type { Navigator } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { dateTimeText } from '#shared/format/dates.ts';
+import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
+import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
+import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
+import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
+import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { feedbackListProvider, feedbackThreadProvider, replyToFeedback } from '../application/feedback.ts';
+import { AttachmentPictures } from './attachment-picture.tsx';
+import styles from './feedback-thread-page.module.css';
+
+/** What was said about a feedback, and the field to say more. */
+export const openFeedbackThread = (navigator: Navigator, feedback: PortalFeedbackModel) =>
+  navigator.push(<FeedbackThreadPage opened={feedback} />, { name: 'feedbackThread' });
+
+function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
+  const providers = useProviders();
+  const isAppeal = opened.category === 'APPEAL';
+  const thread = feedbackThreadProvider(opened.id);
+  const status = useValue(thread, ({ value }) => value?.status);
+  const reload = async () => {
+    await providers.refresh(thread);
+    providers.invalidate(feedbackListProvider);
+  };
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={isAppeal ? '费用申诉详情' : '反馈详情'} />}
+      backgroundColor={CorvaneFeedbackStyle.background}
+      bottomBar={status && status !== 'CLOSED' && <Reply id={opened.id} isAppeal={isAppeal} />}
+      className={styles.page}
+    >
+      <Loaded from={thread} failure="工单加载失败">
+        {(feedback) => (
+          <CorvaneRefresh onRefresh={reload} className={styles.thread}>
+            {isAppeal && <AppealSummary appeal={feedback} />}
+            {feedback.contactMasked && (
+              <CorvaneSurfaceCard>
+                <CorvaneCell
+                  leading={<CorvaneIcon icon="contact" size={20} />}
+                  title="预留联系方式"
+                  trailing={<CorvaneCellTrailing value={feedback.contactMasked} />}
+                />
+              </CorvaneSurfaceCard>
+            )}
+            {feedback.attachments.length > 0 && (
+              <CorvaneSurfaceCard padding={16}>
+                <CorvaneText as="h2" variant="itemTitle">
+                  {isAppeal ? '申诉凭证' : '反馈图片'}
+                </CorvaneText>
+                <AttachmentPictures
+                  attachments={feedback.attachments.map(({ id }) => ({
+                    kind: 'feedback',
+                    ownerId: feedback.id,
+                    id,
+                  }))}
+                />
+              </CorvaneSurfaceCard>
+            )}
+            {isAppeal && feedback.messages.length > 0 && (
+              <CorvaneText as="h2" variant="itemTitle">
+                沟通记录
+              </CorvaneText>
+            )}
+            {feedback.messages.map((message, index) => {
+              const Message = isAppeal ? AppealMessage : FeedbackMessage;
+              // biome-ignore lint/suspicious/noArrayIndexKey: messages are only ever added at the end
+              return <Message key={index} message={message} />;
+            })}
+          </CorvaneRefresh>
+        )}
+      </Loaded>
+    </CorvanePage>
+  );
+}
+
+function Reply({ id, isAppeal }: { id: string; isAppeal: boolean }) {
+  const providers = useProviders();
+  const [text] = useState(() => new ChatTextController());
+  const sending = useAction(async () => {
+    const content = text.text.trim();
+    if (!content) return;
+    await replyToFeedback(providers, { id, content });
+    // What was typed meanwhile belongs to the next reply.
+    if (text.text.trim() === content) text.text = '';
+  });
+  return (
+    <CorvaneChatComposer
+      controller={text}
+      hintText={isAppeal ? '补充说明或回复平台' : '回复客服'}
+      sending={sending.isBusy}
+      onSend={() => void sending.run()}
+    />
+  );
+}
+
+const isFromStaff = ({ senderType }: PortalFeedbackMessageModel) => senderType === 'ADMIN';
+
+function FeedbackMessage({ message }: { message: PortalFeedbackMessageModel }) {
+  const avatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
+  return isFromStaff(message) ? (
+    <CorvaneChatBubble
+      isMine={false}
+      avatar={<CorvaneSupportAvatar />}
+      label={message.senderName ?? '平台客服'}
+      text={message.content}
+    />
+  ) : (
+    <CorvaneChatBubble isMine avatarUrl={avatarUrl} text={message.content} />
+  );
+}
+
+const AppealMessage = ({ message }: { message: PortalFeedbackMessageModel }) => (
+  <CorvaneSurfaceCard padding={16} className={isFromStaff(message) ? styles.fromStaff : undefined}>
+    <div className={styles.heading}>
+      <CorvaneText variant="itemTitle">
+        {message.senderName ?? (isFromStaff(message) ? '平台回复' : '我的说明')}
+      </CorvaneText>
+      <CorvaneText variant="secondary">{dateTimeText(message.createdAt)}</CorvaneText>
+    </div>
+    <CorvaneText as="p" className={styles.text}>
+      {message.content}
+    </CorvaneText>
+  </CorvaneSurfaceCard>
+);
+
+const appealReasons: Readonly<Record<string, string>> = {
+  CHARGE: '收费争议',
+  REFUND: '退款争议',
+  SERVICE: '服务费用争议',
+};
+
+const appealStatuses: Readonly<Record<string, readonly [label: string, tone: CorvaneStatusTone]>> = {
+  OPEN: ['待处理', 'neutral'],
+  IN_PROGRESS: ['处理中', 'warning'],
+  WAITING_USER: ['等待回复', 'warning'],
+  RESOLVED: ['已解决', 'success'],
+  CLOSED: ['已关闭', 'neutral'],
+};
+
+/** Which money is in dispute, and what the platform has decided. */
+function AppealSummary({ appeal }: { appeal: PortalFeedbackModel }) {
+  const [label, tone] = appealStatuses[appeal.status] ?? [appeal.status, 'neutral'];
+  return (
+    <>
+      <CorvaneSurfaceCard padding={16}>
+        <CorvaneStatusText text={label} tone={tone} />
+        <CorvaneText as="h2" variant="pageTitle">
+          {appealReasons[appeal.appealReason ?? ''] ?? '其他费用争议'}
+        </CorvaneText>
+        <CorvaneText as="p" color="onSurfaceVariant">
+          {`关联订单：${appeal.orderNo ?? '—'}`}
+        </CorvaneText>
+        <CorvaneText as="p" color="onSurfaceVariant">
+          {`提交时间：${dateTimeText(appeal.createdAt)}`}
+        </CorvaneText>
+      </CorvaneSurfaceCard>
+      {appeal.resolution && (
+        <CorvaneSurfaceCard padding={16}>
+          <CorvaneText as="h2" variant="itemTitle">
+            平台处理结论
+          </CorvaneText>
+          <CorvaneText as="p" className={styles.text}>
+            {appeal.resolution}
+          </CorvaneText>
+        </CorvaneSurfaceCard>
+      )}
+    </>
+  );
+}

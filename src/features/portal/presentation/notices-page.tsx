@@ -1,0 +1,136 @@
+import { useState } from 'react';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { PortalAudience } from '#api/portal-api.ts';
+import type { PortalAnnouncementModel, PortalNotificationModel } from '#api/portal-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
+import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
+import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  announcementsProvider,
+  markAllNoticesRead,
+  markNoticeRead,
+  noticesProvider,
+} from '../application/notices.ts';
+import { NoticeCard } from './notice-card.tsx';
+import { openNotice } from './notice-page.tsx';
+import styles from './notices-page.module.css';
+
+interface NoticesPageProps {
+  audience: PortalAudience;
+}
+
+const showFailure = (error: unknown) =>
+  CorvaneToast.info(errorText(error, undefined, [ApiException, ApiConnectionException]));
+
+/** What the platform has told this account, and what it has told everybody. */
+export function NoticesPage({ audience }: NoticesPageProps) {
+  const providers = useProviders();
+  const tabs = useTabController();
+  const readAll = useAction(() => markAllNoticesRead(providers, audience), showFailure);
+  return (
+    <CorvanePage
+      appBar={
+        <CorvaneAppBar
+          title="平台消息"
+          actions={
+            <CorvaneIconButton
+              icon="markAllRead"
+              semanticLabel="全部已读"
+              onPressed={readAll.isBusy ? undefined : () => void readAll.run()}
+            />
+          }
+          bottom={<CorvaneTabBar tabs={tabs} labels={['通知', '公告']} />}
+        />
+      }
+      className={styles.page}
+    >
+      <CorvaneTabPages
+        tabs={tabs}
+        pages={[
+          <Notices key="notices" audience={audience} />,
+          <Announcements key="announcements" audience={audience} />,
+        ]}
+      />
+    </CorvanePage>
+  );
+}
+
+const idOf = ({ id }: { readonly id: string }) => id;
+const look = {
+  itemKey: idOf,
+  separator: <div className={styles.gap} />,
+  padding: '12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))',
+};
+
+function Notices({ audience }: NoticesPageProps) {
+  const providers = useProviders();
+  // The same function on every render keeps rows as they are.
+  const [noticeRow] = useState(() => (notice: PortalNotificationModel) => (
+    <NoticeRow notice={notice} audience={audience} />
+  ));
+  return (
+    <CorvaneListView
+      {...look}
+      {...useProviderList(noticesProvider(audience), '通知加载失败')}
+      itemBuilder={noticeRow}
+      empty={<CorvaneEmpty fullPage type="messages" title="暂无通知" />}
+      onRefresh={() => providers.refresh(noticesProvider(audience))}
+    />
+  );
+}
+
+function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNotificationModel }) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const opening = useAction(async () => {
+    await markNoticeRead(providers, { audience, id: notice.id });
+    if (isStillHere()) void openNotice(navigator, { kind: 'notice', ...notice });
+  }, showFailure);
+  return (
+    <NoticeCard
+      kind="notice"
+      title={notice.title}
+      text={notice.content}
+      publishedAt={notice.publishedAt}
+      isUnread={notice.readAt === undefined}
+      isOpening={opening.isBusy}
+      onTap={() => void opening.run()}
+    />
+  );
+}
+
+function Announcements({ audience }: NoticesPageProps) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const [announcementRow] = useState(() => (announcement: PortalAnnouncementModel) => (
+    <NoticeCard
+      kind="announcement"
+      title={announcement.title}
+      text={announcement.summary?.trim() || announcement.content}
+      publishedAt={announcement.publishedAt}
+      isPinned={announcement.pinned}
+      onTap={() => void openNotice(navigator, { kind: 'announcement', ...announcement })}
+    />
+  ));
+  return (
+    <CorvaneListView
+      {...look}
+      {...useProviderList(announcementsProvider(audience), '公告加载失败')}
+      itemBuilder={announcementRow}
+      empty={<CorvaneEmpty fullPage type="content" title="暂无公告" />}
+      onRefresh={() => providers.refresh(announcementsProvider(audience))}
+    />
+  );
+}

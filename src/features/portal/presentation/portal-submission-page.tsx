@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import type { PickedMedia } from '#core/media/album.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { pickImages } from '#shared/presentation/routes.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneFeedbackForm } from '#shared/ui/feedback/corvane-feedback-form.tsx';
+import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { submissionRefusal } from '../domain/feedback-texts.ts';
+
+export interface PortalSubmission {
+  readonly kind: 'feedback' | 'report';
+  readonly title: string;
+  /** Who or what it is about. */
+  readonly subtitle?: string;
+  /** What helps the platform to look into it. */
+  readonly hint: string;
+  /** Sends what the person filled in; a failure keeps the form open. */
+  submit(entry: {
+    readonly category: string;
+    readonly description: string;
+    readonly filePaths: readonly string[];
+  }): Promise<unknown>;
+}
+
+const forms = {
+  feedback: {
+    noun: '反馈',
+    imageLimit: 3,
+    categories: [
+      ['BUG', '功能异常'],
+      ['SUGGESTION', '产品建议'],
+      ['COMPLAINT', '投诉'],
+      ['OTHER', '其他'],
+    ],
+    failure: '操作失败，请稍后重试',
+  },
+  report: {
+    noun: '举报',
+    imageLimit: 6,
+    categories: ['辱骂骚扰', '广告诈骗', '服务问题', '其他'].map((label) => [label, label] as const),
+    failure: '举报提交失败，请稍后重试',
+  },
+} as const;
+
+/** The form for a feedback or a report, with pictures. */
+export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: PortalSubmission) {
+  const navigator = useNavigator();
+  const route = useRoute<boolean>();
+  const isStillHere = useStillHere();
+  const [category, setCategory] = useState('');
+  const [content, setContent] = useState('');
+  const [images, setImages] = useState<readonly PickedMedia[]>([]);
+  const { noun, imageLimit, categories, failure } = forms[kind];
+
+  const tellLimit = () => CorvaneToast.info(`最多上传 ${imageLimit} 张${noun}图片`);
+  const picking = useAction(async () => {
+    if (images.length >= imageLimit) {
+      tellLimit();
+      return;
+    }
+    const picked = await pickImages(navigator, 'album', {
+      limit: imageLimit,
+      maximumSide: 2000,
+      quality: 85,
+    });
+    if (!isStillHere()) return;
+    const added = picked.filter(({ origin }) => !images.some((image) => origin && image.origin === origin));
+    if (images.length + added.length > imageLimit) tellLimit();
+    setImages([...images, ...added].slice(0, imageLimit));
+  });
+  const sending = useAction(
+    async () => {
+      await submit({
+        category,
+        description: content.trim(),
+        filePaths: images.map(({ path }) => path),
+      });
+      route.close(true);
+    },
+    (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
+  );
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor={CorvaneFeedbackStyle.background}>
+      <CorvaneFeedbackForm
+        noun={noun}
+        header={subtitle && <CorvaneText as="p">{subtitle}</CorvaneText>}
+        categories={categories}
+        selectedCategory={category}
+        onCategorySelected={setCategory}
+        content={content}
+        onContentChanged={setContent}
+        contentHint={hint}
+        contentValidator={(text) => submissionRefusal(kind, text)}
+        images={images.map(({ file }) => file)}
+        imageLimit={imageLimit}
+        onPickImages={() => void picking.run()}
+        onRemoveImage={(removed) => setImages(images.filter((_, index) => index !== removed))}
+        submitting={sending.isBusy}
+        onSubmit={() => void sending.run()}
+      />
+    </CorvanePage>
+  );
+}

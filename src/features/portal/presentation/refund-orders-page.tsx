@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { customerRemainingRefundAmountCents } from '#features/orders/domain/customer-after-sale-policy.ts';
+import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
+import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
+import { openCustomerAfterSaleDetail, openCustomerRefundEntry } from '#features/orders/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { monthDayTimeText } from '#shared/format/dates.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
+import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import styles from './refund-orders-page.module.css';
+
+/** The orders of a customer, to ask for the money of one back or to see how that goes. */
+export function RefundOrdersPage() {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const refund = useAction(async ({ id }: FulfillmentOrderModel) => {
+    const afterSaleId = await openCustomerRefundEntry(navigator, id);
+    if (afterSaleId && isStillHere()) await openCustomerAfterSaleDetail(navigator, afterSaleId);
+  });
+  // The same function on every render keeps rows as they are.
+  const [orderRow] = useState(() => (order: FulfillmentOrderModel) => (
+    <OrderCard order={order} onRefund={() => void refund.run(order)} />
+  ));
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="选择退款订单" />}
+      backgroundColor={CorvaneFeedbackStyle.background}
+      className={styles.page}
+    >
+      <CorvanePaginatedList
+        header={
+          <div className={styles.header}>
+            <CorvaneText as="h2" variant="itemTitle">
+              选择需要退款的订单
+            </CorvaneText>
+            <CorvaneText as="p" variant="secondary">
+              选择订单后申请退款，已有申请可查看处理进度
+            </CorvaneText>
+          </div>
+        }
+        fetchPage={(page, pageSize) =>
+          providers.read(customerOrderRepositoryProvider).list({ page, pageSize, excludeCancelled: true })
+        }
+        itemKey={orderId}
+        itemBuilder={orderRow}
+        separator={<div className={styles.gap} />}
+        padding="0 max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
+        empty={<CorvaneEmpty fullPage type="orders" title="暂无可选订单" />}
+        errorTitle="订单加载失败"
+      />
+    </CorvanePage>
+  );
+}
+
+const orderId = ({ id }: FulfillmentOrderModel) => id;
+
+function OrderCard({ order, onRefund }: { order: FulfillmentOrderModel; onRefund: () => void }) {
+  const { service, worker, status, address, amount } = order;
+  const { label, tone } = customerOrderStatus(order);
+  const canRefund = status !== 'CANCELLED' && customerRemainingRefundAmountCents(order) > 0;
+  return (
+    <CorvaneOrderCard
+      party={{ name: worker.displayName, avatarUrl: worker.avatarUrl }}
+      statusLabel={label}
+      statusTone={tone}
+      serviceName={service.name}
+      serviceImageUrl={service.coverImageUrl}
+      quantity={service.quantity}
+      appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
+      addressText={`${address.region}${address.detail}`}
+      amountLabel="订单金额"
+      amountCents={amount.totalCents}
+      onTap={canRefund ? onRefund : undefined}
+      actions={[
+        canRefund && <CorvaneButton key="refund" size="small" label="申请退款" onPressed={onRefund} />,
+      ]}
+      testId={`refundOrder-${order.id}`}
+    />
+  );
+}

@@ -1,0 +1,121 @@
+import { useState } from 'react';
+import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
+import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { saveWeeklySchedule } from '../application/worker-schedule.ts';
+import { mostIntervalsOfDay, refusalOf, weekOf, withInterval } from '../domain/weekly-schedule.ts';
+import { pickScheduleInterval } from './schedule-interval-picker.tsx';
+import { weekdayCharacter, weekdayName } from './weekday-name.ts';
+import styles from './weekly-schedule-page.module.css';
+
+/** Edits the hours that days have unless they are set by themselves; returns true when they were saved. */
+export const openWeeklySchedule = (navigator: Navigator, template: readonly WeeklyScheduleDayDto[]) =>
+  navigator.push<boolean>(<WeeklySchedulePage template={template} />, { name: 'weeklySchedule' });
+
+function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDayDto[] }) {
+  const providers = useProviders();
+  const route = useRoute<boolean>();
+  const [days, setDays] = useState(() => weekOf(template));
+  const saving = useAction(
+    async () => {
+      await saveWeeklySchedule(providers, days);
+      route.close(true);
+    },
+    () => CorvaneToast.info('模板保存失败，请检查时间段'),
+  );
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="每周排班模板" />}
+      bottomBar={
+        <CorvaneBottomButton
+          label="保存每周模板"
+          loading={saving.isBusy}
+          onPressed={() => void saving.run()}
+        />
+      }
+      className={styles.page}
+    >
+      {days.map((day) => (
+        <DayCard
+          key={day.dayOfWeek}
+          day={day}
+          onChanged={(intervals) =>
+            setDays((before) =>
+              before.map((other) => (other.dayOfWeek === day.dayOfWeek ? { ...other, intervals } : other)),
+            )
+          }
+        />
+      ))}
+    </CorvanePage>
+  );
+}
+
+interface DayCardProps {
+  day: WeeklyScheduleDayDto;
+  onChanged: (intervals: readonly ScheduleIntervalDto[]) => void;
+}
+
+function DayCard({ day: { dayOfWeek, intervals }, onChanged }: DayCardProps) {
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const name = weekdayName(dayOfWeek);
+  const add = async () => {
+    const added = await pickScheduleInterval(navigator);
+    if (!added || !isStillHere()) return;
+    const refusal = refusalOf(intervals, added);
+    if (refusal) CorvaneToast.info(refusal);
+    else onChanged(withInterval(intervals, added));
+  };
+  return (
+    <CorvaneSurfaceCard padding={14} radius={16} testId={`weeklyScheduleDay_${dayOfWeek}`}>
+      <div className={styles.day}>
+        <span className={styles.badge} data-open={intervals.length > 0}>
+          {weekdayCharacter(dayOfWeek)}
+        </span>
+        <div className={styles.texts}>
+          <CorvaneText as="h2" variant="itemTitle">
+            {name}
+          </CorvaneText>
+          <CorvaneText as="div" variant="secondary">
+            {intervals.length === 0 ? '当天休息' : `可接单 ${intervals.length} 个时段`}
+          </CorvaneText>
+        </div>
+        <CorvaneButton
+          type="tonal"
+          size="small"
+          icon="add"
+          label="添加"
+          semanticLabel={`${name}添加时段`}
+          onPressed={intervals.length < mostIntervalsOfDay ? () => void add() : undefined}
+        />
+      </div>
+      {intervals.length > 0 && (
+        <div className={styles.intervals}>
+          {intervals.map(({ startTime, endTime }, place) => (
+            <span key={startTime} className={styles.interval}>
+              <CorvaneIcon icon="clock" size={14} />
+              {`${startTime} – ${endTime}`}
+              <CorvaneIconButton
+                icon="close"
+                iconSize={14}
+                size="compact"
+                semanticLabel={`删除时段 ${startTime} 到 ${endTime}`}
+                onPressed={() => onChanged(intervals.filter((_, other) => other !== place))}
+              />
+            </span>
+          ))}
+        </div>
+      )}
+    </CorvaneSurfaceCard>
+  );
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
+import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { saveServiceItems, workerServiceItemsProvider } from '../application/worker-service-items.ts';
+import { ServiceOptionCard } from './service-option-card.tsx';
+import styles from './worker-service-items-page.module.css';
+
+const title = '服务项目';
+
+/** Chooses what customers can book the technician for. */
+export const WorkerServiceItemsPage = () => (
+  <LoadedPage title={title} from={workerServiceItemsProvider} failure="服务项目加载失败">
+    {(items) => <ServiceItems items={items} />}
+  </LoadedPage>
+);
+
+function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] }) {
+  const providers = useProviders();
+  const isStillHere = useStillHere();
+  /** What was ticked and not saved yet. */
+  const [draft, setDraft] = useState<ReadonlySet<string>>();
+  const offered = draft ?? new Set(items.filter(({ selected }) => selected).map(({ id }) => id));
+  const isLoading = useValue(workerServiceItemsProvider, ({ loading }) => loading);
+  const saving = useAction(
+    async () => {
+      await saveServiceItems(providers, [...offered]);
+      setDraft(undefined);
+      if (isStillHere()) CorvaneToast.success('服务项目已保存');
+    },
+    () => CorvaneToast.info('保存失败，请稍后重试'),
+  );
+  const isBusy = saving.isBusy || isLoading;
+  const toggle = (id: string) => {
+    const changed = new Set(offered);
+    if (!changed.delete(id)) changed.add(id);
+    setDraft(changed);
+  };
+  const reload = async () => {
+    if (saving.isBusy) return;
+    await providers.refresh(workerServiceItemsProvider);
+    setDraft(undefined);
+  };
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={title} />}
+      bottomBar={
+        <CorvaneBottomButton
+          label="保存服务项目"
+          loading={isBusy}
+          onPressed={items.length > 0 ? () => void saving.run() : undefined}
+        />
+      }
+      className={styles.page}
+    >
+      <CorvaneRefresh onRefresh={reload} className={styles.list}>
+        <CorvaneSurfaceCard padding={16} radius={16}>
+          <div className={styles.heading}>
+            <CorvaneSectionTitle title="选择你擅长的服务" />
+            <CorvaneText variant="secondary">{`已选 ${offered.size} / ${items.length}`}</CorvaneText>
+          </div>
+          <CorvaneText as="p" variant="secondary">
+            项目时长和价格由平台统一设置，可选择多项服务。
+          </CorvaneText>
+        </CorvaneSurfaceCard>
+        {items.length === 0 && <CorvaneEmpty type="content" title="暂无可选服务" />}
+        {items.map((item) => (
+          <ServiceOptionCard
+            key={item.id}
+            item={item}
+            isOffered={offered.has(item.id)}
+            onToggled={isBusy ? undefined : () => toggle(item.id)}
+          />
+        ))}
+      </CorvaneRefresh>
+    </CorvanePage>
+  );
+}

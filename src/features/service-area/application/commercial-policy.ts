@@ -1,0 +1,18 @@
+import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
+import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
+import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { workerCommercialPolicyRepositoryProvider } from '../domain/worker-commercial-policy-repository.ts';
+
+/** How the signed-in technician travels, and how far without a fare. */
+export const workerCommercialPolicyProvider = asyncProvider('workerCommercialPolicy', (ref) =>
+  ref.watch(workerCommercialPolicyRepositoryProvider).get(),
+);
+
+export const saveTravelPolicy = command('saveTravelPolicy', {
+  by: () => '',
+  find: 'again',
+  send: (ref, policy: TravelPolicy) =>
+    ref.read(workerCommercialPolicyRepositoryProvider).updateTravel(policy),
+  renew: (ref) => ref.refresh(workerCommercialPolicyProvider),
+  pending: (policy: WorkerCommercialPolicyModel, changes) => ({ ...policy, ...changes }),
+});

@@ -1,0 +1,40 @@
+import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
+import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
+import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { workerServiceAreaRepositoryProvider } from '../domain/worker-service-area-repository.ts';
+import { workerCommercialPolicyProvider } from './commercial-policy.ts';
+
+/** Where the signed-in technician takes orders, and whether they do at the moment. */
+export const workerServiceAreaProvider = asyncProvider('workerServiceArea', (ref) =>
+  ref.watch(workerServiceAreaRepositoryProvider).get(),
+);
+
+/** Takes orders, or rests. */
+export const switchWorkStatus = command('switchWorkStatus', {
+  by: () => '',
+  find: 'again',
+  send: (ref, status: 'AVAILABLE' | 'OFFLINE') =>
+    ref.read(workerServiceAreaRepositoryProvider).updateWorkStatus(status),
+  renew: (ref) => ref.refresh(workerServiceAreaProvider),
+  pending: (area: WorkerServiceAreaModel, workStatus) => ({ ...area, workStatus }),
+});
+
+export const saveServiceArea = command('saveServiceArea', {
+  by: () => '',
+  find: 'again',
+  send: (ref, area: ServiceAreaDraft) => ref.read(workerServiceAreaRepositoryProvider).save(area),
+  async renew(ref, { radiusMeters }) {
+    const policy = ref.exists(workerCommercialPolicyProvider)
+      ? ref.read(workerCommercialPolicyProvider).value
+      : undefined;
+    await ref.refresh(workerServiceAreaProvider);
+    // Nobody travels free beyond the radius: the backend has shortened that, too.
+    const isShortened = policy?.freeTravelEnabled && radiusMeters < policy.freeTravelDistanceMeters;
+    if (isShortened) await ref.refresh(workerCommercialPolicyProvider);
+  },
+  pending: (area: WorkerServiceAreaModel, draft) => ({
+    ...area,
+    serviceRegion: undefined,
+    ...draft,
+  }),
+});

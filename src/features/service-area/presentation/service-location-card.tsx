@@ -1,0 +1,132 @@
+import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
+import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
+import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
+import { type DeviceLocationObservation, regionsOf } from '#core/location/device-location-observation.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { pickLocation } from '#shared/presentation/routes.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
+import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
+import {
+  CorvaneLocationPanel,
+  CorvaneLocationSettingsCard,
+} from '#shared/ui/location/corvane-location-panels.tsx';
+import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
+import { showCorvaneOptionPicker } from '#shared/ui/pickers/show-corvane-option-picker.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { saveServiceArea } from '../application/service-area.ts';
+import {
+  areaAt,
+  isSameArea,
+  nearestTo,
+  serviceRadiusKilometers,
+  serviceRadiusOptions,
+} from '../domain/travel-rules.ts';
+import type { InstantSaving } from './use-instant-saving.tsx';
+import styles from './worker-travel-management-page.module.css';
+
+interface ServiceLocationCardProps {
+  area: WorkerServiceAreaModel;
+  /** What radius can be chosen is missing until it has loaded. */
+  policy: WorkerCommercialPolicyModel | undefined;
+  saving: InstantSaving;
+}
+
+/** The place from which the technician sets out, and how far they go. */
+export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCardProps) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const { latitude, longitude, locationName, serviceRegion } = area;
+  const isLocated = latitude !== undefined && longitude !== undefined;
+  const radius = serviceRadiusKilometers(area);
+
+  const save = (draft: ServiceAreaDraft | undefined) => {
+    if (!draft) saving.say('请先选择完整的接单地点');
+    else if (isSameArea(draft, area)) saving.say();
+    else saving.save(() => saveServiceArea(providers, draft));
+  };
+  const choosePlace = async () => {
+    const picked = await pickLocation(navigator, {
+      layout: 'worker',
+      title: '选择接单位置',
+      searchHint: '搜索地点，或从附近地点中选择',
+      initial: observationOf(area),
+    });
+    if (picked && isStillHere()) save(areaAt(picked, area));
+  };
+  const chooseRadius = async ({ distanceOptionsKilometers }: WorkerCommercialPolicyModel) => {
+    const options = serviceRadiusOptions({ distanceOptionsKilometers }, area);
+    if (options.length === 0) {
+      CorvaneToast.info('当前服务范围没有可选档位，请联系客服');
+      return;
+    }
+    const chosen = await pickKilometers(navigator, '选择服务半径', options, radius);
+    if (chosen === undefined || !isStillHere() || !isLocated) return;
+    const radiusMeters = chosen * 1000;
+    save({ latitude, longitude, locationName: locationName ?? '', serviceRegion, radiusMeters });
+  };
+  return (
+    <CorvaneLocationSettingsCard>
+      <div className={styles.location}>
+        <CorvaneLocationSectionHeading title="我的接单位置" />
+        <CorvaneLocationPanel>
+          <CorvanePressable
+            className={styles.panel}
+            onPressed={() => void choosePlace()}
+            testId={isLocated ? 'workerServiceAreaMapPicker' : 'workerServiceAreaSelectLocation'}
+          >
+            <span className={styles.place}>
+              <CorvaneText as="div" className={styles.placeName}>
+                {isLocated ? locationName || '接单位置已设置' : '选择接单位置'}
+              </CorvaneText>
+              <CorvaneText as="div" variant="secondary">
+                {isLocated
+                  ? regionsOf(serviceRegion).join(' · ') || '请选择地点并补全所在地区'
+                  : '选择常驻的小区、写字楼或商场'}
+              </CorvaneText>
+            </span>
+            <CorvaneDisclosureArrow />
+          </CorvanePressable>
+        </CorvaneLocationPanel>
+      </div>
+      {policy && (
+        <CorvaneCell
+          title="服务半径"
+          trailing={<CorvaneCellTrailing value={`${radius} 公里`} showArrow={isLocated} />}
+          onTap={isLocated ? () => void chooseRadius(policy) : undefined}
+          className={styles.cell}
+          testId="workerServiceRadiusPicker"
+        />
+      )}
+    </CorvaneLocationSettingsCard>
+  );
+}
+
+/** The saved place as the picker takes it. */
+function observationOf(area: WorkerServiceAreaModel): DeviceLocationObservation | undefined {
+  const { latitude, longitude, locationName, serviceRegion } = area;
+  if (latitude === undefined || longitude === undefined) return undefined;
+  return {
+    location: { latitude, longitude },
+    accuracyMeters: 0,
+    locationAcquiredAt: new Date(),
+    ...(locationName && { place: { ...serviceRegion, poiName: locationName } }),
+  };
+}
+
+/** Asks for one of some distances; returns nothing when the sheet is closed. */
+export const pickKilometers = (
+  navigator: ReturnType<typeof useNavigator>,
+  title: string,
+  options: readonly number[],
+  current: number,
+) =>
+  showCorvaneOptionPicker(navigator, {
+    title,
+    options: options.map((value) => ({ value, label: `${value} 公里` })),
+    value: nearestTo(current, options),
+  });

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
+import { useBackGuard, useStillHere } from '#runtime/navigation/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import styles from './worker-travel-management-page.module.css';
+
+interface Failure {
+  readonly message: string;
+  /** Saves the same thing once more. */
+  readonly retry?: () => Promise<unknown>;
+}
+
+/**
+ * For a page on which every change is saved at once. What was refused shows as it was, with a notice that offers the same
+ * change again. The page stays until the backend has answered.
+ */
+export function useInstantSaving() {
+  const isStillHere = useStillHere();
+  const [failure, setFailure] = useState<Failure>();
+  const saving = useAction(async (save: () => Promise<unknown>) => {
+    setFailure(undefined);
+    try {
+      await save();
+    } catch (error) {
+      const reason = errorText(error, '保存失败，请稍后重试');
+      if (isStillHere()) setFailure({ message: `未保存，已恢复原设置。${reason}`, retry: save });
+    }
+  });
+  useBackGuard(() => {
+    if (saving.isBusy) CorvaneToast.info('正在保存，请稍候');
+    return !saving.isBusy;
+  });
+  const notice = failure && (
+    <div className={styles.notice} role="status">
+      <CorvaneText variant="secondary">{failure.message}</CorvaneText>
+      {failure.retry && (
+        <CorvaneButton
+          type="text"
+          size="small"
+          label="重试"
+          onPressed={() => failure.retry && void saving.run(failure.retry)}
+        />
+      )}
+    </div>
+  );
+  return {
+    isBusy: saving.isBusy,
+    save: (save: () => Promise<unknown>) => void saving.run(save),
+    /** There was nothing to save, or it can't be. */
+    say: (message?: string) => setFailure(message === undefined ? undefined : { message }),
+    notice,
+  };
+}
+
+export type InstantSaving = ReturnType<typeof useInstantSaving>;

@@ -1,0 +1,112 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { chatVoicePlayback } from '#core/media/voice/chat-voice-playback.ts';
+import { ChatVoiceRecorder } from '#core/media/voice/chat-voice-recorder.ts';
+import { files } from '#platform/files/index.ts';
+import { selectionClick } from '#runtime/haptics.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
+import { CorvaneToast } from '../toast/corvane-toast.ts';
+
+/** A voice message in a file, which belongs to whoever receives it. */
+export interface ChatVoiceRecording {
+  readonly path: string;
+  /** Whole seconds, from 1 to 60. */
+  readonly seconds: number;
+}
+
+export interface VoiceCaptureOptions {
+  /** Why the microphone is needed, as the person reads it. */
+  readonly purpose: string;
+  readonly startFailure: string;
+  readonly sendFailure: string;
+  /** Sends it, and removes the file in the end. */
+  readonly onRecorded: (recording: ChatVoiceRecording) => Promise<unknown>;
+}
+
+/** A recording that runs, as the overlay shows it. */
+export interface RunningRecording {
+  readonly recorder: ChatVoiceRecorder;
+  /** Letting go would discard it. */
+  readonly cancelArmed: boolean;
+}
+
+const leastBytes = 512;
+
+/** Holds a recorder for as long as a finger holds the button for talking. */
+export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
+  const isStillHere = useStillHere();
+  const [recording, setRecording] = useState<RunningRecording>();
+  // The finger may lift before the recording has been drawn.
+  const running = useRef<{ readonly recorder: ChatVoiceRecorder; readonly started: Promise<void> }>(
+    undefined,
+  );
+
+  const show = (failure: string | undefined) => {
+    if (failure !== undefined && isStillHere()) CorvaneToast.error(failure);
+  };
+
+  /** Sends what was said, or discards it. */
+  const finish = async (cancelled: boolean) => {
+    const ending = running.current;
+    if (!ending || !options) return;
+    running.current = undefined;
+    setRecording(undefined);
+    if (cancelled) return ending.recorder.cancel();
+    try {
+      await ending.started;
+      const { file, seconds } = await ending.recorder.stop();
+      if (seconds < 1 || file.size < leastBytes) return show('说话时间太短');
+      const path = files.temporary('ogg');
+      await files.write(path, file);
+      await options.onRecorded({ path, seconds: Math.floor(seconds) });
+    } catch {
+      show(options.sendFailure);
+    }
+  };
+
+  const end = useEffectEvent((recorder: ChatVoiceRecorder, reason: 'limit' | 'lost' | 'failure') => {
+    if (running.current?.recorder !== recorder) return;
+    void finish(reason !== 'limit' || recording?.cancelArmed === true);
+    if (reason === 'failure') show(options?.startFailure);
+  });
+
+  const start = () => {
+    if (running.current || !options) return;
+    selectionClick();
+    chatVoicePlayback.stop();
+    const recorder: ChatVoiceRecorder = new ChatVoiceRecorder({
+      onLimit: () => end(recorder, 'limit'),
+      onLost: () => end(recorder, 'lost'),
+      onFailed: () => end(recorder, 'failure'),
+    });
+    const started = recorder.start();
+    started.catch(() => end(recorder, 'failure'));
+    running.current = { recorder, started };
+    setRecording({ recorder, cancelArmed: false });
+  };
+
+  const armCancel = (cancelArmed: boolean) => {
+    if (!recording || recording.cancelArmed === cancelArmed) return;
+    selectionClick();
+    setRecording({ ...recording, cancelArmed });
+  };
+
+  const leave = useEffectEvent(() => void finish(true));
+  useEffect(
+    () =>
+      lifecycle.listen((state) => {
+        if (state !== 'resumed') leave();
+      }),
+    [],
+  );
+  useEffect(
+    () => () => {
+      running.current?.recorder.cancel();
+      running.current = undefined;
+      chatVoicePlayback.stop();
+    },
+    [],
+  );
+
+  return { recording, start, armCancel, finish };
+}

@@ -1,0 +1,43 @@
+import { scrollToEnd } from './glide.ts';
+
+/** Keeps somebody at the end of a view who is near it, whatever is added or grows there. */
+export class EndKeeper {
+  readonly #view: HTMLElement;
+  #isNear = true;
+  #isGliding = false;
+
+  constructor(view: HTMLElement) {
+    this.#view = view;
+  }
+
+  /** In pixels. */
+  get distance(): number {
+    const { scrollHeight, clientHeight, scrollTop } = this.#view;
+    return scrollHeight - clientHeight - scrollTop;
+  }
+
+  /** Before the last change, if something has changed since the view was scrolled. */
+  get isNear(): boolean {
+    return this.#isNear;
+  }
+
+  /** The view was scrolled. */
+  scrolled() {
+    if (!this.#isGliding) this.#isNear = this.distance <= 120;
+  }
+
+  /** Something has another size. */
+  stay() {
+    if (this.#isNear && !this.#isGliding) this.#view.scrollTop = this.#view.scrollHeight;
+  }
+
+  async go({ animate = false } = {}) {
+    this.#isNear = true;
+    if (!animate) return this.stay();
+    if (this.#isGliding) return;
+    this.#isGliding = true;
+    await scrollToEnd(this.#view);
+    this.#isGliding = false;
+    this.scrolled();
+  }
+}

@@ -1,0 +1,26 @@
+import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import type { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { CorvaneFetchErrorState } from '../states/corvane-fetch-error-state.tsx';
+
+/**
+ * What a list shows of a provider that extends `PaginatedListNotifier`. `failure` is the title when it can't be loaded.
+ *
+ * ```tsx
+ * <CorvaneListContent {...useProviderList(ticketsProvider, '反馈加载失败')} itemKey={ticketId} itemBuilder={ticketRow} … />
+ * ```
+ */
+export function useProviderList<T>(list: NotifierProvider<PaginatedListNotifier<T>>, failure: string) {
+  const providers = useProviders();
+  const { value, error, hasError } = useValue(list);
+  return {
+    items: value?.items,
+    placeholder: hasError && (
+      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(list)} />
+    ),
+    hasMore: value !== undefined && hasMore(value),
+    isLoadingMore: value?.isLoadingMore,
+    loadMoreError: value?.loadMoreError,
+    onLoadMore: () => void providers.notifier(list).loadMore(),
+  };
+}

@@ -1,0 +1,48 @@
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+
+/** What the rows in `box` lie in and scroll with, and how far below its top they begin: beneath a header, for example. */
+export function useRowsStart(box: RefObject<HTMLElement | null>) {
+  const scroller = useRef<HTMLElement>(null);
+  const [start, setStart] = useState(0);
+  useLayoutEffect(() => {
+    const rows = box.current as HTMLElement;
+    const view = scrollerOf(rows);
+    scroller.current = view;
+    let last = 0;
+    const hasMoved = () => {
+      const way = rows.getBoundingClientRect().top - view.getBoundingClientRect().top + view.scrollTop;
+      if (Math.abs(way - last) < 1) return false;
+      last = way;
+      return true;
+    };
+    // At once, or the wrong rows would be drawn first.
+    const follow = () => hasMoved() && flushSync(() => setStart(last));
+    if (hasMoved()) setStart(last);
+
+    const sizes = new ResizeObserver(follow);
+    for (const element of elementsAbove(rows, view)) sizes.observe(element);
+    // Also pages beside each other, which move to where they will rest.
+    view.addEventListener('scroll', follow, { capture: true, passive: true });
+    return () => {
+      sizes.disconnect();
+      view.removeEventListener('scroll', follow, { capture: true });
+    };
+  }, [box]);
+  return { scroller, start };
+}
+
+function scrollerOf(element: HTMLElement): HTMLElement {
+  const parent = element.parentElement;
+  if (!parent) return element;
+  return /auto|scroll/.test(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent);
+}
+
+function elementsAbove(element: HTMLElement, scroller: HTMLElement): Element[] {
+  const above: Element[] = [];
+  for (let each: Element = element; each !== scroller; each = each.parentElement as Element) {
+    for (let other = each.previousElementSibling; other; other = other.previousElementSibling)
+      above.push(other);
+  }
+  return above;
+}

@@ -1,0 +1,156 @@
+import {
+  type FocusEvent,
+  Fragment,
+  memo,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import {
+  type CustomContainerComponentProps,
+  type CustomItemComponentProps,
+  Virtualizer,
+  type VirtualizerHandle,
+} from 'virtua';
+import { keepPlace, type ListPlace } from './keep-place.ts';
+import { placesMoved } from './places-moved.ts';
+import { useRowsStart } from './use-rows-start.ts';
+import styles from './virtual-rows.module.css';
+
+export interface RowLook<T> {
+  /** What makes an item the same one in another list. */
+  itemKey: (item: T) => string;
+  /** Draws a row. The same function on every render keeps rows from being drawn again. */
+  itemBuilder: (item: T) => ReactNode;
+  /** Between two rows. */
+  separator?: ReactNode;
+}
+
+interface VirtualRowsProps<T> extends RowLook<T> {
+  items: readonly T[];
+  /** For a list that is taken up again: it begins where it was, and notes down where it is. */
+  place?: ListPlace | undefined;
+  /** Others come in above: whoever is at the very top goes on seeing the same rows then, too. */
+  growsUp?: boolean;
+  /** Rows or the view have another size. */
+  onResize?: () => void;
+  ref?: Ref<VirtualRowsHandle<T>>;
+}
+
+export interface VirtualRowsHandle<T> {
+  /** Those that can be seen, in part at least. */
+  itemsInView: () => readonly T[];
+  /** Puts a row into the middle of the view. */
+  scrollToItem: (key: string) => void;
+}
+
+/**
+ * The rows of a list, in something that scrolls. Only those near the view exist, so whatever has to outlast them
+ * belongs to the items. The row that has the keyboard's focus stays.
+ */
+export function VirtualRows<T>({
+  items,
+  itemKey,
+  itemBuilder,
+  separator,
+  place,
+  growsUp = false,
+  onResize,
+  ref,
+}: VirtualRowsProps<T>) {
+  const box = useRef<HTMLDivElement>(null);
+  const rows = useRef<VirtualizerHandle>(null);
+  const { scroller, start } = useRowsStart(box);
+
+  /** The first and the last row that can be seen. */
+  const range = () => {
+    const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
+    const rowAt = (offset: number) => rows.current?.findItemIndex(offset) ?? 0;
+    return { first: rowAt(scrollTop), last: rowAt(scrollTop + clientHeight - 1) };
+  };
+
+  // `virtua` knows heights by their places. So when rows come or go, places do at the top first, until what people
+  // read has its own again, and then at the end. Nobody sees the step between.
+  const [told, setTold] = useState({ items, count: items.length, isAtTop: false });
+  useLayoutEffect(() => {
+    if (told.items !== items) {
+      const isTopInView = !growsUp && (scroller.current?.scrollTop ?? 0) <= start;
+      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, range().first);
+      setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
+    } else if (told.count !== items.length) {
+      setTold({ items, count: items.length, isAtTop: false });
+    }
+  });
+  const places =
+    told.count === told.items.length
+      ? told.items
+      : Array.from({ length: told.count }, (_, index) => told.items[index]);
+
+  const [focused, setFocused] = useState<string>();
+  const focusedPlace = focused === undefined ? -1 : told.items.findIndex((item) => itemKey(item) === focused);
+  const noteFocus = ({ target }: FocusEvent) => {
+    const row = [...(box.current?.firstElementChild?.children ?? [])].find((each) => each.contains(target));
+    const item = told.items[Number((row as HTMLElement | undefined)?.dataset.place)];
+    setFocused(item && itemKey(item));
+  };
+
+  useLayoutEffect(() => {
+    if (place && scroller.current && rows.current) return keepPlace(scroller.current, rows.current, place);
+  }, [place, scroller]);
+
+  useImperativeHandle(ref, () => ({
+    itemsInView() {
+      const { first, last } = range();
+      return told.items.slice(first, last + 1);
+    },
+    scrollToItem(key) {
+      const index = told.items.findIndex((item) => itemKey(item) === key);
+      if (index >= 0) rows.current?.scrollToIndex(index, { align: 'center' });
+    },
+  }));
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the focus is
+    <div ref={box} onFocus={noteFocus} onBlur={() => setFocused(undefined)}>
+      <Virtualizer
+        ref={rows}
+        as={Places}
+        item={Place}
+        data={places}
+        shift={told.isAtTop}
+        scrollRef={scroller}
+        startMargin={start}
+        keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
+        cache={place?.heights}
+        onResize={onResize}
+      >
+        {(item, index) =>
+          item === undefined ? (
+            <Fragment key={index} />
+          ) : (
+            <Fragment key={itemKey(item)}>
+              {index > 0 && separator}
+              <Row item={item} itemBuilder={itemBuilder} />
+            </Fragment>
+          )
+        }
+      </Virtualizer>
+    </div>
+  );
+}
+
+/** Without the style that keeps taps from rows for a moment after each movement. */
+const Places = ({ style: { pointerEvents: _, ...style }, ...props }: CustomContainerComponentProps) => (
+  <div {...(props as object)} style={style} />
+);
+
+const Place = ({ index, ...props }: CustomItemComponentProps) => (
+  <div {...(props as object)} className={styles.row} data-place={index} />
+);
+
+const Row = memo(function Row<T>({ item, itemBuilder }: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) {
+  return itemBuilder(item);
+}) as <T>(props: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) => ReactNode;

@@ -1,0 +1,59 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
+
+const openMessages = async (page: Page) => {
+  await page.goto('/lab/kit.html?only=messages');
+  const list = page.getByTestId('messages');
+  const message = (number: number) => list.getByText(`消息 ${number}`, { exact: true });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+  await expect(message(1049)).toBeInViewport({ ratio: 1 });
+  return { list, message, press, hand: await Hand.on(page) };
+};
+
+/** From now on, returns the furthest that a row has gone against the finger, from one picture to the next. */
+const watchRows = (list: Locator) =>
+  list.evaluateHandle((view) => {
+    let furthest = 0;
+    let before = new Map<string | null, number>();
+    const look = () => {
+      const { top, bottom } = view.getBoundingClientRect();
+      const rows = [...view.querySelectorAll('b')]
+        .map((row) => [row.textContent, row.getBoundingClientRect().top] as const)
+        .filter(([, place]) => place > top && place < bottom);
+      for (const [text, place] of rows) {
+        furthest = Math.max(furthest, (before.get(text) ?? place) - place);
+      }
+      before = new Map(rows);
+      requestAnimationFrame(look);
+    };
+    look();
+    return { furthest: () => furthest };
+  });
+
+test('older messages come in above while somebody reads, and nothing jumps', async ({ page }) => {
+  const { list, message, hand } = await openMessages(page);
+  const rows = await watchRows(list);
+  while (!(await message(940).isVisible())) await hand.drag({ x: 180, y: 240 }, { x: 4, y: 300 });
+  // Rows that turn out lower than expected above the very first one leave nothing to scroll back to.
+  expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(60);
+  expect(await list.locator('b').count()).toBeLessThan(30);
+});
+
+test('the newest message stays in sight for whoever is near it, and only for them', async ({ page }) => {
+  const { message, press, hand } = await openMessages(page);
+  await press('来了一条');
+  await expect(message(1050)).toBeInViewport({ ratio: 1 });
+  await press('键盘');
+  await expect(message(1050)).toBeInViewport({ ratio: 1 });
+  await press('键盘');
+  await press('消息 1010');
+  await expect(message(1010)).toBeInViewport({ ratio: 1 });
+  await expect(page.locator('output')).toHaveText(/^消息 10\d\d–消息 10\d\d$/);
+  const place = await message(1010).boundingBox();
+  await press('来了一条');
+  await hand.pause();
+  expect(await message(1010).boundingBox()).toEqual(place);
+  await press('最新');
+  await expect(message(1051)).toBeInViewport({ ratio: 1 });
+});
