@@ -10,6 +10,9 @@ import { appVersions } from './areas/app-versions.ts';
 import { bookings } from './areas/bookings.ts';
 import { checkout } from './areas/checkout.ts';
 import { clientFeatures } from './areas/client-features.ts';
+import { conversationPartners } from './areas/conversation-partners.ts';
+import { conversationStories } from './areas/conversation-stories.ts';
+import { conversations } from './areas/conversations.ts';
 import { coupons } from './areas/coupons.ts';
 import { incidents } from './areas/incidents.ts';
 import { invitations } from './areas/invitations.ts';
@@ -82,4 +85,8 @@ export const areas: readonly Area[] = [
   orderStories,
   regularVisits,
   workerFinance,
+  conversations,
+  conversationStories,
+  // Only from here on does anybody answer.
+  conversationPartners,
 ];

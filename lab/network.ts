@@ -96,13 +96,14 @@ element('send-video').onclick = async () => {
   const video = await files.read(videoPath);
   if (!video) return;
   try {
-    await tokenProvider.authorized((token) =>
-      conversations.videoUpload(token, 'lab').send(30, video, {
+    await tokenProvider.authorized(async (token) => {
+      const { id } = await conversations.createDirect(token, 'account-13800000003');
+      return conversations.videoUpload(token, id).send(30, video, {
         clientMessageId: 'lab-video',
         onProgress: (sentBytes, totalBytes) =>
           show('progress', `${Math.round((sentBytes / totalBytes) * 100)}%`),
-      }),
-    );
+      });
+    });
     show('progress', '已发送');
   } catch (error) {
     show('progress', errorText(error));

@@ -93,10 +93,10 @@ test('an interrupted video goes on with its next part after a restart', async ({
   const video = await pickVideo(page, 20);
   const sentParts = () =>
     demo.control
-      .requests('POST /account/conversations/lab/uploads/*/parts/*')
+      .requests('POST /account/conversations/*/uploads/*/parts/*')
       .map(({ path }) => Number(path.at(-1)));
 
-  demo.control.disturb('POST /account/conversations/lab/uploads/*/parts/4', {
+  demo.control.disturb('POST /account/conversations/*/uploads/*/parts/4', {
     lose: 'request',
     delayMs: 2000,
   });
@@ -116,7 +116,7 @@ test('an interrupted video goes on with its next part after a restart', async ({
 test('a video that is cut short while it is sent has to be picked again', async ({ open, demo }) => {
   const page = await signIn(open);
   await pickVideo(page, 12);
-  demo.control.disturb('POST /account/conversations/lab/uploads/*/parts/1', { delayMs: 500 });
+  demo.control.disturb('POST /account/conversations/*/uploads/*/parts/1', { delayMs: 500 });
   await press(page, '发送视频');
   await expect(value(page, '进度')).toHaveText('0%');
   await page.evaluate(async () => {

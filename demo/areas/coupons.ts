@@ -68,6 +68,10 @@ export const coupons = {
     const inDays = (days: number) => new Date(now().getTime() + days * day);
     const all: Coupon[] = seeds(inDays);
     const grants: Grant[] = [];
+    const grantListeners: ((grant: Grant) => void)[] = [];
+    const announce = (grant: Grant) => {
+      for (const listener of grantListeners) listener(grant);
+    };
 
     /** An order that was cancelled has given its coupon back. */
     const statusOf = ({ id, isWithdrawn }: Coupon) => {
@@ -157,6 +161,7 @@ export const coupons = {
           source: 'WORKER_ISSUE',
         };
         all.push(grant.coupon);
+        announce(grant);
       }
       return grant.coupon;
     };
@@ -186,6 +191,7 @@ export const coupons = {
         throw new Refusal(409, 'COUPON_GRANT_NOT_PENDING', '优惠券已被领取或已失效，无法撤回');
       }
       grant.isCancelled = true;
+      announce(grant);
       return succeed(c, {});
     });
     api.get('/customer/coupons/grants/sent', (c) => {
@@ -240,6 +246,24 @@ export const coupons = {
     }
 
     return {
+      give,
+      claim,
+      grantNamed,
+      /** As the chat shows it to both. */
+      describeGrant: (grant: Grant) => ({
+        ...describeDiscount(grant.template),
+        grantId: grant.id,
+        templateId: grant.template.id,
+        status: grantStatus(grant),
+        workerNo: grant.technician.workerNo,
+        claimExpiresAt: grant.claimUntil.toISOString(),
+        couponId: grant.coupon?.id,
+        ...(grant.coupon
+          ? { validUntil: grant.coupon.validUntil.toISOString() }
+          : { validDaysAfterReceipt: 30 }),
+      }),
+      /** Calls the listener with each grant that was claimed or taken back. */
+      onGrantChange: (listener: (grant: Grant) => void) => void grantListeners.push(listener),
       /** What the coupon takes off this booking, or why it can't be used. */
       redeemable: (accountId: string, couponId: string, serviceCents: number, technician: Technician) => {
         const coupon = all.find(({ id }) => id === couponId);

@@ -1,6 +1,7 @@
 import type { PushDevice } from '#api/push-devices-api.ts';
 import type { Area } from '../area.ts';
 import { succeed } from '../envelope.ts';
+import { conversations } from './conversations.ts';
 import { sessions } from './sessions.ts';
 
 type RegisteredDevice = PushDevice & { readonly accountId: string };
@@ -33,9 +34,10 @@ export const push = {
       return succeed(c, null);
     });
 
-    api.get('/account/conversations/unread-count', (c) =>
-      succeed(c, { unreadCount: unreadCounts.get(accountOf(c).id) ?? 0 }),
-    );
+    api.get('/account/conversations/unread-count', (c) => {
+      const { id } = accountOf(c);
+      return succeed(c, { unreadCount: unreadCounts.get(id) ?? use(conversations).unreadCount(id) });
+    });
 
     return {
       actions: {

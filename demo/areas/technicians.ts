@@ -252,6 +252,7 @@ export const technicians = {
     });
 
     return {
+      describe,
       actions: {
         /** Lets everybody stand so many times in the directory, for whoever measures long lists. */
         multiply: (times: number) => {

@@ -8,8 +8,6 @@ import { type DemoAccount, sessions } from './sessions.ts';
 
 const partSizeBytes = 5 * 1024 * 1024;
 
-type Message = NonNullable<WireOf<typeof ConversationUploadModel>['message']>;
-
 /** A video that comes in parts. */
 interface DemoUpload {
   readonly id: string;
@@ -18,6 +16,7 @@ interface DemoUpload {
   readonly fileSizeBytes: number;
   readonly fileSha256: string;
   readonly durationSeconds: number;
+  readonly mimeType: string;
   readonly parts: Map<number, Buffer>;
   /** What became of the whole video: in a chat, the message. */
   message?: object;
@@ -26,7 +25,7 @@ interface DemoUpload {
 /** Takes large videos part by part, and goes on where an earlier attempt stopped. */
 export const uploads = {
   name: 'uploads',
-  open({ api, now, use }) {
+  open({ api, use }) {
     const { accountOf } = use(sessions);
     const all: DemoUpload[] = [];
 
@@ -77,18 +76,6 @@ export const uploads = {
       });
     };
 
-    takeUploads(
-      '/account/conversations/:conversationId/uploads',
-      ({ clientMessageId, durationSeconds }, c): Message => ({
-        id: randomUUID(),
-        conversationId: c.req.param('conversationId') ?? '',
-        type: 'VIDEO',
-        content: '[视频]',
-        payload: { durationSeconds },
-        clientMessageId,
-        createdAt: now().toISOString(),
-      }),
-    );
     return {
       takeUploads,
       actions: {
@@ -113,12 +100,14 @@ function describe({ id, fileSizeBytes, parts, message }: DemoUpload): WireOf<typ
       fileSizeBytes: bytes.length,
       fileSha256: sha256([bytes]),
     })),
-    message: message as Message | undefined,
+    message: message as WireOf<typeof ConversationUploadModel>['message'],
   };
 }
 
 const bytesOf = ({ parts }: DemoUpload) =>
   [...parts].sort(([one], [other]) => one - other).map(([, bytes]) => bytes);
+
+export const uploadedBytes = (upload: DemoUpload) => new Uint8Array(Buffer.concat(bytesOf(upload)));
 
 function sha256(pieces: readonly Buffer[]) {
   const hash = createHash('sha256');

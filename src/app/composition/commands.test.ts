@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import type { RequestPattern } from '#demo/control.ts';
-import { accountIdOf, people } from '#demo/people.ts';
+import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
 import {
@@ -12,8 +12,14 @@ import {
 } from '#features/address/application/customer-addresses.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
+import { accountBindingsProvider } from '#features/profile/application/account-bindings.ts';
+import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
+import {
+  bindContact,
+  VerificationBindingController,
+} from '#features/profile/application/verification-binding-controller.ts';
 import { forgetViews } from '#features/worker-relations/application/worker-relations.ts';
-import { type AnyCommand, Container } from '#runtime/providers/index.ts';
+import { type AnyCommand, Container, notifier } from '#runtime/providers/index.ts';
 import { bindingsFor } from './index.ts';
 
 // The real application, on a device that keeps everything in memory.
@@ -33,7 +39,8 @@ vi.mock('#platform/database/index.ts', async (original) => {
 
 /** One change that a person makes, and of which the answer gets lost. */
 interface Step {
-  readonly command: AnyCommand;
+  /** Nothing for what has another shape: a new password ends the sign-in. */
+  readonly command?: AnyCommand;
   /** Whose answer is lost. */
   readonly request: RequestPattern;
   readonly run: (app: Container, world: World) => Promise<unknown>;
@@ -115,34 +122,81 @@ const customerSteps: readonly Step[] = [
     times: () => 1,
     mayRepeat: true,
   },
+  {
+    command: saveAccountProfile,
+    request: 'PATCH /account/profile',
+    run: (app) => saveAccountProfile(app, { displayName: '小林', gender: 'FEMALE', birthday: null }),
+    times: async (app) =>
+      Number((await app.refresh(accountProfileProvider)).displayNameChange?.proposedDisplayName === '小林'),
+  },
+  {
+    command: bindContact,
+    request: 'POST /account/email/bind',
+    run: (app) => bind(app, 'email', 'lin@example.cn'),
+    times: async (app) => Number((await app.refresh(accountBindingsProvider)).email === 'lin@example.cn'),
+  },
+  {
+    command: bindContact,
+    request: 'POST /account/phone/change',
+    run: (app) => bind(app, 'newPhone', '13800000099'),
+    times: async (app) => Number((await app.refresh(accountBindingsProvider)).phone === '13800000099'),
+  },
 ];
+
+/** Signs the person out, so they come last. */
+const lastCustomerSteps: readonly Step[] = [
+  {
+    request: 'POST /account/password/change',
+    async run(app) {
+      await app.notifier(authProvider).sendPasswordChangeCode('PHONE');
+      expect(await app.notifier(authProvider).changePassword('PHONE', smsCode, 'lavender-2')).toBe(true);
+    },
+    times: (app) => Number(app.read(authProvider).status === 'unauthenticated'),
+  },
+];
+
+async function bind(app: Container, kind: 'email' | 'newPhone', target: string) {
+  const binding = notifier('binding', () => new VerificationBindingController(kind));
+  const leave = app.listen(binding, () => {});
+  const controller = app.notifier(binding);
+  if (kind === 'newPhone') {
+    await controller.send('');
+    await controller.submit('', smsCode);
+  }
+  await controller.send(target);
+  expect(await controller.submit(target, smsCode)).toBe('bound');
+  leave();
+}
 
 let world: World;
 let app: Container;
 
-describe.each([{ person: people[0], steps: customerSteps }])('$person.name', ({ person, steps }) => {
-  beforeAll(async () => {
-    world = await openWorld();
-    world.demo.control.takeOver();
-    const site = 'https://pay.test';
-    const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
-    app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
-    app.listen(authProvider, () => {}, true);
-    await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
-    await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
-  });
-  afterAll(async () => {
-    await app.notifier(authProvider).logout();
-    app.dispose();
-    await world.demo.close();
-  });
+describe.each([{ person: people[0], steps: [...customerSteps, ...lastCustomerSteps] }])(
+  '$person.name',
+  ({ person, steps }) => {
+    beforeAll(async () => {
+      world = await openWorld();
+      world.demo.control.takeOver();
+      const site = 'https://pay.test';
+      const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
+      app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+      app.listen(authProvider, () => {}, true);
+      await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+      await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
+    });
+    afterAll(async () => {
+      await app.notifier(authProvider).logout();
+      app.dispose();
+      await world.demo.close();
+    });
 
-  test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
-    const { control } = world.demo;
-    const before = control.requests(request).length;
-    control.disturb(request, { lose: 'answer' });
-    await run(app, world);
-    expect(await times(app, world)).toBe(1);
-    expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
-  });
-});
+    test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
+      const { control } = world.demo;
+      const before = control.requests(request).length;
+      control.disturb(request, { lose: 'answer' });
+      await run(app, world);
+      expect(await times(app, world)).toBe(1);
+      expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
+    });
+  },
+);

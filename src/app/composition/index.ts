@@ -12,6 +12,7 @@ import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { bookingBindings } from './booking-bindings.ts';
+import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
@@ -37,6 +38,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
     ...bookingBindings(config),
+    ...conversationBindings(network),
     ...workerHomeBindings,
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),

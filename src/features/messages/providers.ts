@@ -1,5 +1,10 @@
 /** What other features and the application's root need of conversations. */
 export {
+  type ChatMediaKey,
+  ChatMediaMemoryCache,
+  chatMediaMemoryCacheProvider,
+} from './application/chat-media-memory-cache.ts';
+export {
   conversationsProvider,
   conversationWith,
   unreadMessagesProvider,

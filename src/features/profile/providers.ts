@@ -1,5 +1,5 @@
 /** What other features and the application's root need of the account's own profile. */
-export { accountProfileProvider } from './application/account-profile-controller.ts';
+export { accountProfileProvider } from './application/account-profile.ts';
 export { workerProfileProvider } from './application/worker-profile-controller.ts';
 export { accountProfileRepositoryProvider } from './domain/account-profile-repository.ts';
 export {

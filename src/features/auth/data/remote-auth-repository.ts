@@ -24,6 +24,7 @@ import {
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { AccountCleanUp, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { effectOf, UnclearOutcome } from '#runtime/providers/index.ts';
 import {
   type AuthRepository,
   type CustomerSession,
@@ -153,10 +154,24 @@ export class RemoteAuthRepository implements AuthRepository {
 
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
     const session = await this.current.require();
-    await this.authorized(session, (token) =>
-      this.parts.api.changePassword(token, channel, code, newPassword),
-    );
+    const { api } = this.parts;
+    try {
+      await this.authorized(session, (token) => api.changePassword(token, channel, code, newPassword));
+    } catch (error) {
+      if (effectOf(error) !== 'unknown' || !(await this.hasEnded(session))) throw error;
+    }
     await this.endAcceptedSession(session);
+  }
+
+  /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
+  private hasEnded(session: StoredAuthSession): Promise<boolean> {
+    return this.authorized(session, (token) => this.parts.api.accountCancellationEligibility(token)).then(
+      () => false,
+      (error) => {
+        if (isSessionExpired(error)) return true;
+        throw new UnclearOutcome(undefined, { cause: error });
+      },
+    );
   }
 
   async sendPasswordChangeCode(channel: PasswordChangeChannel) {

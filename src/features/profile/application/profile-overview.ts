@@ -1,6 +1,6 @@
 import { customerOrderSummaryProvider } from '#features/orders/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
-import { accountProfileProvider } from './account-profile-controller.ts';
+import { accountProfileProvider } from './account-profile.ts';
 import { workerMyStatisticsProvider } from './worker-my-statistics.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
 

@@ -3,18 +3,34 @@ import { AppleLogin } from '#core/apple/apple-login.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
 import { socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
-import type { Providers } from '#runtime/providers/index.ts';
+import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 import { accountBindingsProvider } from './account-bindings.ts';
+
+interface ProvenAccount {
+  readonly provider: AccountBindingProvider;
+  /** What the backend asks for. */
+  readonly proof: object;
+}
 
 /** Binds the person's account with another provider. Returns false when they turned back there. */
 export async function bindSocialAccount(providers: Providers, provider: AccountBindingProvider) {
   const proof = await authorize[provider](providers);
   if (!proof) return false;
-  await providers.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
-  providers.invalidate(accountBindingsProvider);
+  await bindProvenAccount(providers, { provider, proof });
   return true;
 }
+
+const bindProvenAccount = command('bindProvenAccount', {
+  by: ({ provider }: ProvenAccount) => provider,
+  wish: ({ provider }) => provider,
+  async send(ref, { provider, proof }: ProvenAccount) {
+    await ref.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
+  },
+  find: async (ref, { provider }) =>
+    (await ref.read(accountProfileRepositoryProvider).getBindings())[provider].bound,
+  renew: (ref) => ref.invalidate(accountBindingsProvider),
+});
 
 /** Each returns the proof that the backend asks for. */
 const authorize: Record<AccountBindingProvider, (providers: Providers) => Promise<object | undefined>> = {

@@ -2,13 +2,13 @@ import { ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { countDown } from '#runtime/async/count-down.ts';
-import { Notifier } from '#runtime/providers/index.ts';
+import { command, DroppedRun, Notifier } from '#runtime/providers/index.ts';
 import {
   type AccountProfileRepository,
   accountProfileRepositoryProvider,
 } from '../domain/account-profile-repository.ts';
 import { accountBindingsProvider } from './account-bindings.ts';
-import { accountProfileProvider } from './account-profile-controller.ts';
+import { accountProfileProvider } from './account-profile.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
 
 /** What is bound. `newPhone` replaces a number. */
@@ -89,18 +89,9 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
       this.update({ ticket });
       return 'verifiedCurrent';
     }
-    return this.run<BindingResult>(async (repository) => {
-      try {
-        await bind(repository, step, target, code);
-        return 'bound';
-      } finally {
-        // It may be bound although the answer got lost, and also if the page is closed by now.
-        if (step.kind !== 'email') {
-          ref.invalidate(accountProfileProvider);
-          ref.invalidate(workerProfileProvider);
-        }
-        ref.invalidate(accountBindingsProvider);
-      }
+    return this.run<BindingResult>(async () => {
+      await bindContact(ref, { step, target, code });
+      return 'bound';
     });
   }
 
@@ -128,7 +119,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
         this.stopCounting();
         this.state = start;
       }
-      this.update({ error: errorText(error) });
+      if (!(error instanceof DroppedRun)) this.update({ error: errorText(error) });
       return undefined;
     } finally {
       this.update({ busy: false });
@@ -167,12 +158,37 @@ function sendCode(repository: AccountProfileRepository, step: Step, target: stri
   }
 }
 
-function bind(
-  repository: AccountProfileRepository,
-  step: Exclude<Step, { kind: 'currentPhone' }>,
-  target: string,
-  code: string,
-) {
+interface ContactBinding {
+  readonly step: Exclude<Step, { kind: 'currentPhone' }>;
+  readonly target: string;
+  readonly code: string;
+}
+
+export const bindContact = command('bindContact', {
+  by: () => '',
+  // Another code is for the same number or address.
+  wish: ({ step, target }: ContactBinding) => [step.kind, target],
+  send: (ref, binding: ContactBinding) => bind(ref.read(accountProfileRepositoryProvider), binding),
+  async find(ref, { step, target }) {
+    const { email, phone } = await ref.read(accountProfileRepositoryProvider).getBindings();
+    return isShownAs((step.kind === 'email' ? email : phone) ?? '', target);
+  },
+  async renew(ref, { step }) {
+    ref.invalidate(accountBindingsProvider);
+    if (step.kind === 'email') return;
+    ref.invalidate(accountProfileProvider);
+    ref.invalidate(workerProfileProvider);
+  },
+});
+
+/** The backend may hide the middle of a number or an address. */
+function isShownAs(shown: string, target: string) {
+  const [start = '', ...hidden] = shown.split(/\*+/);
+  const end = hidden.at(-1);
+  return end === undefined ? shown === target : target.startsWith(start) && target.endsWith(end);
+}
+
+function bind(repository: AccountProfileRepository, { step, target, code }: ContactBinding) {
   switch (step.kind) {
     case 'email':
       return repository.bindEmail(target, code);

@@ -13,7 +13,7 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { accountProfileProvider } from '../application/account-profile-controller.ts';
+import { accountProfileProvider } from '../application/account-profile.ts';
 import { VerificationBindingController } from '../application/verification-binding-controller.ts';
 import styles from './account-form.module.css';
 import { VerificationCodeField } from './verification-code-field.tsx';

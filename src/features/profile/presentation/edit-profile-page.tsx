@@ -18,9 +18,11 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  accountProfileBusyProvider,
+  accountProfileChanges,
   accountProfileProvider,
-} from '../application/account-profile-controller.ts';
+  saveAccountProfile,
+  uploadAvatar,
+} from '../application/account-profile.ts';
 import {
   accountProfileFields,
   editableFieldsOf,
@@ -44,7 +46,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const route = useRoute();
   const isStillHere = useStillHere();
   const profile = useValue(accountProfileProvider, ({ value }) => value) ?? opened;
-  const isBusy = useValue(accountProfileBusyProvider);
+  const isBusy = useValue(accountProfileChanges()) !== undefined;
   const [original] = useState(() => editableFieldsOf(opened));
   const [name, setName] = useState(original.displayName ?? '');
   const [birthday, setBirthday] = useState(() =>
@@ -72,7 +74,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   };
   const save = useAction(
     async () => {
-      const saved = await container.notifier(accountProfileProvider).updateProfile(fields);
+      const saved = await saveAccountProfile(container, fields);
       if (!isStillHere()) return;
       const waits = isPending(saved.displayNameChange);
       CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
@@ -91,7 +93,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
     );
     if (!path || !isStillHere()) return;
-    await container.notifier(accountProfileProvider).uploadAvatar(path);
+    await uploadAvatar(container, path);
     if (isStillHere()) CorvaneToast.success('新头像已提交审核，通过后生效');
   });
 

@@ -23,10 +23,7 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import {
-  accountProfileBusyProvider,
-  accountProfileProvider,
-} from '../application/account-profile-controller.ts';
+import { accountProfileChanges, accountProfileProvider } from '../application/account-profile.ts';
 import { refreshCustomerOverview } from '../application/profile-overview.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
 import { maskedPhone, plainPhone } from '../domain/masked-phone.ts';
@@ -79,7 +76,7 @@ const longestName = 5;
 
 function ProfileHeader({ profile }: { profile: AccountProfileModel }) {
   const navigator = useNavigator();
-  const isBusy = useValue(accountProfileBusyProvider);
+  const isBusy = useValue(accountProfileChanges()) !== undefined;
   const edit = isBusy ? undefined : () => void openProfileEditor(navigator, profile);
   const name = profile.displayName?.trim() ? profile.displayName : '澜栖汇用户';
   const characters = charactersOf(name);

@@ -1,0 +1,76 @@
+import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
+import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
+import { consultationEnabledProvider } from '#features/client-features/providers.ts';
+import {
+  deferredConversations,
+  nobodysConversations,
+} from '#features/messages/data/deferred-conversations.ts';
+import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
+import {
+  chatMediaMemoryCacheProvider,
+  conversationRepositoryProvider,
+  conversationsProvider,
+  unreadMessagesProvider,
+} from '#features/messages/providers.ts';
+import { chatMessageAlertCoordinatorProvider } from '#features/push/providers.ts';
+import { fetchedAhead } from '#runtime/fetch-ahead.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import {
+  chatUnreadCountProvider,
+  customerRefreshesProvider,
+  workerRefreshesProvider,
+} from '#shared/application/feature-slots.ts';
+import type { Network } from './network-bindings.ts';
+
+/** What people write each other. */
+export function conversationBindings({
+  endpoint,
+  accessTokens,
+  sessions,
+  realtime,
+}: Network): readonly Binding[] {
+  const load = fetchedAhead(() => import('#features/messages/data/open-conversations.ts'));
+  const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
+    const alerts = ref.read(chatMessageAlertCoordinatorProvider);
+    const memory = ref.read(chatMediaMemoryCacheProvider);
+    const sounds = ref.read(messageSoundsProvider);
+    return deferredConversations(async () =>
+      (await load()).openConversations({
+        accountId,
+        endpoint,
+        authorized: accessTokens.authorized,
+        signedInId: async () => (await sessions.read())?.accountId,
+        events: new ConversationsRealtimeClient(realtime),
+        orderEvents: new OrderRealtimeClient(realtime),
+        sounds,
+        isForeground: () => lifecycle.state === 'resumed',
+        claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
+        onCleared: (conversationId) => memory.clearConversation(accountId, conversationId),
+      }),
+    );
+  });
+  const refreshes = (ref: Ref) => ({
+    resume() {
+      if (ref.exists(conversationsProvider)) void ref.notifier(conversationsProvider).resume();
+    },
+  });
+  return [
+    overrideWith(conversationRepositoryProvider, (ref) => ref.watch(conversations) ?? nobodysConversations),
+    overrideWith(chatUnreadCountProvider, (ref) =>
+      ref.watch(signInProvider) && ref.watch(consultationEnabledProvider)
+        ? ref.watch(unreadMessagesProvider)
+        : 0,
+    ),
+    fillWith(customerRefreshesProvider, refreshes),
+    fillWith(workerRefreshesProvider, refreshes),
+    fillWith(signOutStepsProvider, (ref) => ({
+      async clearAccount(accountId) {
+        ref.read(chatMediaMemoryCacheProvider).clearAccount(accountId);
+        await (await import('#features/messages/data/remove-account.ts')).removeConversationsOf(accountId);
+      },
+    })),
+  ];
+}

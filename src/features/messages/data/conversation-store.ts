@@ -1,0 +1,235 @@
+import { type Selectable, sql } from 'kysely';
+import type { ConversationModel, ConversationPageModel } from '#api/conversations-models.ts';
+import type { ConversationTables } from '#core/chat/conversation-database.ts';
+import { rowsAs } from '#platform/database/index.ts';
+import type { Followable } from '#runtime/providers/index.ts';
+import type { ConversationSyncState } from '../domain/conversation-repository.ts';
+import { type AccountDatabase, dateOf, secondsOf } from './account-database.ts';
+import { firstPendingPosition } from './message-row.ts';
+import { pathsIn, recountUnread } from './message-store.ts';
+
+/** The conversation list of an account. */
+export class ConversationStore {
+  readonly #account: AccountDatabase;
+
+  constructor(account: AccountDatabase) {
+    this.#account = account;
+  }
+
+  async list(): Promise<readonly ConversationModel[]> {
+    return (await this.#visible.execute()).map(conversationFromRow);
+  }
+
+  watch(): Followable<readonly ConversationModel[]> {
+    const { accountId, database } = this.#account;
+    const followed = database.follow(
+      { conversations: rowsAs(this.#visible, conversationFromRow) },
+      { cached_conversations: ['account_id', accountId] },
+    );
+    return (emit, fail) => followed(({ conversations }) => emit(conversations), fail);
+  }
+
+  /** How far the backend's list has been stored. */
+  async syncState(): Promise<ConversationSyncState> {
+    const { accountId, database } = this.#account;
+    const state = await database
+      .selectFrom('conversation_list_sync_states')
+      .selectAll()
+      .where('account_id', '=', accountId)
+      .executeTakeFirst();
+    return { page: state?.highest_loaded_page ?? 0, total: state?.remote_total ?? 0 };
+  }
+
+  /** Whether it is known, hidden or not. */
+  async has(conversationId: string): Promise<boolean> {
+    return (await this.#find(conversationId)) !== undefined;
+  }
+
+  /** How far it has been read here. */
+  async readMark(conversationId: string): Promise<number> {
+    return (await this.#find(conversationId))?.last_read_sequence ?? 0;
+  }
+
+  async savePage({ items, page, total, suppressedConversationIds }: ConversationPageModel): Promise<void> {
+    const { accountId } = this.#account;
+    await this.#account.write([
+      ...this.#saving(items),
+      this.#suppressing(suppressedConversationIds),
+      sql`insert into conversation_list_sync_states
+        values (${accountId}, ${page}, ${total}, ${secondsOf(new Date())})
+        on conflict do update
+        set highest_loaded_page = iif(excluded.highest_loaded_page = 1, 1, max(highest_loaded_page, excluded.highest_loaded_page)),
+          remote_total = excluded.remote_total,
+          last_synced_at = excluded.last_synced_at`,
+    ]);
+  }
+
+  /** Stores what the backend says of conversations, without a word on how much of the list is loaded. */
+  async save(conversations: readonly ConversationModel[], suppressedIds: readonly string[] = []) {
+    await this.#account.write([...this.#saving(conversations), this.#suppressing(suppressedIds)]);
+  }
+
+  async show(conversationId: string): Promise<void> {
+    const { accountId } = this.#account;
+    await this.#account.write([
+      sql`update cached_conversations set is_hidden = 0
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+    ]);
+  }
+
+  /** Raises the read mark to a sequence, or to the newest message there is. Returns where it stands then. */
+  async markRead(conversationId: string, throughSequence?: number): Promise<number> {
+    const { accountId } = this.#account;
+    const [, , marks] = await this.#account.write([
+      sql`update cached_conversations set last_read_sequence = max(last_read_sequence, coalesce(
+          ${throughSequence ?? null},
+          (select max(position) from cached_messages
+            where account_id = ${accountId} and conversation_id = ${conversationId}
+              and position < ${firstPendingPosition}),
+          0
+        ))
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+      recountUnread(accountId, conversationId),
+      sql`select last_read_sequence from cached_conversations
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+    ]);
+    return Number(marks?.[0]?.last_read_sequence ?? throughSequence ?? 0);
+  }
+
+  /**
+   * Removes the messages from this device and what waits to be sent. How far the log was applied stays, so that nothing
+   * of it comes back. Returns the files that nobody needs any more.
+   */
+  async clear(conversationId: string): Promise<readonly string[]> {
+    const { accountId } = this.#account;
+    const messages = sql`from cached_messages
+      where account_id = ${accountId} and conversation_id = ${conversationId}`;
+    const mediaKeys = sql`
+      select 'message:' || message_id ${messages}
+      union all select 'thumbnail:' || message_id ${messages}
+      union all select 'outgoing:' || client_message_id ${messages}
+      union all select 'outgoing-thumbnail:' || client_message_id ${messages}`;
+    const [freed] = await this.#account.write([
+      sql`select file_path from cached_conversation_media
+          where account_id = ${accountId} and cache_key in (${mediaKeys})
+        union select local_media_path ${messages} and local_media_path is not null`,
+      sql`delete from cached_conversation_media where account_id = ${accountId} and cache_key in (${mediaKeys})`,
+      sql`delete from outgoing_message_jobs
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+      sql`delete ${messages}`,
+      sql`update conversation_list_sync_states set remote_total = max(remote_total - 1, 0)
+        where account_id = ${accountId} and exists (
+          select 1 from cached_conversations where account_id = ${accountId} and conversation_id = ${conversationId}
+        )`,
+      sql`update cached_conversations
+        set is_hidden = 1, last_message_preview = null, last_message_at = null, unread_count = 0
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+    ]);
+    return pathsIn(freed);
+  }
+
+  get #visible() {
+    return this.#account.database
+      .selectFrom('cached_conversations')
+      .selectAll()
+      .where('account_id', '=', this.#account.accountId)
+      .where('is_hidden', '=', 0)
+      .orderBy('updated_at', 'desc')
+      .orderBy('conversation_id', 'desc');
+  }
+
+  #find(conversationId: string) {
+    return this.#account.database
+      .selectFrom('cached_conversations')
+      .select('last_read_sequence')
+      .where('account_id', '=', this.#account.accountId)
+      .where('conversation_id', '=', conversationId)
+      .executeTakeFirst();
+  }
+
+  #saving(conversations: readonly ConversationModel[]) {
+    if (conversations.length === 0) return [];
+    const { accountId } = this.#account;
+    const json = JSON.stringify(
+      conversations.map(({ lastMessage, updatedAt, ...conversation }) => ({
+        ...conversation,
+        preview: lastMessage?.preview,
+        previewAt: lastMessage && secondsOf(lastMessage.createdAt),
+        updatedAt: secondsOf(updatedAt),
+      })),
+    );
+    const ids = sql`(select value ->> '$.id' from json_each(${json}))`;
+    // What waits to be sent is newer than everything that the backend knows.
+    const waiting = sql`(select max(created_at) from cached_messages
+      where account_id = excluded.account_id and conversation_id = excluded.conversation_id
+        and position >= ${firstPendingPosition})`;
+    return [
+      sql`insert into cached_conversations (
+          account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
+          counterpart_is_worker, last_message_preview, last_message_at, unread_count, latest_sequence,
+          last_read_sequence, updated_at
+        )
+        select ${accountId}, value ->> '$.id', value ->> '$.counterpart.id', value ->> '$.counterpart.displayName',
+          value ->> '$.counterpart.avatarUrl', value ->> '$.counterpart.isWorker', value ->> '$.preview',
+          value ->> '$.previewAt', value ->> '$.unreadCount', value ->> '$.latestSequence',
+          value ->> '$.lastReadSequence', value ->> '$.updatedAt'
+        from json_each(${json})
+        where true
+        on conflict do update
+        set counterpart_id = excluded.counterpart_id,
+          counterpart_display_name = excluded.counterpart_display_name,
+          counterpart_avatar_url = excluded.counterpart_avatar_url,
+          counterpart_is_worker = excluded.counterpart_is_worker,
+          last_message_preview = iif(
+            excluded.last_message_at is null or ${waiting} is not null,
+            last_message_preview, excluded.last_message_preview
+          ),
+          last_message_at = iif(
+            excluded.last_message_at is null or ${waiting} is not null,
+            last_message_at, excluded.last_message_at
+          ),
+          unread_count = excluded.unread_count,
+          latest_sequence = max(latest_sequence, excluded.latest_sequence),
+          last_read_sequence = max(last_read_sequence, excluded.last_read_sequence),
+          updated_at = max(excluded.updated_at, coalesce(${waiting}, 0))`,
+      // Once messages are here they are counted here, since the backend may not know yet what was read.
+      sql`update cached_conversations
+        set unread_count = (
+          select count(*) from cached_messages
+          where account_id = cached_conversations.account_id
+            and conversation_id = cached_conversations.conversation_id
+            and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
+            and sender_id is not ${accountId}
+        )
+        where account_id = ${accountId} and conversation_id in ${ids} and conversation_id in (
+          select conversation_id from conversation_message_sync_states
+          where account_id = ${accountId} and last_applied_sequence > 0
+        )`,
+    ];
+  }
+
+  #suppressing(conversationIds: readonly string[]) {
+    return sql`update cached_conversations set is_hidden = 1
+      where account_id = ${this.#account.accountId}
+        and conversation_id in (select value from json_each(${JSON.stringify(conversationIds)}))`;
+  }
+}
+
+function conversationFromRow(row: Selectable<ConversationTables['cached_conversations']>): ConversationModel {
+  const { last_message_preview: preview, last_message_at: previewAt } = row;
+  return {
+    id: row.conversation_id,
+    counterpart: {
+      id: row.counterpart_id,
+      displayName: row.counterpart_display_name,
+      avatarUrl: row.counterpart_avatar_url ?? undefined,
+      isWorker: row.counterpart_is_worker === 1,
+    },
+    lastMessage:
+      preview === null || previewAt === null ? undefined : { preview, createdAt: dateOf(previewAt) },
+    unreadCount: row.unread_count,
+    latestSequence: row.latest_sequence,
+    lastReadSequence: row.last_read_sequence,
+    updatedAt: dateOf(row.updated_at),
+  };
+}

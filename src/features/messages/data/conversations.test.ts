@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ConversationsApi } from '#api/conversations-api.ts';
+import type { ConversationEventModel } from '#api/conversations-models.ts';
+import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { conversations } from '#demo/areas/conversations.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { openMemoryDatabase } from '#platform/database/index.ts';
+import { memoryFiles } from '#platform/files/index.ts';
+import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
+import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
+import { RemoteConversationRepository } from './remote-conversation-repository.ts';
+
+const [lin, , shen] = people;
+let world: World;
+beforeAll(async () => {
+  world = await openWorld();
+  world.demo.control.takeOver();
+});
+afterAll(() => world.demo.close());
+
+async function open(person: { readonly phone: string }) {
+  const token = await world.signIn(person);
+  const api = world.endpoint(ConversationsApi);
+  const client = { connect() {}, disconnect() {} };
+  const events = { ...client, events: new Broadcast<ConversationEventModel>(), connections: new Broadcast() };
+  const repository = new RemoteConversationRepository({
+    accountId: accountIdOf(person),
+    api: signedInEndpoint(
+      async () => api,
+      (action) => action(token as never),
+    ),
+    sendLargeVideo: () => Promise.reject(new Error('no')),
+    images: {} as never,
+    database: openMemoryDatabase(conversationDefinition),
+    files: memoryFiles(),
+    secureStorage: memorySecureStorage(),
+    events: events as never,
+    orderEvents: { ...client, changes: new Broadcast(), ready: new Broadcast() } as never,
+    sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
+    isForeground: () => true,
+    claimAlert: async () => true,
+    onCleared() {},
+  });
+  return { repository, events };
+}
+
+test('a chat shows what was written, and what is written now is sent', async () => {
+  const { repository } = await open(lin);
+  const { items } = await repository.list();
+  const chat = items.find(({ counterpart }) => counterpart.id === accountIdOf(shen));
+  if (!chat) throw new Error('They have never written each other');
+  let shown: ConversationMessageSnapshot | undefined;
+  const stop = repository.watchMessageSnapshots(chat.id)((snapshot) => {
+    shown = snapshot;
+  }, fail);
+  await vi.waitFor(() => expect(shown?.messages.at(-1)?.type).toBe('COUPON_GRANT'));
+
+  await repository.send(chat.id, 'c_1', '我到楼下了');
+  await vi.waitFor(() =>
+    expect(shown?.messages.at(-1)).toMatchObject({ content: '我到楼下了', deliveryState: 'sent' }),
+  );
+  expect(world.demo.use(conversations).actions.messagesOf(accountIdOf(lin), accountIdOf(shen))).toHaveLength(
+    shown?.total ?? 0,
+  );
+  const inList = async () => (await repository.cachedConversations()).find(({ id }) => id === chat.id);
+  expect(await inList()).toMatchObject({ unreadCount: 2, lastMessage: { preview: '我到楼下了' } });
+  await repository.markRead(chat.id);
+  expect(await inList()).toMatchObject({ unreadCount: 0 });
+  stop();
+  await repository.close();
+});
+
+const fail = (error: unknown) => expect.unreachable(String(error));

@@ -1,0 +1,128 @@
+import { sql } from 'kysely';
+import type { Files } from '#platform/files/index.ts';
+import { type AccountDatabase, secondsOf } from './account-database.ts';
+
+/**
+ * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
+ * the account's own; which one belongs to which message is in the database.
+ */
+export class MediaStore {
+  readonly #account: AccountDatabase;
+  readonly #files: Files;
+
+  constructor(account: AccountDatabase, files: Files) {
+    this.#account = account;
+    this.#files = files;
+  }
+
+  /** Keeps a file that is to be sent. One that nobody else needs is moved instead of copied. */
+  async keepOutgoing(clientMessageId: string, source: string, { owned = false } = {}): Promise<string> {
+    const name = `outgoing_${safeName(clientMessageId)}${extensionOf(source) || '.media'}`;
+    return this.#keep(`outgoing:${clientMessageId}`, name, (path) => this.#take(source, path, owned));
+  }
+
+  /** The picture that stands for a video until it is played. */
+  async keepOutgoingThumbnail(clientMessageId: string, source: string): Promise<string> {
+    const name = `outgoing_thumbnail_${safeName(clientMessageId)}.jpg`;
+    return this.#keep(`outgoing-thumbnail:${clientMessageId}`, name, (path) =>
+      this.#take(source, path, false),
+    );
+  }
+
+  /** Has a message's file written to a path, and keeps it. */
+  keepDownloaded(
+    messageId: string,
+    extension: string | undefined,
+    write: (path: string) => Promise<unknown>,
+  ): Promise<string> {
+    const suffix = extension?.replace(/[^A-Za-z0-9]/g, '') || 'media';
+    return this.#keep(`message:${messageId}`, `message_${safeName(messageId)}.${suffix}`, write);
+  }
+
+  keepThumbnail(messageId: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+    return this.#keep(`thumbnail:${messageId}`, `thumbnail_${safeName(messageId)}.jpg`, (path) =>
+      this.#files.write(path, bytes),
+    );
+  }
+
+  /** Puts what is really sent in the place of the file that it was made from. */
+  async replaceOutgoing(
+    clientMessageId: string,
+    path: string,
+    bytes: Uint8Array<ArrayBuffer>,
+  ): Promise<void> {
+    const name = path.slice(path.lastIndexOf('/') + 1);
+    await this.#keep(`outgoing:${clientMessageId}`, name, (target) => this.#files.write(target, bytes));
+  }
+
+  outgoingPath = (clientMessageId: string) => this.#find(`outgoing:${clientMessageId}`);
+  messagePath = (messageId: string) => this.#find(`message:${messageId}`);
+
+  async readThumbnail(messageId: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
+    const path = await this.#find(`thumbnail:${messageId}`);
+    const file = path && (await this.#files.read(path).catch(() => undefined));
+    return file ? new Uint8Array(await file.arrayBuffer()) : undefined;
+  }
+
+  /** What can't be removed now goes with the account. */
+  async remove(paths: readonly string[]): Promise<void> {
+    await Promise.allSettled(paths.map((path) => this.#files.remove(path)));
+  }
+
+  async #take(source: string, path: string, owned: boolean): Promise<void> {
+    if (source === path) return;
+    if (owned) return this.#files.move(source, path);
+    const file = await this.#files.read(source);
+    if (file) await this.#files.write(path, file);
+  }
+
+  /** A file appears under its path only when it is whole. */
+  async #keep(key: string, name: string, write: (path: string) => Promise<unknown>): Promise<string> {
+    const { accountId } = this.#account;
+    const path = `${folderOf(accountId)}/${name}`;
+    await write(path);
+    const size = await this.#files.size(path);
+    if (!size) throw new Error('媒体缓存文件为空');
+    try {
+      await this.#account.write([
+        sql`replace into cached_conversation_media values (${accountId}, ${key}, ${path}, ${size}, ${secondsOf(new Date())})`,
+      ]);
+    } catch (error) {
+      await this.remove([path]);
+      throw error;
+    }
+    return path;
+  }
+
+  /** Forgets a file that isn't what it was any more. */
+  async #find(key: string): Promise<string | undefined> {
+    const { accountId, database } = this.#account;
+    const known = await database
+      .selectFrom('cached_conversation_media')
+      .select(['file_path', 'file_size_bytes'])
+      .where('account_id', '=', accountId)
+      .where('cache_key', '=', key)
+      .executeTakeFirst();
+    if (!known) return undefined;
+    const isWhole = (await this.#files.size(known.file_path)) === known.file_size_bytes;
+    const row = sql`account_id = ${accountId} and cache_key = ${key}`;
+    await this.#account.write([
+      isWhole
+        ? sql`update cached_conversation_media set last_accessed_at = ${secondsOf(new Date())} where ${row}`
+        : sql`delete from cached_conversation_media where ${row}`,
+    ]);
+    return isWhole ? known.file_path : undefined;
+  }
+}
+
+/** Where the files of an account lie; it can be removed as a whole. */
+export const folderOf = (accountId: string) => `conversation-outbox/${safeName(accountId)}`;
+
+const safeName = (id: string) => id.replace(/[^A-Za-z0-9_-]/g, '_');
+
+/** With its dot; nothing for a name that only begins with one. */
+function extensionOf(path: string) {
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  const dot = name.lastIndexOf('.');
+  return dot > 0 ? name.slice(dot).replace(/[^A-Za-z0-9.]/g, '') : '';
+}

@@ -1,0 +1,281 @@
+import { sql } from 'kysely';
+import type { ConversationEventPageModel, ConversationMessageModel } from '#api/conversations-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { rowsAs } from '#platform/database/index.ts';
+import type { Followable } from '#runtime/providers/index.ts';
+import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
+import { type AccountDatabase, secondsOf } from './account-database.ts';
+import { changesOf, isLocalId, pendingIdOf } from './event-changes.ts';
+import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
+
+/**
+ * The messages of an account, and how far each conversation's log of events has been applied to them. Whatever is done
+ * to many messages is done by a handful of statements, whose number doesn't depend on how many they are.
+ */
+export class MessageStore {
+  readonly #account: AccountDatabase;
+
+  constructor(account: AccountDatabase) {
+    this.#account = account;
+  }
+
+  /** The last event that has been applied. */
+  async appliedSequence(conversationId: string): Promise<number> {
+    const { accountId, database } = this.#account;
+    const state = await database
+      .selectFrom('conversation_message_sync_states')
+      .select('last_applied_sequence')
+      .where('account_id', '=', accountId)
+      .where('conversation_id', '=', conversationId)
+      .executeTakeFirst();
+    return state?.last_applied_sequence ?? 0;
+  }
+
+  /** Applies a page of events whole or not at all. Returns the files that nobody needs any more. */
+  async applyPage(
+    conversationId: string,
+    page: ConversationEventPageModel,
+    appliedSequence: number,
+  ): Promise<readonly string[]> {
+    if (page.items.some((event) => event.conversationId !== conversationId)) {
+      throw new StateError('消息投递会话不匹配');
+    }
+    const { accountId } = this.#account;
+    const changes = changesOf(page.items, accountId, appliedSequence);
+    const { created, edited, removedIds, readSequence, lastSequence } = changes;
+    const applied = Math.max(page.cursorSequence, lastSequence);
+    const edits = edited.map((message) => storedMessage(message, undefined));
+    const [freed] = await this.#account.write(
+      [
+        this.#filesOf(removedIds),
+        ...this.#removal(conversationId, removedIds),
+        ...this.#arrival(conversationId, created),
+        edits.length > 0 &&
+          sql`update cached_messages
+          set content = edit.value ->> '$.content',
+            payload_json = edit.value ->> '$.payload',
+            edited_at = edit.value ->> '$.editedAt'
+          from json_each(${JSON.stringify(edits)}) edit
+          where account_id = ${accountId} and message_id = edit.value ->> '$.id'`,
+        sql`update cached_conversations
+        set latest_sequence = max(latest_sequence, ${lastSequence}),
+          last_read_sequence = max(last_read_sequence, ${readSequence}),
+          is_hidden = iif(${created.length}, 0, is_hidden)
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+        // While a long log is caught up, its old messages are no news: the list keeps what the backend said of it.
+        ...(page.hasMore
+          ? []
+          : [
+              this.#preview(conversationId, created.length + edited.length > 0),
+              recountUnread(accountId, conversationId),
+            ]),
+        sql`insert into conversation_message_sync_states
+        values (${accountId}, ${conversationId}, ${applied}, ${secondsOf(new Date())})
+        on conflict do update
+        set last_applied_sequence = excluded.last_applied_sequence, last_synced_at = excluded.last_synced_at
+        where excluded.last_applied_sequence > last_applied_sequence`,
+      ].filter((statement) => statement !== false),
+    );
+    return pathsIn(freed);
+  }
+
+  /** Stores what the backend made of a message that was sent. Everything that waited for it goes. */
+  async saveSent(message: ConversationMessageModel): Promise<void> {
+    await this.#account.write([
+      ...this.#arrival(message.conversationId, [message]),
+      this.#preview(message.conversationId, true),
+    ]);
+  }
+
+  /** Removes a message from this device; one that waits to be sent isn't sent any more. */
+  async remove(conversationId: string, messageId: string): Promise<readonly string[]> {
+    const [freed] = await this.#account.write([
+      this.#filesOf([messageId]),
+      ...this.#removal(conversationId, [messageId]),
+      this.#preview(conversationId, false),
+      recountUnread(this.#account.accountId, conversationId),
+    ]);
+    return pathsIn(freed);
+  }
+
+  /** Follows the newest messages, and how many there are. */
+  newest(conversationId: string, limit: number): Followable<ConversationMessageSnapshot> {
+    const followed = this.#account.database.follow(
+      {
+        newestFirst: rowsAs(this.#page(conversationId, limit, 0), messageFromRow),
+        // A query of its own: as a column it would make every row a new one, and all would be drawn again.
+        totals: rowsAs(this.#count(conversationId), ({ total }) => total),
+      },
+      { cached_messages: ['conversation_id', conversationId] },
+    );
+    return (emit, fail) =>
+      followed(
+        ({ newestFirst, totals: [total = 0] }) => emit({ messages: [...newestFirst].reverse(), total }),
+        fail,
+      );
+  }
+
+  /** Oldest first, counted from the newest. */
+  async page(
+    conversationId: string,
+    limit: number,
+    offset: number,
+  ): Promise<readonly ConversationMessageModel[]> {
+    const rows = await this.#page(conversationId, limit, offset).execute();
+    return rows.map(messageFromRow).reverse();
+  }
+
+  async count(conversationId: string): Promise<number> {
+    return (await this.#count(conversationId).executeTakeFirst())?.total ?? 0;
+  }
+
+  /** Writes the present status of orders into the cards that show them. */
+  async updateOrderStatuses(
+    conversationId: string,
+    statuses: Readonly<Record<string, string>>,
+  ): Promise<void> {
+    await this.#account.write([
+      sql`update cached_messages set payload_json = json_set(payload_json, '$.status', status.value)
+        from json_each(${JSON.stringify(statuses)}) status
+        where account_id = ${this.#account.accountId}
+          and conversation_id = ${conversationId}
+          and message_type = 'ORDER'
+          and payload_json ->> '$.orderId' = status.key
+          and payload_json ->> '$.status' is not status.value`,
+    ]);
+  }
+
+  #page(conversationId: string, limit: number, offset: number) {
+    return this.#account.database
+      .selectFrom('cached_messages')
+      .selectAll()
+      .where('account_id', '=', this.#account.accountId)
+      .where('conversation_id', '=', conversationId)
+      .orderBy('position', 'desc')
+      .orderBy('message_id', 'desc')
+      .limit(limit)
+      .offset(offset);
+  }
+
+  #count(conversationId: string) {
+    return this.#account.database
+      .selectFrom('cached_messages')
+      .select(({ fn }) => fn.countAll<number>().as('total'))
+      .where('account_id', '=', this.#account.accountId)
+      .where('conversation_id', '=', conversationId);
+  }
+
+  /** Stores messages of the backend in place of what waited to be sent as them, and keeps the files of those. */
+  #arrival(conversationId: string, messages: readonly ConversationMessageModel[]) {
+    if (messages.length === 0) return [];
+    const { accountId } = this.#account;
+    const stored = messages.map((message) => storedMessage(message, pendingIdOf(message, accountId)));
+    const arrived = sql`json_each(${JSON.stringify(stored)}) arrived`;
+    const rekeyed = (outgoing: string, delivered: string) => sql`update or replace cached_conversation_media
+      set cache_key = ${delivered} || (arrived.value ->> '$.id')
+      from ${arrived}
+      where account_id = ${accountId}
+        and cache_key = ${outgoing} || (arrived.value ->> '$.clientMessageId')
+        and arrived.value ->> '$.pendingId' is not null`;
+    return [
+      sql`insert into cached_messages (
+          account_id, message_id, conversation_id, position, sender_id, sender_display_name, sender_avatar_url,
+          sender_is_worker, message_type, content, payload_json, client_message_id, created_at, edited_at,
+          local_media_path
+        )
+        select ${accountId}, value ->> '$.id', ${conversationId}, value ->> '$.position', value ->> '$.sender.id',
+          value ->> '$.sender.displayName', value ->> '$.sender.avatarUrl', value ->> '$.sender.isWorker',
+          value ->> '$.type', value ->> '$.content', value ->> '$.payload', value ->> '$.clientMessageId',
+          value ->> '$.createdAt', value ->> '$.editedAt',
+          (select local_media_path from cached_messages
+            where account_id = ${accountId} and message_id = arrived.value ->> '$.pendingId')
+        from ${arrived}
+        where true
+        on conflict do update
+        set position = excluded.position, sender_id = excluded.sender_id,
+          sender_display_name = excluded.sender_display_name, sender_avatar_url = excluded.sender_avatar_url,
+          sender_is_worker = excluded.sender_is_worker, message_type = excluded.message_type,
+          content = excluded.content, payload_json = excluded.payload_json,
+          client_message_id = excluded.client_message_id, created_at = excluded.created_at,
+          edited_at = excluded.edited_at,
+          local_media_path = coalesce(cached_messages.local_media_path, excluded.local_media_path)`,
+      rekeyed('outgoing:', 'message:'),
+      rekeyed('outgoing-thumbnail:', 'thumbnail:'),
+      sql`delete from cached_messages where account_id = ${accountId}
+        and message_id in (select value ->> '$.pendingId' from ${arrived})`,
+      sql`delete from outgoing_message_jobs where account_id = ${accountId} and client_message_id in (
+          select value ->> '$.clientMessageId' from ${arrived} where value ->> '$.pendingId' is not null
+        )`,
+    ];
+  }
+
+  #filesOf(messageIds: readonly string[]) {
+    const { accountId } = this.#account;
+    const ids = sql`json_each(${JSON.stringify(messageIds)})`;
+    return sql`select file_path from cached_conversation_media
+        where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})
+      union select local_media_path from cached_messages
+        where account_id = ${accountId} and message_id in (select value from ${ids})
+          and local_media_path is not null`;
+  }
+
+  #removal(conversationId: string, messageIds: readonly string[]) {
+    if (messageIds.length === 0) return [];
+    const { accountId } = this.#account;
+    const ids = sql`(select value from json_each(${JSON.stringify(messageIds)}))`;
+    const unsentIds = messageIds.filter(isLocalId).map((id) => id.slice('local:'.length));
+    return [
+      // The list shows the newest message: one that goes leaves its place to the one before.
+      sql`update cached_conversations set last_message_preview = null, last_message_at = null
+        where account_id = ${accountId} and conversation_id = ${conversationId} and (
+          select message_id from cached_messages
+          where account_id = ${accountId} and conversation_id = ${conversationId}
+          order by position desc, message_id desc limit 1
+        ) in ${ids}`,
+      sql`delete from cached_conversation_media
+        where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})`,
+      sql`delete from cached_messages where account_id = ${accountId} and message_id in ${ids}`,
+      sql`delete from outgoing_message_jobs where account_id = ${accountId}
+        and client_message_id in (select value from json_each(${JSON.stringify(unsentIds)}))`,
+    ];
+  }
+
+  /** Lets the list show the newest message: if there is news, or if what it showed has gone. */
+  #preview(conversationId: string, hasNews: boolean) {
+    const { accountId } = this.#account;
+    return sql`update cached_conversations
+      set last_message_preview = newest.content,
+        last_message_at = newest.created_at,
+        updated_at = iif(${hasNews ? 1 : 0}, max(updated_at, newest.created_at), updated_at)
+      from (
+        select content, created_at from cached_messages
+        where account_id = ${accountId} and conversation_id = ${conversationId}
+        order by position desc, message_id desc limit 1
+      ) newest
+      where account_id = ${accountId} and conversation_id = ${conversationId}
+        and (${hasNews ? 1 : 0} or last_message_at is null)`;
+  }
+}
+
+/** The keys of the files that belong to messages. */
+function mediaKeysOf(messageIds: readonly string[]) {
+  const keys = messageIds.flatMap((id) =>
+    isLocalId(id)
+      ? [`outgoing:${id.slice('local:'.length)}`, `outgoing-thumbnail:${id.slice('local:'.length)}`]
+      : [`message:${id}`, `thumbnail:${id}`],
+  );
+  return sql`select value from json_each(${JSON.stringify(keys)})`;
+}
+
+/** Counts what others have written after the last message that was read. */
+export const recountUnread = (accountId: string, conversationId: string) => sql`update cached_conversations
+  set unread_count = (
+    select count(*) from cached_messages
+    where account_id = ${accountId} and conversation_id = ${conversationId}
+      and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
+      and sender_id is not ${accountId}
+  )
+  where account_id = ${accountId} and conversation_id = ${conversationId}`;
+
+export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>
+  (rows ?? []).map(({ file_path }) => `${file_path}`);

@@ -1,0 +1,194 @@
+import { type Selectable, sql } from 'kysely';
+import { ServerClock } from '#api/client/server-clock.ts';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import type { JsonObject } from '#api/json/index.ts';
+import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
+import { type AccountDatabase, secondsOf } from './account-database.ts';
+import { localId } from './event-changes.ts';
+import { firstPendingPosition, messageFromRow } from './message-row.ts';
+
+/** Everything that it takes to send a message. */
+export interface OutgoingMessage {
+  readonly clientMessageId: string;
+  readonly conversationId: string;
+  readonly type: string;
+  /** What the list of conversations shows of it. */
+  readonly content: string;
+  readonly payload?: JsonObject | undefined;
+  readonly localMediaPath?: string | undefined;
+  readonly thumbnailPath?: string | undefined;
+}
+
+export type OutgoingJob = Selectable<ConversationTables['outgoing_message_jobs']>;
+
+/** How a job stands, and what its message shows of it. */
+export interface JobProgress {
+  readonly state: OutgoingJobState;
+  readonly deliveryState: 'QUEUED' | 'UPLOADING' | 'SENDING' | 'FAILED';
+  readonly failureMessage?: string | undefined;
+  readonly error?: string | undefined;
+  /** After a failure, and only then. */
+  readonly retryAfterMs?: number | undefined;
+}
+
+/** Longer than any pause between two tries: the clock has been turned back since. */
+const longestPauseSeconds = 300;
+
+/** Messages that wait to be sent: each is a row that the chat shows, and a job that says how to send it. */
+export class OutboxStore {
+  readonly #account: AccountDatabase;
+
+  constructor(account: AccountDatabase) {
+    this.#account = account;
+  }
+
+  /** Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. */
+  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
+    const { accountId } = this.#account;
+    const { clientMessageId, conversationId, type, content, localMediaPath, thumbnailPath } = message;
+    const id = localId(clientMessageId);
+    const payload = message.payload ? JSON.stringify(message.payload) : null;
+    const now = secondsOf(new Date());
+    // The backend will date it by its own clock, and the two must not jump in the list then.
+    const createdAt = secondsOf(ServerClock.instance.now());
+    const ownMessage = sql`from cached_messages where account_id = ${accountId} and sender_id = ${accountId}`;
+    const [, stored] = await this.#account.write([
+      sql`delete from cached_messages where account_id = ${accountId} and message_id = ${id}`,
+      sql`insert into cached_messages (
+          account_id, message_id, conversation_id, position, sender_id, sender_display_name, sender_avatar_url,
+          sender_is_worker, message_type, content, payload_json, client_message_id, created_at, delivery_state,
+          local_media_path
+        )
+        select ${accountId}, ${id}, ${conversationId},
+          max(${firstPendingPosition}, coalesce((
+            select max(position) from cached_messages
+            where account_id = ${accountId} and conversation_id = ${conversationId}
+          ), 0)) + 1,
+          ${accountId}, coalesce(sender_display_name, '我'), sender_avatar_url, coalesce(sender_is_worker, 0),
+          ${type}, ${content}, ${payload}, ${clientMessageId}, ${createdAt}, 'QUEUED', ${localMediaPath ?? null}
+        from (select 1)
+        left join (
+          select * from (
+            select sender_display_name, sender_avatar_url, sender_is_worker ${ownMessage}
+            and conversation_id = ${conversationId} order by position desc limit 1
+          )
+          union all
+          select sender_display_name, sender_avatar_url, sender_is_worker ${ownMessage}
+          limit 1
+        ) on true
+        returning *`,
+      sql`insert into outgoing_message_jobs (
+          account_id, client_message_id, conversation_id, position, message_type, content, payload_json,
+          local_media_path, thumbnail_path, next_attempt_at, created_at, updated_at
+        )
+        select ${accountId}, ${clientMessageId}, ${conversationId}, position, ${type}, ${content}, ${payload},
+          ${localMediaPath ?? null}, ${thumbnailPath ?? null}, ${now}, ${now}, ${now}
+        from cached_messages where account_id = ${accountId} and message_id = ${id}
+        on conflict do update
+        set conversation_id = excluded.conversation_id, position = excluded.position,
+          message_type = excluded.message_type, content = excluded.content, payload_json = excluded.payload_json,
+          local_media_path = excluded.local_media_path, thumbnail_path = excluded.thumbnail_path,
+          state = 'QUEUED', upload_id = null, last_error = null, next_attempt_at = excluded.next_attempt_at,
+          created_at = excluded.created_at, updated_at = excluded.updated_at`,
+      sql`update cached_conversations
+        set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
+        where account_id = ${accountId} and conversation_id = ${conversationId}`,
+    ]);
+    return messageFromRow(stored?.[0] as never);
+  }
+
+  /** The next job of each conversation, the oldest first. Those behind it wait, so that messages arrive in order. */
+  async next(): Promise<readonly OutgoingJob[]> {
+    const { accountId, database } = this.#account;
+    return database
+      .selectFrom('outgoing_message_jobs as job')
+      .selectAll()
+      .where('account_id', '=', accountId)
+      .where('position', '=', (query) =>
+        query
+          .selectFrom('outgoing_message_jobs as first')
+          .select(({ fn }) => fn.min('first.position').as('position'))
+          .where('first.account_id', '=', accountId)
+          .whereRef('first.conversation_id', '=', 'job.conversation_id')
+          .where('first.state', '!=', 'FAILED'),
+      )
+      .where('state', '!=', 'FAILED')
+      .orderBy('created_at')
+      .execute();
+  }
+
+  /** Everything that hasn't arrived, in the order of writing. */
+  async all(): Promise<readonly OutgoingMessage[]> {
+    const { accountId, database } = this.#account;
+    const jobs = await database
+      .selectFrom('outgoing_message_jobs')
+      .selectAll()
+      .where('account_id', '=', accountId)
+      .orderBy('conversation_id')
+      .orderBy('position')
+      .execute();
+    return jobs.map((job) => ({
+      clientMessageId: job.client_message_id,
+      conversationId: job.conversation_id,
+      type: job.message_type,
+      content: job.content,
+      payload: payloadOf(job),
+      localMediaPath: job.local_media_path ?? undefined,
+      thumbnailPath: job.thumbnail_path ?? undefined,
+    }));
+  }
+
+  async has(clientMessageId: string): Promise<boolean> {
+    const { accountId, database } = this.#account;
+    const job = await database
+      .selectFrom('outgoing_message_jobs')
+      .select('client_message_id')
+      .where('account_id', '=', accountId)
+      .where('client_message_id', '=', clientMessageId)
+      .executeTakeFirst();
+    return job !== undefined;
+  }
+
+  /** Notes how it goes on with a job. Does nothing if it is gone. */
+  async update(clientMessageId: string, progress: JobProgress): Promise<void> {
+    const { accountId } = this.#account;
+    const { state, deliveryState, failureMessage, error, retryAfterMs } = progress;
+    const now = Date.now();
+    await this.#account.write([
+      sql`update outgoing_message_jobs
+        set state = ${state}, last_error = ${error ?? null}, updated_at = ${secondsOf(new Date(now))},
+          next_attempt_at = ${Math.ceil((now + (retryAfterMs ?? 0)) / 1000)},
+          attempt_count = attempt_count + ${error === undefined ? 0 : 1}
+        where account_id = ${accountId} and client_message_id = ${clientMessageId}`,
+      sql`update cached_messages
+        set delivery_state = ${deliveryState}, failure_message = ${failureMessage ?? null}
+        where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
+    ]);
+  }
+
+  async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {
+    const { accountId } = this.#account;
+    await this.#account.write([
+      sql`update outgoing_message_jobs set upload_id = ${uploadId}
+        where account_id = ${accountId} and client_message_id = ${clientMessageId}`,
+    ]);
+  }
+
+  /** There is a network again: what only waited for that needn't wait any longer. */
+  async hurry(errorName: string): Promise<void> {
+    const { accountId } = this.#account;
+    await this.#account.write([
+      sql`update outgoing_message_jobs set next_attempt_at = 0
+        where account_id = ${accountId} and state = 'RETRY_WAIT' and last_error like ${`${errorName}%`}`,
+    ]);
+  }
+}
+
+export const payloadOf = ({ payload_json }: OutgoingJob): JsonObject | undefined =>
+  payload_json === null ? undefined : JSON.parse(payload_json);
+
+/** How long a job still has to wait. */
+export function pauseBefore({ next_attempt_at }: OutgoingJob): number {
+  const pauseMs = next_attempt_at * 1000 - Date.now();
+  return pauseMs > longestPauseSeconds * 1000 ? 0 : Math.max(pauseMs, 0);
+}

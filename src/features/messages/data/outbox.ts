@@ -1,0 +1,162 @@
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import type { KeyedQueue } from '#runtime/async/keyed-queue.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import type { MessageStore } from './message-store.ts';
+import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore } from './outbox-store.ts';
+
+/** Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. */
+export type Transfer = (job: OutgoingJob) => Promise<ConversationMessageModel>;
+
+interface OutboxParts {
+  readonly jobs: OutboxStore;
+  readonly messages: MessageStore;
+  readonly transfer: Transfer;
+  /** What is done to a conversation's messages, one thing after another. */
+  readonly queue: KeyedQueue<string>;
+  readonly onSent: (message: ConversationMessageModel, job: OutgoingJob) => void;
+}
+
+const longestRetryExponent = 8;
+const storeFailurePauseMs = 30_000;
+
+/**
+ * Sends what waits to be sent, each conversation's messages in their order, until all of it has arrived or was refused
+ * for good. What is stored goes on after a restart.
+ *
+ * A transfer begins and ends in its conversation's queue but runs beside it, so that messages arrive meanwhile. Videos
+ * have a lane of their own, so that no other conversation waits for one.
+ */
+export class Outbox {
+  readonly #parts: OutboxParts;
+  readonly #drains = new CoalescedRuns();
+  readonly #videos = new SerialQueue();
+  /** Conversations whose next message is a video that is on its way. */
+  readonly #withVideo = new Set<string>();
+  #timer?: ReturnType<typeof setTimeout>;
+  #isClosed = false;
+
+  constructor(parts: OutboxParts) {
+    this.#parts = parts;
+  }
+
+  /** Resolves when the message is stored. */
+  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
+    const stored = await this.#parts.jobs.add(message);
+    void this.drain();
+    return stored;
+  }
+
+  /** Sends what is due. Never fails: the next call, or the next restart, goes on. */
+  readonly drain = (): Promise<void> =>
+    this.#drains.run(async () => {
+      try {
+        await this.#drain();
+      } catch (error) {
+        this.#postpone(error);
+      }
+    });
+
+  /** There is a network again: sends at once what only waited for that. */
+  async hurry(): Promise<void> {
+    if (this.#isClosed) return;
+    await this.#parts.jobs.hurry(connectionErrorName);
+    await this.drain();
+  }
+
+  close() {
+    this.#isClosed = true;
+    clearTimeout(this.#timer);
+  }
+
+  async #drain() {
+    clearTimeout(this.#timer);
+    while (!this.#isClosed) {
+      const jobs = (await this.#parts.jobs.next()).filter((job) => !this.#withVideo.has(job.conversation_id));
+      const due = jobs.filter((job) => pauseBefore(job) === 0);
+      if (due.length === 0) {
+        if (jobs.length > 0) this.#wakeIn(Math.min(...jobs.map(pauseBefore)));
+        return;
+      }
+      for (const job of due) {
+        if (job.message_type === 'VIDEO') this.#deliverVideo(job);
+        else await this.#deliver(job);
+      }
+    }
+  }
+
+  /** The store itself has failed, on a full disk for instance. */
+  #postpone(error: unknown) {
+    if (this.#isClosed) return;
+    console.warn('Messages wait to be sent', error);
+    this.#wakeIn(storeFailurePauseMs);
+  }
+
+  #wakeIn(pauseMs: number) {
+    clearTimeout(this.#timer);
+    if (!this.#isClosed) this.#timer = setTimeout(() => void this.drain(), pauseMs);
+  }
+
+  #deliverVideo(job: OutgoingJob) {
+    this.#withVideo.add(job.conversation_id);
+    void this.#videos
+      .run(() => this.#deliver(job))
+      .finally(() => this.#withVideo.delete(job.conversation_id))
+      .then(this.drain, (error) => this.#postpone(error));
+  }
+
+  async #deliver(job: OutgoingJob): Promise<void> {
+    const { jobs, messages, queue, transfer, onSent } = this.#parts;
+    const { client_message_id: id, conversation_id: conversationId } = job;
+    /** Unless the message was removed meanwhile, with its conversation for instance. */
+    const ifWanted = (action: () => Promise<void>) =>
+      queue.run(conversationId, async () => {
+        if (this.#isClosed || !(await jobs.has(id))) return false;
+        await action();
+        return true;
+      });
+    const state = job.message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
+    try {
+      if (!(await ifWanted(() => jobs.update(id, { state, deliveryState: state })))) return;
+      const message = await transfer(job);
+      await ifWanted(() => messages.saveSent(message));
+      if (!this.#isClosed) onSent(message, job);
+    } catch (error) {
+      await ifWanted(() => jobs.update(id, progressAfter(error, job)));
+    }
+  }
+}
+
+function progressAfter(error: unknown, { attempt_count }: OutgoingJob) {
+  const text = `${error}`;
+  if (mayPass(error)) {
+    const retryAfterMs = 1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
+    return { state: 'RETRY_WAIT', deliveryState: 'QUEUED', error: text, retryAfterMs } as const;
+  }
+  return {
+    state: 'FAILED',
+    deliveryState: 'FAILED',
+    error: text,
+    failureMessage: failureText(error),
+  } as const;
+}
+
+const connectionErrorName = 'ApiConnectionException';
+const passingStatuses = [408, 410, 425, 429];
+const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD_COMPLETION_INCONSISTENT'];
+
+/** Whether another try can help. */
+function mayPass(error: unknown) {
+  if (!(error instanceof ApiException)) return error instanceof ApiConnectionException;
+  const { statusCode } = error;
+  if (statusCode === 409) return passingConflicts.includes(error.error.code);
+  return statusCode >= 500 || passingStatuses.includes(statusCode);
+}
+
+function failureText(error: unknown) {
+  if (!(error instanceof ApiException)) return '消息发送失败，请稍后重试';
+  return error.error.code === 'VERIFIED_PHONE_REQUIRED'
+    ? '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号'
+    : error.message;
+}

@@ -1,0 +1,409 @@
+import { SessionExpiredException } from '#api/client/errors.ts';
+import type { ConversationsApi, SharedPlace } from '#api/conversations-api.ts';
+import type { ConversationModel } from '#api/conversations-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
+import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import { uploadImageDimensions } from '#core/media/upload-image.ts';
+import type { Files } from '#platform/files/index.ts';
+import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
+import { Slots } from '#runtime/async/slots.ts';
+import type {
+  ConversationRepository,
+  MessageFileOptions,
+  OutgoingAudio,
+  OutgoingVideo,
+} from '../domain/conversation-repository.ts';
+import type { MessageSounds } from '../domain/message-sounds.ts';
+import { AccountDatabase, type ConversationDatabase } from './account-database.ts';
+import { base64Of } from './base64.ts';
+import { ConversationStore } from './conversation-store.ts';
+import { isLocalId } from './event-changes.ts';
+import { EventSync } from './event-sync.ts';
+import { MediaStore } from './media-store.ts';
+import { MessageStore } from './message-store.ts';
+import { messagePageSize, OpenChats } from './open-chats.ts';
+import { OrderCards } from './order-cards.ts';
+import { Outbox } from './outbox.ts';
+import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
+import { messageTransfer, type TransferParts } from './transfer.ts';
+import { UnsentCopy } from './unsent-copy.ts';
+
+const listPageSize = 20;
+const recoveryPageSize = 100;
+/** Conversations whose events are fetched at the same time. */
+const mostPulls = 4;
+
+export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' | 'images'> {
+  readonly accountId: string;
+  readonly api: SignedIn<ConversationsApi>;
+  readonly database: ConversationDatabase;
+  readonly files: Files;
+  readonly secureStorage: SecureStorage;
+  readonly events: ConversationsRealtimeClient;
+  readonly orderEvents: OrderRealtimeClient;
+  readonly sounds: MessageSounds;
+  /** Whether the person looks at the app. */
+  readonly isForeground: () => boolean;
+  /** Whether the app may alert for a message, or the phone has done so already. */
+  readonly claimAlert: (messageId: string) => Promise<boolean>;
+  /** Forgets what the memory still has of a conversation. */
+  readonly onCleared: (conversationId: string) => void;
+}
+
+/** The conversations of one account, from its sign-in to its sign-out. */
+export class RemoteConversationRepository implements ConversationRepository {
+  readonly #parts: ConversationParts;
+  readonly #account: AccountDatabase;
+  readonly #conversations: ConversationStore;
+  readonly #messages: MessageStore;
+  readonly #media: MediaStore;
+  readonly #outbox: Outbox;
+  readonly #unsent: UnsentCopy;
+  readonly #sync: EventSync;
+  readonly #cards: OrderCards;
+  readonly #chats: OpenChats;
+  /** What is done to a conversation's messages, one thing after another. */
+  readonly #queue = new KeyedQueue<string>();
+  readonly #pulls = new Slots(mostPulls);
+  readonly #recoveries = new CoalescedRuns();
+  readonly #ends: (() => void)[] = [];
+  #isClosed = false;
+
+  constructor(parts: ConversationParts) {
+    const { accountId, api, database, files, events, orderEvents, sounds } = parts;
+    this.#parts = parts;
+    this.#account = new AccountDatabase(database, accountId);
+    this.#conversations = new ConversationStore(this.#account);
+    this.#messages = new MessageStore(this.#account);
+    this.#media = new MediaStore(this.#account, files);
+    const jobs = new OutboxStore(this.#account);
+    this.#unsent = new UnsentCopy(parts.secureStorage, accountId, jobs);
+    this.#cards = new OrderCards(api, this.#messages);
+    this.#chats = new OpenChats(this.#messages, {
+      onShown: (id, { messages }) => this.#cards.show(id, messages),
+      onClosed: (id) => this.#cards.hide(id),
+    });
+    this.#sync = new EventSync({
+      accountId,
+      api,
+      messages: this.#messages,
+      media: this.#media,
+      queue: this.#queue,
+      isForeground: () => !this.#isClosed && parts.isForeground(),
+      onIncoming: (messageIds) => void this.#alert(messageIds),
+    });
+    this.#outbox = new Outbox({
+      jobs,
+      messages: this.#messages,
+      queue: this.#queue,
+      transfer: messageTransfer({ ...parts, media: this.#media, jobs }),
+      onSent: ({ conversationId, sequence }) => {
+        sounds.playMessageSent();
+        this.#unsent.renew();
+        // The message itself is here already. Should this fail, the next pull brings what is around it.
+        this.#sync.pull(conversationId, { latestSequence: sequence }).catch(() => {});
+      },
+    });
+    this.#ends.push(
+      events.events.listen(({ conversationId, sequence }) => void this.#follow(conversationId, sequence)),
+      events.connections.listen(() => void this.#recover()),
+      orderEvents.changes.listen(({ orderId }) => this.#cards.orderChanged(orderId)),
+      orderEvents.ready.listen(() => this.#cards.refreshAll()),
+      database.onLoss(() => void this.#restoreUnsent()),
+    );
+  }
+
+  /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    for (const end of this.#ends) end();
+    this.disconnect();
+    this.#outbox.close();
+    this.#cards.close();
+    await this.#account.close();
+  }
+
+  async connect(): Promise<void> {
+    this.#connect(false);
+    void this.#outbox.drain();
+  }
+
+  async reconnect(): Promise<void> {
+    this.#connect(true);
+    this.#cards.refreshAll();
+    void this.#outbox.drain();
+  }
+
+  disconnect() {
+    this.#parts.events.disconnect();
+    this.#parts.orderEvents.disconnect();
+  }
+
+  async list(page = 1) {
+    this.#requireOpen();
+    // The socket may be blocked, and the list is there all the same.
+    await this.connect().catch((error) => console.warn('News of chats do not arrive', error));
+    const loaded = await this.#parts.api.list({ page, pageSize: listPageSize });
+    await this.#conversations.savePage(loaded);
+    void this.#pullAll(loaded.items);
+    return loaded;
+  }
+
+  cachedConversations = () => this.#conversations.list();
+  watchConversations = () => this.#conversations.watch();
+  conversationSyncState = () => this.#conversations.syncState();
+
+  watchMessageSnapshots = (conversationId: string) => this.#chats.follow(conversationId);
+
+  async messages(conversationId: string, page = 1) {
+    if (page === 1) {
+      this.#cards.refresh(conversationId);
+      this.#pull(conversationId, { force: true }).catch(() => {});
+    }
+    this.#chats.grow(conversationId, page);
+    const [items, total] = await Promise.all([
+      this.#messages.page(conversationId, messagePageSize, (page - 1) * messagePageSize),
+      this.#messages.count(conversationId),
+    ]);
+    return { items, page, total };
+  }
+
+  async messageSyncState(conversationId: string) {
+    return {
+      page: this.#chats.pagesOf(conversationId),
+      total: await this.#messages.count(conversationId),
+    };
+  }
+
+  send(conversationId: string, clientMessageId: string, text: string) {
+    return this.#send({ conversationId, clientMessageId, type: 'TEXT', content: text });
+  }
+
+  async sendImage(conversationId: string, clientMessageId: string, path: string) {
+    const { bytes } = await this.#parts.images.prepareImmediateThumbnail(path);
+    const { width, height } = await uploadImageDimensions(bytes);
+    return this.#send({
+      conversationId,
+      clientMessageId,
+      type: 'IMAGE',
+      content: '[图片]',
+      payload: { width, height, immediateThumbnailBase64: base64Of(bytes) },
+      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path),
+    });
+  }
+
+  async sendVideo(conversationId: string, clientMessageId: string, video: OutgoingVideo) {
+    const { path, durationSeconds, thumbnailPath, ownedTemporaryVideo: owned } = video;
+    return this.#send({
+      conversationId,
+      clientMessageId,
+      type: 'VIDEO',
+      content: '[视频]',
+      payload: { durationSeconds },
+      thumbnailPath: await this.#media.keepOutgoingThumbnail(clientMessageId, thumbnailPath),
+      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path, { owned }),
+    });
+  }
+
+  async sendAudio(conversationId: string, clientMessageId: string, { path, durationSeconds }: OutgoingAudio) {
+    return this.#send({
+      conversationId,
+      clientMessageId,
+      type: 'AUDIO',
+      content: '[语音]',
+      payload: { durationSeconds },
+      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path),
+    });
+  }
+
+  sendLocation(conversationId: string, clientMessageId: string, place: SharedPlace) {
+    const { latitude, longitude, name, address, accuracyMeters } = place;
+    const payload = { latitude, longitude, name, address, accuracyMeters };
+    return this.#send({ conversationId, clientMessageId, type: 'LOCATION', content: name, payload });
+  }
+
+  sendOrder(conversationId: string, clientMessageId: string, orderId: string) {
+    const payload = { orderId };
+    return this.#send({ conversationId, clientMessageId, type: 'ORDER', content: '[订单]', payload });
+  }
+
+  sendCouponGrant(conversationId: string, clientMessageId: string, templateId: string) {
+    const content = '[优惠券]';
+    return this.#send({
+      conversationId,
+      clientMessageId,
+      type: 'COUPON_GRANT',
+      content,
+      payload: { templateId },
+    });
+  }
+
+  sendServiceItem(conversationId: string, clientMessageId: string, serviceItemId: string) {
+    const content = '[服务项目]';
+    return this.#send({
+      conversationId,
+      clientMessageId,
+      type: 'SERVICE_ITEM',
+      content,
+      payload: { serviceItemId },
+    });
+  }
+
+  /** Noted here first, so that it also holds without a network: the next connection passes it on. */
+  async markRead(conversationId: string, throughSequence?: number) {
+    const sequence = await this.#conversations.markRead(conversationId, throughSequence);
+    await this.#parts.api.markRead(conversationId, sequence);
+  }
+
+  async deleteMessage(conversationId: string, messageId: string) {
+    await this.#queue.run(conversationId, async () => {
+      await this.#media.remove(await this.#messages.remove(conversationId, messageId));
+    });
+    this.#unsent.renew();
+  }
+
+  async clearConversation(conversationId: string) {
+    await this.#queue.run(conversationId, async () => {
+      await this.#media.remove(await this.#conversations.clear(conversationId));
+    });
+    this.#parts.onCleared(conversationId);
+    this.#unsent.renew();
+  }
+
+  async createDirect(targetAccountId: string) {
+    const conversation = await this.#parts.api.createDirect(targetAccountId);
+    await this.#conversations.save([conversation]);
+    await this.#conversations.show(conversation.id);
+    return conversation;
+  }
+
+  async messageThumbnail(conversationId: string, messageId: string) {
+    const stored = await this.#media.readThumbnail(messageId);
+    if (stored) return stored;
+    const bytes = new Uint8Array(await this.#parts.api.messageThumbnail(conversationId, messageId));
+    // A full disk keeps nobody from looking at it.
+    await this.#media.keepThumbnail(messageId, bytes).catch(() => {});
+    return bytes;
+  }
+
+  async messageFile(conversationId: string, messageId: string) {
+    const file = await this.#parts.files.read(await this.messageFilePath(conversationId, messageId));
+    if (!file) throw new Error('The file has just been removed');
+    return new Uint8Array(await file.arrayBuffer());
+  }
+
+  async messageFilePath(conversationId: string, messageId: string, options: MessageFileOptions = {}) {
+    const stored = isLocalId(messageId)
+      ? await this.#media.outgoingPath(messageId.slice('local:'.length))
+      : await this.#media.messagePath(messageId);
+    if (stored) return stored;
+    const { fileExtension, onDownloadStarted, onDownloadProgress } = options;
+    return this.#media.keepDownloaded(messageId, fileExtension, (path) => {
+      onDownloadStarted?.();
+      return this.#parts.api.downloadMessageFile(conversationId, messageId, path, onDownloadProgress);
+    });
+  }
+
+  serviceBooking = (conversationId: string, messageId: string) =>
+    this.#parts.api.serviceBooking(conversationId, messageId);
+  orderViewerRole = (conversationId: string, orderId: string) =>
+    this.#parts.api.orderViewerRole(conversationId, orderId);
+  shareableOrders = (conversationId: string) => this.#parts.api.shareableOrders(conversationId);
+  shareableServiceItems = (conversationId: string) => this.#parts.api.shareableServiceItems(conversationId);
+
+  #connect(force: boolean) {
+    this.#requireOpen();
+    // The connection fetches its tokens itself.
+    this.#parts.events.connect('', force);
+    this.#parts.orderEvents.connect('', force);
+  }
+
+  #requireOpen() {
+    if (this.#isClosed) throw new SessionExpiredException();
+  }
+
+  async #send(message: OutgoingMessage) {
+    this.#requireOpen();
+    const stored = await this.#outbox.add(message);
+    this.#unsent.renew();
+    return stored;
+  }
+
+  /** Something has happened in a conversation. What is told of it only leads to a pull. */
+  async #follow(conversationId: string, latestSequence: number) {
+    try {
+      if (!(await this.#conversations.has(conversationId))) await this.list().catch(() => {});
+      await this.#sync.pull(conversationId, { latestSequence, live: true });
+    } catch {
+      // The next event, connection or opening of the chat asks again.
+    }
+  }
+
+  /** There may have been news while there was no connection. */
+  #recover() {
+    return this.#recoveries.run(async () => {
+      void this.#outbox.hurry();
+      try {
+        const listed = new Set<string>();
+        for (let page = 1, isLast = false; !isLast; page++) {
+          const { api } = this.#parts;
+          const { items, suppressedConversationIds, total } = await api.list({
+            page,
+            pageSize: recoveryPageSize,
+          });
+          await this.#conversations.save(items, suppressedConversationIds);
+          for (const { id } of items) listed.add(id);
+          await this.#pullAll(items);
+          isLast = items.length === 0 || page * recoveryPageSize >= total;
+        }
+        const unlisted = this.#chats.ids.filter((id) => !listed.has(id));
+        await Promise.all(unlisted.map((id) => this.#pull(id, { force: true, live: true }).catch(() => {})));
+      } catch {
+        // The next connection asks again.
+      }
+    });
+  }
+
+  /** Fetches what is new in each of the conversations, and tells the backend what was read here without a network. */
+  async #pullAll(conversations: readonly ConversationModel[]) {
+    const open = conversations.filter(({ id }) => this.#chats.has(id));
+    const others = conversations.filter(({ id }) => !this.#chats.has(id));
+    await Promise.all(
+      [...open, ...others].map(({ id, latestSequence, lastReadSequence }) =>
+        this.#pull(id, { latestSequence })
+          .then(() => this.#passOnReadMark(id, lastReadSequence))
+          .catch(() => {}),
+      ),
+    );
+  }
+
+  #pull(conversationId: string, options: Parameters<EventSync['pull']>[1]) {
+    return this.#pulls.run(() => this.#sync.pull(conversationId, options), this.#chats.has(conversationId));
+  }
+
+  async #passOnReadMark(conversationId: string, knownSequence: number) {
+    const readSequence = await this.#conversations.readMark(conversationId);
+    if (readSequence > knownSequence) await this.#parts.api.markRead(conversationId, readSequence);
+  }
+
+  /** One sound for all that came together, unless the phone has alerted to each of them. */
+  async #alert(messageIds: readonly string[]) {
+    const { claimAlert, isForeground, sounds } = this.#parts;
+    const claims = await Promise.all(messageIds.map(claimAlert));
+    if (!claims.includes(true) || this.#isClosed || !isForeground()) return;
+    sounds.playIncomingMessage();
+    sounds.vibrateIncomingMessage();
+  }
+
+  async #restoreUnsent() {
+    try {
+      await this.#unsent.restore();
+      await this.#recover();
+    } catch (error) {
+      console.warn('Unsent messages were not restored', error);
+    }
+  }
+}

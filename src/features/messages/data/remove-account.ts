@@ -1,0 +1,27 @@
+import { conversationDatabase } from '#core/chat/conversation-database.ts';
+import { tryAll } from '#core/session/sign-out.ts';
+import { files } from '#platform/files/index.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { folderOf } from './media-store.ts';
+import { unsentKeyOf } from './unsent-copy.ts';
+
+const tables = [
+  'outgoing_message_jobs',
+  'cached_conversation_media',
+  'conversation_message_sync_states',
+  'conversation_list_sync_states',
+  'cached_messages',
+  'cached_conversations',
+] as const;
+
+/** Removes the conversations of an account from this device. */
+export function removeConversationsOf(accountId: string): Promise<void> {
+  return tryAll([
+    () => files.remove(folderOf(accountId)),
+    () => secureStorage.delete(unsentKeyOf(accountId)),
+    () =>
+      conversationDatabase.batch(
+        tables.map((table) => conversationDatabase.deleteFrom(table).where('account_id', '=', accountId)),
+      ),
+  ]);
+}

@@ -1,0 +1,118 @@
+import type { ConversationsApi } from '#api/conversations-api.ts';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { type JsonObject, number, optional, record, text } from '#api/json/index.ts';
+import { largeVideoBytes } from '#api/large-video.ts';
+import type { VideoUploadOptions } from '#api/uploads/resumable-video-upload.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { ChatVideoUploadProgress } from '#core/media/chat-video-upload-progress.ts';
+import type { PreparedUploadImage } from '#core/media/upload-image.ts';
+import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
+import type { Files } from '#platform/files/index.ts';
+import { bytesOfBase64 } from './base64.ts';
+import type { MediaStore } from './media-store.ts';
+import type { Transfer } from './outbox.ts';
+import { type OutboxStore, type OutgoingJob, payloadOf } from './outbox-store.ts';
+
+export interface TransferParts {
+  readonly api: SignedIn<ConversationsApi>;
+  /** Goes on with an upload that was begun earlier. */
+  readonly sendLargeVideo: (
+    conversationId: string,
+    video: File,
+    durationSeconds: number,
+    options: VideoUploadOptions,
+  ) => Promise<ConversationMessageModel>;
+  readonly files: Files;
+  readonly images: UploadImagePreprocessor;
+  readonly media: MediaStore;
+  readonly jobs: OutboxStore;
+}
+
+const Place = record({
+  latitude: number,
+  longitude: number,
+  name: text,
+  address: optional(text),
+  accuracyMeters: optional(number),
+});
+const Length = record({ durationSeconds: number });
+
+/** Sends each kind of message in its own way. */
+export function messageTransfer(parts: TransferParts): Transfer {
+  const { api, files, images, media, jobs } = parts;
+  const requireFile = async (path: string | null, failure: string) => {
+    const file = path === null ? undefined : await files.read(path);
+    if (!path || !file) throw new StateError(failure);
+    return { path, file };
+  };
+  const requireMedia = ({ local_media_path }: OutgoingJob) =>
+    requireFile(local_media_path, '待发送文件已被系统清理，请重新选择');
+
+  async function sendImage(job: OutgoingJob, { immediateThumbnailBase64 }: JsonObject) {
+    const { client_message_id: id, conversation_id: conversationId } = job;
+    const { path } = await requireMedia(job);
+    const [image, thumbnail] = await Promise.all([
+      images.prepareChatImage(path),
+      images.prepareChatThumbnail(path),
+    ]);
+    const immediateThumbnail: PreparedUploadImage =
+      typeof immediateThumbnailBase64 === 'string'
+        ? { bytes: bytesOfBase64(immediateThumbnailBase64), fileName: 'chat-immediate.webp', format: 'webp' }
+        : await images.prepareImmediateThumbnail(path);
+    const message = await api.sendImage(conversationId, id, path, { image, thumbnail, immediateThumbnail });
+    // What was sent is smaller than the photo, and shows the same.
+    await Promise.allSettled([
+      media.replaceOutgoing(id, path, image.bytes),
+      media.keepThumbnail(message.id, thumbnail.bytes),
+    ]);
+    return message;
+  }
+
+  async function sendVideo(job: OutgoingJob, payload: JsonObject) {
+    const { client_message_id: id, conversation_id: conversationId } = job;
+    const { path, file } = await requireMedia(job);
+    const thumbnail = await requireFile(job.thumbnail_path, '视频封面已被系统清理，请重新选择视频');
+    const { durationSeconds } = Length.fromJson(payload);
+    if (file.size < largeVideoBytes) {
+      return api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path);
+    }
+    return ChatVideoUploadProgress.instance.track([conversationId, id], (onProgress) =>
+      parts.sendLargeVideo(conversationId, file, durationSeconds, {
+        clientMessageId: id,
+        thumbnailPath: thumbnail.path,
+        onProgress,
+        onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
+        onCompleting: () => jobs.update(id, { state: 'UPLOADING', deliveryState: 'SENDING' }),
+      }),
+    );
+  }
+
+  return async (job): Promise<ConversationMessageModel> => {
+    const { client_message_id: id, conversation_id: conversationId, message_type: type } = job;
+    const payload = payloadOf(job) ?? {};
+    const required = (key: string) => text.fromJson(payload[key]);
+    switch (type) {
+      case 'TEXT':
+        return api.send(conversationId, id, job.content);
+      case 'IMAGE':
+        return sendImage(job, payload);
+      case 'AUDIO': {
+        const { path } = await requireMedia(job);
+        return api.sendAudio(conversationId, id, path, Length.fromJson(payload).durationSeconds);
+      }
+      case 'VIDEO':
+        return sendVideo(job, payload);
+      case 'LOCATION':
+        return api.sendLocation(conversationId, id, Place.fromJson(payload));
+      case 'ORDER':
+        return api.sendOrder(conversationId, id, required('orderId'));
+      case 'COUPON_GRANT':
+        return api.sendCouponGrant(conversationId, id, required('templateId'));
+      case 'SERVICE_ITEM':
+        return api.sendServiceItem(conversationId, id, required('serviceItemId'));
+      default:
+        throw new StateError(`不支持的待发送消息类型：${type}`);
+    }
+  };
+}

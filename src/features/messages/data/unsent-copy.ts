@@ -1,0 +1,45 @@
+import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import type { OutboxStore, OutgoingMessage } from './outbox-store.ts';
+
+/**
+ * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database: a file that is damaged,
+ * or has lost its key, is given up with everything that it holds.
+ */
+export class UnsentCopy {
+  readonly #storage: SecureStorage;
+  readonly #key: string;
+  readonly #jobs: OutboxStore;
+  readonly #runs = new CoalescedRuns();
+  #saved = '';
+
+  constructor(storage: SecureStorage, accountId: string, jobs: OutboxStore) {
+    this.#storage = storage;
+    this.#key = unsentKeyOf(accountId);
+    this.#jobs = jobs;
+  }
+
+  /** To be called when something has been added, sent or removed. Nobody waits for it. */
+  readonly renew = (): void => {
+    void this.#runs.run(async () => {
+      try {
+        const unsent = JSON.stringify(await this.#jobs.all());
+        if (unsent === this.#saved) return;
+        await this.#storage.write(this.#key, unsent);
+        this.#saved = unsent;
+      } catch (error) {
+        console.warn('Unsent messages have no second copy', error);
+      }
+    });
+  };
+
+  /** Stores again what a lost file held. */
+  async restore(): Promise<void> {
+    const unsent: readonly OutgoingMessage[] = JSON.parse((await this.#storage.read(this.#key)) ?? '[]');
+    for (const message of unsent) {
+      if (!(await this.#jobs.has(message.clientMessageId))) await this.#jobs.add(message);
+    }
+  }
+}
+
+export const unsentKeyOf = (accountId: string) => `chat.unsent.${accountId}`;

@@ -1,0 +1,41 @@
+import type { AccountProfileUpdate } from '#api/account-profile-models.ts';
+import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
+import { editableFieldsOf, isPending, sameFields } from '../domain/account-profile-fields.ts';
+import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
+
+/** The signed-in person's profile. */
+export const accountProfileProvider = asyncProvider('accountProfile', (ref) =>
+  ref.watch(accountProfileRepositoryProvider).getProfile(),
+);
+
+/** One change of the profile at a time. */
+export const accountProfileChanges = lane('accountProfileChanges');
+
+const changesProfile = {
+  lane: accountProfileChanges,
+  by: () => '',
+  renew: (ref: Ref) => ref.refresh(accountProfileProvider),
+};
+
+const currentProfile = (ref: Ref) => ref.read(accountProfileRepositoryProvider).getProfile();
+
+/** Returns the saved profile, in which a new name waits for its review. */
+export const saveAccountProfile = command('saveAccountProfile', {
+  ...changesProfile,
+  send: (ref, update: AccountProfileUpdate) =>
+    ref.read(accountProfileRepositoryProvider).updateProfile(update),
+  async find(ref, update) {
+    const profile = await currentProfile(ref);
+    return sameFields(update, editableFieldsOf(profile)) ? profile : undefined;
+  },
+});
+
+/** Sends the picture at this path to its review. While another one waits there, none may be sent. */
+export const uploadAvatar = command('uploadAvatar', {
+  ...changesProfile,
+  send: (ref, path: string) => ref.read(accountProfileRepositoryProvider).uploadAvatar(path),
+  async find(ref) {
+    const profile = await currentProfile(ref);
+    return isPending(profile.avatarChange) ? profile : undefined;
+  },
+});
