@@ -3,12 +3,15 @@ import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { useAccountBlocking } from '#features/account-blocks/routes.ts';
+import { createReport } from '#features/portal/providers.ts';
+import { openGeneralReport } from '#features/portal/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { useOpenChat } from './chat-context.ts';
 
 interface ChatSafetyMenuProps {
   conversation: ConversationModel;
@@ -47,10 +50,12 @@ export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuP
     },
     (error) => CorvaneToast.show(errorText(error, '操作失败，请检查网络后重试')),
   );
+  const report = useReport(conversation);
   return (
     <CorvaneChatMoreMenu
       tooltip="聊天更多操作"
       actions={[
+        { label: '举报', icon: 'report', onPressed: report.isBusy ? undefined : () => void report.run() },
         {
           label: relationship.value?.blockedByMe ? '取消拉黑' : '拉黑',
           icon: 'block',
@@ -60,4 +65,27 @@ export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuP
       testId="chatMoreButton"
     />
   );
+}
+
+function useReport({ id, counterpart }: ConversationModel) {
+  const { mode } = useOpenChat();
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  return useAction(async () => {
+    const isSent = await openGeneralReport(navigator, {
+      title: '举报聊天',
+      subtitle: `举报对象：${counterpart.displayName}`,
+      hint: '请描述发生时间、相关消息和举报原因，方便平台核查',
+      submit: ({ description, ...entry }) =>
+        createReport(providers, {
+          ...entry,
+          audience: mode,
+          targetType: counterpart.isWorker ? 'WORKER' : 'CUSTOMER',
+          targetId: counterpart.id,
+          description: `聊天对象：${counterpart.displayName}\n会话编号：${id}\n${description}`,
+        }),
+    });
+    if (isSent && isStillHere()) CorvaneToast.success('举报已提交，可在“我的举报”查看处理结果');
+  });
 }

@@ -1,27 +1,45 @@
+import { unreadNoticesProvider } from '#features/portal/providers.ts';
+import { openNotices } from '#features/portal/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
 import styles from './inbox-entries.module.css';
 
-/** Above the conversations: for customers, the way to the platform's support. */
+/** Above the conversations: what the platform has to say and, for customers, the way to its support. */
 export function InboxEntries({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
   const openSupportChat = useLaterPage('supportChat');
-  const supportUnreadCount = useValue(supportUnreadCountProvider);
-  if (mode !== 'customer' || !openSupportChat) return null;
+  const unreadNotices = useValue(unreadNoticesProvider(mode), ({ value }) => value);
+  const unreadAnswers = useValue(supportUnreadCountProvider);
   return (
     <div className={styles.entries}>
       <CorvaneChatListTile
-        avatar={<CorvaneSupportAvatar size={52} />}
-        title="联系客服"
-        subtitle="点击联系客服"
-        unreadCount={supportUnreadCount}
-        onTap={() => void openSupportChat(navigator)}
-        testId="supportChatEntry"
+        isEntry
+        avatar={
+          <span className={styles.bell}>
+            <CorvaneIcon icon="bell" size={24} />
+          </span>
+        }
+        title="平台消息"
+        subtitle="公告、通知与服务提醒"
+        unreadCount={unreadNotices ?? 0}
+        onTap={() => void openNotices(navigator, mode)}
+        testId="platformMessagesEntry"
       />
+      {mode === 'customer' && openSupportChat && (
+        <CorvaneChatListTile
+          avatar={<CorvaneSupportAvatar size={52} />}
+          title="联系客服"
+          subtitle="点击联系客服"
+          unreadCount={unreadAnswers}
+          onTap={() => void openSupportChat(navigator)}
+          testId="supportChatEntry"
+        />
+      )}
     </div>
   );
 }
