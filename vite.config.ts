@@ -48,6 +48,6 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'chrome109',
     // The page's policy lets pictures come from data addresses, fonts not.
-    assetsInlineLimit: (file) => (/\.(woff2?|ttf)$/.test(file) ? false : undefined),
+    assetsInlineLimit: (file) => (/\.(woff2?|ttf|mp3)$/.test(file) ? false : undefined),
   },
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { files } from '#platform/files/index.ts';
 import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
 import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
@@ -45,7 +46,10 @@ function Composer() {
       purpose: '用于录制语音。',
       startFailure: '录音失败，请稍后重试',
       sendFailure: '语音发送失败，请稍后重试',
-      onRecorded: async (voice) => setVoices((before) => [...before, voice]),
+      onRecorded: async (voice) => {
+        setVoices((before) => [...before, voice]);
+        show(`${voice.seconds}″，解码 ${(await decodedSeconds(voice.path)).toFixed(2)} 秒`);
+      },
     },
   });
   return (
@@ -78,4 +82,10 @@ function Composer() {
       />
     </Sample>
   );
+}
+
+async function decodedSeconds(path: string) {
+  const file = await files.read(path);
+  const context = new OfflineAudioContext(1, 1, 48_000);
+  return (await context.decodeAudioData((await file?.arrayBuffer()) ?? new ArrayBuffer())).duration;
 }

@@ -17,6 +17,7 @@ import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { journalBindings } from './journal-bindings.ts';
+import { messageSoundBindings } from './message-sound-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
@@ -40,6 +41,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...bookingBindings(config),
     ...conversationBindings(network),
     ...workerHomeBindings,
+    ...messageSoundBindings,
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),

@@ -75,6 +75,13 @@ export class AppPermissions {
     );
   }
 
+  /** Where the system lets the person decide which notifications come, and how. */
+  async openNotificationSettings(): Promise<void> {
+    const settings = { page: 'notifications' } as const;
+    if (await this.host.invoke('cn.kestrafe.customer/platform', 'openSettings', settings)) return;
+    throw new StateError('无法打开系统设置，请稍后重试');
+  }
+
   private async present(question: PermissionQuestion): Promise<PermissionStatus> {
     const { permission } = question;
     const askSystem = () =>

@@ -26,3 +26,11 @@ export async function openChatWith(providers: Providers, navigator: Navigator, a
   const conversation = await controller.prepareDirectChat(known, () => page.isTop(), accountId);
   if (conversation) await openConversation(navigator, conversation);
 }
+
+const notificationSettingsPage = lazyPage(() =>
+  import('./presentation/message-notification-settings-page.tsx').then(
+    (module) => module.MessageNotificationSettingsPage,
+  ),
+);
+export const openMessageNotificationSettings = (navigator: Navigator) =>
+  navigator.push(notificationSettingsPage(), { name: 'messageNotificationSettings' });

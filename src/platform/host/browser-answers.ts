@@ -1,6 +1,7 @@
 import type { Answers } from './answers.ts';
 import { leavePage } from './browser-back.ts';
 import { acceptConsent, isConsentAccepted } from './browser-consent.ts';
+import { keyboardInset, watchKeyboard } from './browser-keyboard.ts';
 import { browserLocation } from './browser-location.ts';
 import { getBrowserPermission, requestBrowserPermission } from './browser-permissions.ts';
 import { browserWebViews } from './browser-web-views.ts';
@@ -91,14 +92,17 @@ function surroundings(): Surroundings {
   return {
     lifecycle: document.visibilityState === 'hidden' ? 'paused' : 'resumed',
     safeArea: { top: 0, bottom: 0 },
-    keyboardInset: 0,
+    keyboardInset: keyboardInset(),
     textScale: 1,
   };
 }
 
 function watchSurroundings(incoming: Incoming): void {
   if (typeof window === 'undefined') return;
-  document.addEventListener('visibilitychange', () => incoming.event(surroundingsEvents, surroundings()));
+  const tell = () => incoming.event(surroundingsEvents, surroundings());
+  document.addEventListener('visibilitychange', tell);
+  // A phone that a test plays has a keyboard of its own.
+  if (!window.__hostScene) watchKeyboard(tell);
   window.addEventListener('online', () => incoming.event('cn.kestrafe.customer/network_recovery', null));
 }
 

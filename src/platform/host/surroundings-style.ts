@@ -17,4 +17,6 @@ function apply({ safeArea, keyboardInset, textScale }: Surroundings): void {
   style.setProperty('--safe-bottom', `${Math.max(0, safeArea.bottom - keyboardInset)}px`);
   style.setProperty('--keyboard-inset', `${keyboardInset}px`);
   style.setProperty('--text-scale', `${textScale}`);
+  // The page has made room for the keyboard: what is being typed into moves there.
+  if (keyboardInset > 0) document.activeElement?.scrollIntoView({ block: 'nearest' });
 }

@@ -55,7 +55,6 @@ export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('n
 export interface LaterPages {
   /** The chat with another account. */
   chat(navigator: Navigator, accountId: string): Promise<unknown>;
-  messageNotificationSettings: OpenPage;
   /** What an account shows to everybody, with its posts. */
   accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;

@@ -1,10 +1,10 @@
 import { openBlockedAccounts } from '#features/account-blocks/routes.ts';
 import { AppVersionSettingsRow } from '#features/app-version/routes.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
+import { openMessageNotificationSettings } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
@@ -18,19 +18,16 @@ import { SignOutCard } from './sign-out-card.tsx';
 export function SettingsPage({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
   const container = useContainer();
-  const openNotifications = useLaterPage('messageNotificationSettings');
   return (
     <CorvanePage appBar={<CorvaneAppBar title="系统设置" />} className={styles.column}>
-      {openNotifications && (
-        <CorvaneSurfaceCard>
-          <CorvaneSettingsRow
-            title="消息通知"
-            icon="bell"
-            onTap={() => void openNotifications(navigator)}
-            testId="messageNotificationSettingsEntry"
-          />
-        </CorvaneSurfaceCard>
-      )}
+      <CorvaneSurfaceCard>
+        <CorvaneSettingsRow
+          title="消息通知"
+          icon="bell"
+          onTap={() => void openMessageNotificationSettings(navigator)}
+          testId="messageNotificationSettingsEntry"
+        />
+      </CorvaneSurfaceCard>
       <CorvaneSurfaceCard>
         <CorvaneDividedRows indent={60}>
           <CorvaneSettingsRow

@@ -1,8 +1,11 @@
-import type { CSSProperties } from 'react';
+import { clsx } from 'clsx';
+import type { CSSProperties, ReactNode } from 'react';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-switch.module.css';
 
 interface CorvaneSwitchProps {
+  /** Stands before the title, such as a `CorvaneSettingsIcon`. */
+  leading?: ReactNode;
   title: string;
   subtitle?: string;
   value: boolean;
@@ -16,6 +19,7 @@ interface CorvaneSwitchProps {
 
 /** A setting to switch on and off, by a tap anywhere on its row. */
 export function CorvaneSwitch({
+  leading,
   title,
   subtitle,
   value,
@@ -25,7 +29,8 @@ export function CorvaneSwitch({
   testId,
 }: CorvaneSwitchProps) {
   return (
-    <label className={styles.row} style={{ padding: contentPadding }}>
+    <label className={clsx(styles.row, leading && styles.led)} style={{ padding: contentPadding }}>
+      {leading}
       <span className={styles.texts}>
         <CorvaneText as="div">{title}</CorvaneText>
         {subtitle && (

@@ -1,0 +1,71 @@
+import sentSound from '#assets/chat/message-sent.mp3';
+import notificationSound from '#assets/chat/notification.mp3';
+import { mediumImpact } from '#runtime/haptics.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import type { ChatMessageSoundSwitches } from '../application/chat-message-sound-preferences.ts';
+import type { MessageSounds } from '../domain/message-sounds.ts';
+
+/** Lets messages be heard and felt: only what the person wants, and only while the app is in front. */
+export class AssetChatMessageSoundPlayer implements MessageSounds {
+  readonly #switches: () => ChatMessageSoundSwitches;
+  readonly #incoming = new SoundEffect(notificationSound, 700);
+  readonly #sent = new SoundEffect(sentSound, 120);
+
+  constructor(switches: () => ChatMessageSoundSwitches) {
+    this.#switches = switches;
+  }
+
+  playIncomingMessage(): void {
+    this.#incoming.play(() => this.#may('incomingSoundEnabled'));
+  }
+
+  playMessageSent(): void {
+    this.#sent.play(() => this.#may('sentSoundEnabled'));
+  }
+
+  vibrateIncomingMessage(): void {
+    if (this.#may('incomingVibrationEnabled')) mediumImpact();
+  }
+
+  #may(name: keyof ChatMessageSoundSwitches) {
+    return this.#switches()[name] && lifecycle.state === 'resumed';
+  }
+}
+
+/** A short sound. Those that would come right after each other are heard once. */
+class SoundEffect {
+  readonly #address: string;
+  readonly #pauseMs: number;
+  #lastAttempt = Number.NEGATIVE_INFINITY;
+  #loading: Promise<HTMLAudioElement> | undefined;
+
+  constructor(address: string, pauseMs: number) {
+    this.#address = address;
+    this.#pauseMs = pauseMs;
+  }
+
+  play(isWanted: () => boolean): void {
+    const now = performance.now();
+    if (!isWanted() || now - this.#lastAttempt < this.#pauseMs) return;
+    this.#lastAttempt = now;
+    this.#loading ??= load(this.#address);
+    this.#loading
+      .then((sound) => {
+        // It may have been switched off, or the app left, while the sound was loading.
+        if (!isWanted()) return;
+        sound.currentTime = 0;
+        return sound.play();
+      })
+      .catch(() => {
+        this.#loading = undefined;
+      });
+  }
+}
+
+function load(address: string): Promise<HTMLAudioElement> {
+  return new Promise((resolve, reject) => {
+    const sound = new Audio(address);
+    sound.addEventListener('canplaythrough', () => resolve(sound), { once: true });
+    sound.addEventListener('error', reject, { once: true });
+  });
+}

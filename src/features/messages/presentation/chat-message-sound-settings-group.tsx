@@ -1,0 +1,70 @@
+import { useContainer, useValue } from '#runtime/providers/index.ts';
+import {
+  CorvaneSettingsIcon,
+  type CorvaneSettingsIconTone,
+} from '#shared/ui/cells/corvane-settings-icon.tsx';
+import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
+import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  type ChatMessageSoundSwitches,
+  chatMessageSoundPreferencesProvider,
+} from '../application/chat-message-sound-preferences.ts';
+
+interface SwitchRow {
+  readonly name: keyof ChatMessageSoundSwitches;
+  readonly title: string;
+  readonly icon: IconName;
+  readonly tone: CorvaneSettingsIconTone;
+  readonly testId: string;
+}
+
+const rows: readonly SwitchRow[] = [
+  {
+    name: 'incomingSoundEnabled',
+    title: '接收消息提示音',
+    icon: 'bell',
+    tone: 'blue',
+    testId: 'incomingMessageSoundSwitch',
+  },
+  {
+    name: 'sentSoundEnabled',
+    title: '发送消息提示音',
+    icon: 'send',
+    tone: 'green',
+    testId: 'sentMessageSoundSwitch',
+  },
+  {
+    name: 'incomingVibrationEnabled',
+    title: 'App 内新消息振动',
+    icon: 'bellRinging',
+    tone: 'orange',
+    testId: 'incomingMessageVibrationSwitch',
+  },
+];
+
+/** Which messages may be heard and felt while the app is in use. */
+export function ChatMessageSoundSettingsGroup() {
+  const preferences = useContainer().notifier(chatMessageSoundPreferencesProvider);
+  const switches = useValue(chatMessageSoundPreferencesProvider);
+  return (
+    <CorvaneSurfaceCard>
+      <CorvaneDividedRows indent={60}>
+        {rows.map(({ name, title, icon, tone, testId }) => (
+          <CorvaneSwitch
+            key={name}
+            leading={<CorvaneSettingsIcon icon={icon} tone={tone} />}
+            title={title}
+            value={switches[name]}
+            onChanged={(enabled) =>
+              void preferences.set(name, enabled).catch(() => CorvaneToast.error('设置保存失败，请重试'))
+            }
+            testId={testId}
+          />
+        ))}
+      </CorvaneDividedRows>
+    </CorvaneSurfaceCard>
+  );
+}
