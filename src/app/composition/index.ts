@@ -1,4 +1,5 @@
 import type { AppConfig } from '#core/config/app-config.ts';
+import { alipaySitesProvider } from '#core/payments/alipay-navigation-policy.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { SecureAppModePreferenceStore } from '#features/app-mode/data/secure-app-mode-preference-store.ts';
 import { appModePreferenceStoreProvider } from '#features/app-mode/providers.ts';
@@ -11,7 +12,6 @@ import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
-import { bookingBindings } from './booking-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
@@ -38,8 +38,8 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...homeBindings,
     ...shopWindowBindings(network, config),
     ...orderBindings(network, config),
-    ...bookingBindings(config),
     ...conversationBindings(network),
+    override(alipaySitesProvider, config.alipay),
     ...workerHomeBindings,
     ...messageSoundBindings,
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),

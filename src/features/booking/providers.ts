@@ -1,3 +1,2 @@
 /** What other features and the application's root need of bookings. */
 export { bookingSettingsRepositoryProvider } from './application/booking-settings.ts';
-export { UnconfirmedBookings, unconfirmedBookingsProvider } from './application/unconfirmed-bookings.ts';

@@ -1,5 +1,9 @@
 /** What other features and the application's root need of orders. */
 export {
+  cancelUnpaidOrder,
+  customerOrderChanges,
+} from './application/customer/customer-order-changes.ts';
+export {
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from './application/customer/customer-order-tabs.ts';

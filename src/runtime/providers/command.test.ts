@@ -96,7 +96,8 @@ test('what isn’t there may still arrive: a new try carries the same id, and a 
 test('a refusal is told as it is, and forgotten: the next try is a new one', async () => {
   backend.answers = ['refused'];
   await expect(take(app, 'a')).rejects.toThrow('not for you');
-  expect(renewed).not.toHaveBeenCalled();
+  // What is shown was not as it seemed.
+  expect(renewed).toHaveBeenCalledExactlyOnceWith('a', undefined);
   await take(app, 'a');
   expect(backend.requests[1]).not.toBe(backend.requests[0]);
 });

@@ -14,22 +14,30 @@ interface CommandParts<Input, Result, Shown> {
    * What became of it, if only the answer was lost. `'again'` where sending it twice does no harm and is answered alike.
    * Nothing, or false, is no proof: it may still arrive.
    */
-  readonly find: 'again' | ((ref: Ref, input: Input, requestId: string) => Promise<NoInfer<Found<Result>>>);
+  readonly find:
+    | 'again'
+    | ((ref: Ref, input: NoInfer<Input>, requestId: string) => Promise<NoInfer<Found<Result>>>);
   /**
    * Brings up to date what shows it. After a success the run waits for it, and `done` is the result, or true if there is
    * none. After a refusal, or when nobody knows, `done` is missing.
    */
-  renew?(ref: Ref, input: Input, done?: NoInfer<Found<Result>>): unknown;
+  renew?(ref: Ref, input: NoInfer<Input>, done?: NoInfer<Found<Result>>): unknown;
   /** Shared by commands that exclude each other; otherwise the command has one of its own. */
   readonly lane?: Lane<Shown>;
   /** The thing that takes one change at a time: an input that is a text, else whatever the command is about. */
-  by?(input: Input): string;
+  by?(input: NoInfer<Input>): string;
   /** The loaded value as it will be: screens show it by `usePending` while this is under way. */
-  pending?(value: Shown, input: Input): Shown;
+  pending?(value: Shown, input: NoInfer<Input>): Shown;
+  /** Where `find` is `'again'`: how a later start finds out, which must send nothing by itself. */
+  findLater?(ref: Ref, input: NoInfer<Input>): Promise<NoInfer<Found<Result>>>;
+  /** Tells the person, who doesn't know yet, that it had been done: only a later start has found out. */
+  foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
+  /** Makes an id, where the backend wants another form than a UUID. */
+  newRequestId?(): string;
   /** What people read while nobody can know whether it was done. */
   readonly unclear?: string;
   /** What two tries of the same thing have in common, if that isn't all of the input. */
-  wish?(input: Input): unknown;
+  wish?(input: NoInfer<Input>): unknown;
   /** A later start must know that it was sent, too. `find` and `renew` then get the input as JSON keeps it. */
   readonly lasting?: Lasting;
 }
@@ -118,7 +126,7 @@ export function command<Input, Result, Shown = unknown>(
       });
       if (done) return finish(journal, earlier, done.result);
     }
-    const requestId = earlier?.requestId ?? crypto.randomUUID();
+    const requestId = earlier?.requestId ?? parts.newRequestId?.() ?? crypto.randomUUID();
     const sent: Sent = { command: name, wish, input: noted, requestId, sentAt: Date.now(), lasting };
     const stored = journal.add(sent);
     if (stored) await stored;
@@ -157,8 +165,16 @@ export function command<Input, Result, Shown = unknown>(
 
   async function find({ ref }: Journal, { input, requestId }: Sent): Promise<{ result: Result } | undefined> {
     if (parts.find === 'again') return { result: await parts.send(ref, input as Input, requestId) };
-    const found = await parts.find(ref, input as Input, requestId);
-    return found === undefined || found === false ? undefined : { result: found as Result };
+    return resultIn(await parts.find(ref, input as Input, requestId));
+  }
+
+  const resultIn = (found: Found<Result>) =>
+    found === undefined || found === false ? undefined : { result: found as Result };
+
+  async function findLater(journal: Journal, sent: Sent) {
+    return parts.findLater
+      ? resultIn(await parts.findLater(journal.ref, sent.input as Input))
+      : find(journal, sent);
   }
 
   async function finish(journal: Journal, sent: Sent, result: Result): Promise<Result> {
@@ -194,11 +210,14 @@ export function command<Input, Result, Shown = unknown>(
   }
 
   async function settleOne(journal: Journal, sent: Sent) {
-    const leave = parts.find === 'again' ? undefined : enter(journal, sent.input as Input);
+    const canAsk = parts.find !== 'again' || parts.findLater !== undefined;
+    const leave = canAsk ? enter(journal, sent.input as Input) : undefined;
     try {
-      const done = leave && (await find(journal, sent));
-      if (done) await finish(journal, sent, done.result);
-      else if (leave && Date.now() - sent.sentAt > longestFlightMs) journal.remove(sent);
+      const done = leave && (await findLater(journal, sent));
+      if (done) {
+        await finish(journal, sent, done.result);
+        void parts.foundLater?.(journal.ref, done.result);
+      } else if (leave && Date.now() - sent.sentAt > longestFlightMs) journal.remove(sent);
       return done;
     } catch {
       // The next occasion asks again.

@@ -1,13 +1,14 @@
 import type { AnyCommand } from './command.ts';
+import { DroppedRun } from './command-outcome.ts';
 import { family } from './family.ts';
 import { Notifier } from './notifier.ts';
 import { type NotifierProvider, notifier } from './provider.ts';
 
 /** What is being changed at this moment. */
 export interface UnderWay<Shown = unknown> {
-  /** To tell the commands of one lane apart. */
-  readonly command: AnyCommand;
-  readonly input: unknown;
+  /** To tell the commands of one lane apart; nothing for what isn't one. */
+  readonly command?: AnyCommand;
+  readonly input?: unknown;
   /** A loaded value as it will be once this is done. */
   over(value: Shown): Shown;
 }
@@ -16,6 +17,20 @@ export interface UnderWay<Shown = unknown> {
 export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined> {
   build(): UnderWay<Shown> | undefined {
     return undefined;
+  }
+
+  /**
+   * For what excludes the lane's commands without being one, such as a payment in another app. Fails with a `DroppedRun`
+   * if the lane is taken.
+   */
+  async run<T>(action: () => Promise<T>): Promise<T> {
+    const leave = this.enter({ over: (value) => value });
+    if (!leave) throw new DroppedRun('Another change is under way');
+    try {
+      return await action();
+    } finally {
+      leave();
+    }
   }
 
   /** Returns how to leave again; nothing if the lane is taken. */

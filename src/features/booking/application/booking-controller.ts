@@ -25,7 +25,7 @@ import {
   usableTravelModes,
 } from '../domain/customer-booking-draft.ts';
 import { bookingSettingsProvider } from './booking-settings.ts';
-import { customerPaymentOptionsProvider } from './customer-checkout-controller.ts';
+import { customerPaymentOptionsProvider } from './checkout.ts';
 
 /** What a booking begins with. */
 export interface BookingRequest {

@@ -7,12 +7,12 @@ import { orders } from '#demo/areas/orders.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import type { PaymentStep } from '#demo/orders/order.ts';
 import { accountIdOf, people } from '#demo/people.ts';
-import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
+import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingRequest, type BookingState, createBooking } from './booking-controller.ts';
 import { BookingSubmission } from './booking-submission.ts';
-import { customerCheckoutProvider } from './customer-checkout-controller.ts';
+import { payOrder } from './checkout.ts';
 import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
 
 let world: Awaited<ReturnType<typeof enterWorld>>;
@@ -43,10 +43,7 @@ function payWithWechat(order: CustomerOrderCheckoutModel, step: PaymentStep | 'n
     },
     appLifecycle,
   );
-  return coordinator.launchAndConfirm(
-    order,
-    world.container.notifier(customerCheckoutProvider).refreshPayment,
-  );
+  return coordinator.launchAndConfirm(order, world.orders.queryPayment);
 }
 
 /** A customer with an open booking page. */
@@ -109,15 +106,18 @@ async function firstRequest(): Promise<BookingRequest> {
   return { service, worker: items.find(({ services }) => services.some(({ id }) => id === service.id)) };
 }
 
-test('a lost answer and another tap make one order, paid once', async () => {
+/** The first try and the one that follows by itself. */
+function loseBothAnswers() {
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+}
+
+test('a lost answer makes one order, paid once', async () => {
   const page = await openPage(await firstRequest());
   const before = myOrders().length;
   world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
   await page.tap();
-  expect([page.said, page.end()]).toEqual([['网络连接失败，请检查网络后重试'], undefined]);
-  world.container.invalidate(bookingWorkersProvider);
-  await page.tap();
-  expect(page.end()).toBe('success');
+  expect([page.said, page.end()]).toEqual([[], 'success']);
   expect(myOrders()).toHaveLength(before + 1);
   const [first, second] = world.demo.control.requests('POST /customer/orders').map(({ body }) => body);
   expect(second).toEqual(first);
@@ -126,13 +126,13 @@ test('a lost answer and another tap make one order, paid once', async () => {
 
 test('a booking that was changed after a lost answer isn’t sent again', async () => {
   const page = await openPage(await firstRequest());
-  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  loseBothAnswers();
   await page.tap();
   page.booking.choose({ customerRemark: '请勿按门铃' });
   await page.tap();
   expect(page.said.at(-1)).toBe('预约信息已变更，请先在我的订单核对上次提交的预约');
   expect(page.end()).toBe('orders');
-  expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(1);
+  expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(2);
 });
 
 test('an app that is killed while it orders doesn’t order the same again', async () => {
@@ -143,7 +143,7 @@ test('an app that is killed while it orders doesn’t order the same again', asy
   const page = await openPage(request);
   await page.settled();
   const before = myOrders().length;
-  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  loseBothAnswers();
   await killed.tap();
   await page.tap();
   expect(page.end()).toBe('success');
@@ -161,7 +161,7 @@ test('a booking whose lost order has been closed unpaid can be made again', asyn
   await page.settled();
   await chooseFirstTime(page, 1);
   const { date, startTime } = page.state().draft;
-  world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
+  loseBothAnswers();
   await page.tap();
   page.close();
   world.demo.control.passTime(60 * 60_000);
@@ -260,10 +260,12 @@ test('300 bookings over a network that loses one answer in five', { timeout: 600
       );
     for (let order = findUnpaid(), tries = 0; order; order = findUnpaid(), tries += 1) {
       if (tries === patience) throw new Error(`${order.orderNo} can't be paid`);
-      await container
-        .notifier(customerCheckoutProvider)
-        .pay(() => true, payWithWechat, order.id, 'APP_WECHAT_MINI_PROGRAM')
-        .catch(() => undefined);
+      const payment = {
+        orderId: order.id,
+        scene: 'APP_WECHAT_MINI_PROGRAM',
+        isStillWanted: () => true,
+      } as const;
+      await payOrder(container, payment, payWithWechat).catch(() => undefined);
     }
   };
   // As many customers in one as there are technicians.

@@ -11,17 +11,20 @@ import {
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
-import { authProvider } from '#features/auth/providers.ts';
 import { availableCustomerCouponsProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
-import { customerOrderRepositoryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
+import { customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { bookingWorkersProvider } from '#features/workers/providers.ts';
-import type { NotifierProvider, Providers } from '#runtime/providers/index.ts';
+import {
+  DroppedRun,
+  type NotifierProvider,
+  type Providers,
+  UnclearOutcome,
+} from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import {
   bookingMayHaveCreatedOrder,
   bookingPaymentSceneRejected,
   type CustomerBookingDraft,
-  isRefusal,
   matchesOrder,
   orderKey,
   orderRequest,
@@ -33,8 +36,8 @@ import {
   type CustomerPaymentLaunchState,
 } from '../domain/payment.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
-import { customerCheckoutProvider, customerPaymentOptionsProvider } from './customer-checkout-controller.ts';
-import { unconfirmedBookingsProvider } from './unconfirmed-bookings.ts';
+import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
+import { OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
 export interface BookingScreen {
@@ -67,14 +70,13 @@ const outcomes: Readonly<Record<Exclude<CustomerPaymentLaunchState, 'succeeded'>
 };
 
 /**
- * Makes one order, and one payment, of what one page books, whatever the network does: every attempt carries the same
- * id, and once there may be an order, only the very same booking is sent again.
+ * Makes one order, and one payment, of what one page books, whatever the network does: once there may be an order, only
+ * the very same booking is sent again.
  */
 export class BookingSubmission {
   readonly #providers: Providers;
   readonly #booking: NotifierProvider<BookingController>;
   readonly #screen: BookingScreen;
-  #clientRequestId = newClientRequestId();
   /** The booking of which an order came, or may have come. */
   #sent?: Pick<BookingState, 'payableCents' | 'draft'>;
   #payment?: { readonly workerNo: string; readonly choice: PaymentChoice };
@@ -122,33 +124,13 @@ export class BookingSubmission {
     if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
   }
 
-  /** Makes the order, or finds the one that was made when the same booking was sent before, also from another page. */
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {
-    const accountId = this.#providers.read(authProvider).session?.accountId ?? '';
-    const unconfirmed = this.#providers.read(unconfirmedBookingsProvider);
-    const booking = orderKey(draft);
-    const earlierId = await unconfirmed.requestIdOf(accountId, booking);
-    const isFromAnotherPage = earlierId !== undefined && earlierId !== this.#clientRequestId;
-    if (earlierId) this.#clientRequestId = earlierId;
-    else await unconfirmed.add(accountId, booking, this.#clientRequestId);
-
-    const request = orderRequest(draft, {
-      clientRequestId: this.#clientRequestId,
-      fareQuoteId,
-      paymentClientScene: this.#payment?.choice,
-    });
-    const checkout = await this.#providers
-      .read(customerOrderRepositoryProvider)
-      .create(request)
-      .catch(async (error) => {
-        if (isRefusal(error)) await unconfirmed.remove(accountId, booking);
-        throw error;
-      });
-    await unconfirmed.remove(accountId, booking);
-    if (!isFromAnotherPage || checkout.status !== 'CANCELLED') return checkout;
-    // That order is over, perhaps because nobody knew that it was to be paid. This one is wanted now.
-    this.#clientRequestId = newClientRequestId();
-    return this.#placeOrder(draft, fareQuoteId);
+    const request = orderRequest(draft, { fareQuoteId, paymentClientScene: this.#payment?.choice });
+    const booking = { request, key: orderKey(draft) };
+    const checkout = await placeOrder(this.#providers, booking);
+    // It was sent from another page, perhaps before a restart, and is over: this one is wanted now.
+    const isOld = checkout.status === 'CANCELLED' && !this.#sent;
+    return isOld ? placeOrder(this.#providers, booking) : checkout;
   }
 
   get #state() {
@@ -176,7 +158,10 @@ export class BookingSubmission {
     return isSame ? undefined : '优惠券已变更，请确认应付金额后再支付';
   }
 
-  async #explainRefusal(error: unknown, { draft, payableCents, coupon }: BookingState) {
+  async #explainRefusal(failure: unknown, { draft, payableCents, coupon }: BookingState) {
+    // Another booking is on its way.
+    if (failure instanceof DroppedRun) return;
+    const error = refusalIn(failure);
     const { code = '', message = '' } = error instanceof ApiException ? error.error : {};
     const mayExist = bookingMayHaveCreatedOrder(error);
     if (mayExist) {
@@ -229,16 +214,17 @@ export class BookingSubmission {
   }
 
   async #pay(checkout: CustomerOrderCheckoutModel) {
-    const controller = this.#providers.notifier(customerCheckoutProvider);
     try {
-      const result = await controller
-        .runUnpaidOrderAction(checkout.id, () => this.#screen.launchPayment(checkout))
-        .finally(() => this.#invalidateOrders());
+      const result = await finishPayment(this.#providers, checkout, this.#screen.launchPayment).finally(() =>
+        this.#invalidateOrders(),
+      );
       if (!this.#screen.isStillHere()) return;
-      if (result?.state === 'succeeded') this.#screen.showSuccess(result.checkout);
-      else this.#endWith(result ? outcomes[result.state] : '订单正在处理中，请在订单页查看');
+      if (result.state === 'succeeded') this.#screen.showSuccess(result.checkout);
+      else this.#endWith(outcomes[result.state]);
     } catch (error) {
-      if (this.#screen.isStillHere()) this.#endWith(failureText(error));
+      const isPaidElsewhere = error instanceof DroppedRun;
+      const message = isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error);
+      if (this.#screen.isStillHere()) this.#endWith(message);
     }
   }
 
@@ -266,9 +252,8 @@ export class BookingSubmission {
   }
 }
 
-/** The prefix names this way to number requests, not a phone. */
-function newClientRequestId() {
-  const microseconds = Math.round((performance.timeOrigin + performance.now()) * 1000);
-  const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
-  return `ios_${microseconds}_${(random % (2 ** 31 - 1)).toString(16)}`;
+/** What the backend said, where it said something. */
+function refusalIn(error: unknown): unknown {
+  const { cause } = Object(error);
+  return error instanceof UnclearOutcome && cause instanceof OrderMayExist ? cause.cause : error;
 }

@@ -10,7 +10,7 @@ import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { provider } from '#runtime/providers/index.ts';
 import { type CustomerPaymentLaunchResult, customerPaymentLaunchState } from '../domain/payment.ts';
-import type { QueryPayment } from './customer-checkout-controller.ts';
+import type { QueryPayment } from './checkout.ts';
 
 const longestPaymentMs = 600_000;
 const longestLaunchMs = 10_000;

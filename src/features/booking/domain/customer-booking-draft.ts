@@ -89,11 +89,10 @@ export function fareQuery({ address, worker, date, startTime, travelMode }: Cust
 export function orderRequest(
   draft: CustomerBookingDraft,
   sending: {
-    readonly clientRequestId: string;
     readonly fareQuoteId: string;
     readonly paymentClientScene?: PaymentChoice | undefined;
   },
-): CreateCustomerOrderRequest {
+): Omit<CreateCustomerOrderRequest, 'clientRequestId'> {
   const { address, worker, customerRemark, ...booking } = draft;
   if (!address || !worker) throw new TypeError('A booking without an address or a technician can’t be sent');
   return {
@@ -131,14 +130,16 @@ export const orderKey = ({ address, worker, ...booking }: CustomerBookingDraft) 
     address?.contactPhone,
   ]);
 
-const refusalsAfterCreation = [
+/** The order waits for its payment, which couldn't be begun. */
+const refusalsOfPayment = [
   'PAYMENT_INITIATION_IN_PROGRESS',
   'PAYMENT_INITIATION_SUPERSEDED',
   'PAYMENT_INITIATION_CONTEXT_CONFLICT',
-  'ORDER_PAYMENT_EXPIRED',
-  'ORDER_PAYMENT_NOT_PENDING',
   'ALIPAY_PAYMENT_NOT_CONFIGURED',
 ];
+const refusalsAfterCreation = [...refusalsOfPayment, 'ORDER_PAYMENT_EXPIRED', 'ORDER_PAYMENT_NOT_PENDING'];
+
+export const hasUnpaidOrder = ({ error }: ApiException) => refusalsOfPayment.includes(error.code);
 
 /** Whether the backend has said no. An answer that got lost says nothing. */
 export const isRefusal = (error: unknown): error is ApiException =>

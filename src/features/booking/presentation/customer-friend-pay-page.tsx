@@ -27,7 +27,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
+import { payOrder } from '../application/checkout.ts';
 import {
   CustomerFriendPayController,
   isFriendPayPending,
@@ -89,14 +89,13 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
   }, showFailure);
 
   const payMyself = useAction(async () => {
-    const checkout = providers.notifier(customerCheckoutProvider);
     try {
-      const scene = await showCustomerPaymentMethodSheet(navigator, checkout, orderId, workerNo, {
+      const scene = await showCustomerPaymentMethodSheet(navigator, orderId, workerNo, {
         allowFriendPay: false,
       });
       if (!scene || scene === 'WECHAT_FRIEND_PAY' || !isStillHere()) return;
       const launch = launchCustomerPayment.bind(undefined, providers);
-      const result = await checkout.pay(isStillHere, launch, orderId, scene);
+      const result = await payOrder(providers, { orderId, scene, isStillWanted: isStillHere }, launch);
       if (result?.state === 'processing' && isStillHere()) CorvaneToast.show('支付结果确认中');
     } finally {
       if (isStillHere()) await friendPay.load();

@@ -4,9 +4,10 @@ import {
   isAlipayNative,
 } from '#api/customer-orders-models.ts';
 import { alipaySitesProvider, isAlipayPaymentUrl } from '#core/payments/alipay-navigation-policy.ts';
+import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { lazyPage, navigatorProvider } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
-import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
+import type { QueryPayment } from '../application/checkout.ts';
 import { customerPaymentLaunchCoordinatorProvider } from '../application/customer-payment-launch-coordinator.ts';
 import {
   CustomerPaymentLaunchException,
@@ -24,7 +25,8 @@ export async function launchCustomerPayment(
   checkout: CustomerOrderCheckoutModel,
 ): Promise<CustomerPaymentLaunchResult> {
   const coordinator = providers.read(customerPaymentLaunchCoordinatorProvider);
-  const query = providers.notifier(customerCheckoutProvider).refreshPayment;
+  const query: QueryPayment = (orderId) =>
+    providers.read(customerOrderRepositoryProvider).queryPayment(orderId);
   if (!checkout.payment || !isAlipayNative(checkout.payment)) {
     return coordinator.launchAndConfirm(checkout, query);
   }

@@ -17,7 +17,7 @@ import { CorvanePaymentSheetAmount } from '#shared/ui/payment/corvane-payment-sh
 import { CorvanePaymentSheetHeader } from '#shared/ui/payment/corvane-payment-sheet-header.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import type { CustomerCheckoutController } from '../application/customer-checkout-controller.ts';
+import { paymentSelection } from '../application/checkout.ts';
 import {
   bookingPaymentSelection,
   CustomerPaymentLaunchException,
@@ -28,13 +28,14 @@ import styles from './payment-method-sheet.module.css';
 /** Asks how an order that exists is to be paid; returns nothing when the customer closes the sheet. */
 export const showCustomerPaymentMethodSheet = (
   navigator: Navigator,
-  checkout: CustomerCheckoutController,
   orderId: string,
   workerNo: string,
   { allowFriendPay = true } = {},
 ) =>
   showSheet(navigator, {
-    selection: asyncProvider('orderPayment', () => checkout.selection(orderId, workerNo), { retry: false }),
+    selection: asyncProvider('orderPayment', (ref) => paymentSelection(ref, orderId, workerNo), {
+      retry: false,
+    }),
     allowFriendPay,
   });
 

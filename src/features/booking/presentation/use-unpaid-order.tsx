@@ -1,12 +1,16 @@
 import { errorText } from '#core/errors/error-text.ts';
-import { customerOrderTabsProvider } from '#features/orders/providers.ts';
-import { lazyPage, type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import {
+  cancelUnpaidOrder,
+  customerOrderChanges,
+  customerOrderTabsProvider,
+} from '#features/orders/providers.ts';
+import { lazyPage, type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerCheckoutProvider } from '../application/customer-checkout-controller.ts';
+import { payOrder } from '../application/checkout.ts';
 import type { CustomerPaymentLaunchState } from '../domain/payment.ts';
 import { launchCustomerPayment } from './launch-customer-payment.ts';
 import { showCustomerPaymentMethodSheet } from './payment-method-sheet.tsx';
@@ -51,42 +55,44 @@ export function useUnpaidOrder(
 ) {
   const navigator = useNavigator();
   const providers = useContainer();
-  const isStillHere = useStillHere();
-  const isBusyElsewhere = useValue(customerCheckoutProvider, (orderIds) => orderIds.has(id));
+  // An order that is paid or cancelled leaves its tab, and its card goes with it: the page still tells the outcome.
+  const route = useRoute();
+  const isPageOpen = () => route.isOpen();
+  const isBusyElsewhere = useValue(customerOrderChanges(id)) !== undefined;
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
-    if (isStillHere()) onChanged?.();
+    if (isPageOpen()) onChanged?.();
   };
   const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
 
   const choosePayment = async () => {
-    const checkout = providers.notifier(customerCheckoutProvider);
-    const scene = await showCustomerPaymentMethodSheet(navigator, checkout, id, workerNo);
-    if (!scene || !isStillHere()) return;
+    const scene = await showCustomerPaymentMethodSheet(navigator, id, workerNo);
+    if (!scene || !isPageOpen()) return;
     if (scene === 'WECHAT_FRIEND_PAY') {
       await openCustomerFriendPayPage(navigator, id, workerNo);
       return reportChange();
     }
     const launch = launchCustomerPayment.bind(undefined, providers);
-    const result = await checkout.pay(isStillHere, launch, id, scene).catch((error) => {
+    const wish = { orderId: id, scene, isStillWanted: isPageOpen };
+    const result = await payOrder(providers, wish, launch).catch((error) => {
       reportChange();
       throw error;
     });
     if (!result) return;
     const type = result.state === 'succeeded' ? 'success' : 'info';
-    if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type });
+    if (isPageOpen()) CorvaneToast.show(outcomes[result.state], { type });
     if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
 
   const cancel = useAction(async () => {
     const choice = await showCustomerCancelUnpaidDialog(navigator);
-    if (!choice || !isStillHere()) return;
+    if (!choice || !isPageOpen()) return;
     if (choice === 'continuePayment') return choosePayment();
     try {
-      const cancelled = await providers.notifier(customerCheckoutProvider).cancelUnpaid(id);
-      if (cancelled && isStillHere()) CorvaneToast.success('订单已取消');
+      await cancelUnpaidOrder(providers, { orderId: id });
+      if (isPageOpen()) CorvaneToast.success('订单已取消');
     } finally {
       reportChange();
     }

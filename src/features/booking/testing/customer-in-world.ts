@@ -14,10 +14,8 @@ import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts'
 import { homeQueryLocationCacheProvider } from '#features/home/providers.ts';
 import { type CustomerOrderRepository, customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
-import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { bookingSettingsRepositoryProvider } from '../application/booking-settings.ts';
-import { UnconfirmedBookings, unconfirmedBookingsProvider } from '../application/unconfirmed-bookings.ts';
 
 /** A customer who is about to book, with a backend of their own. */
 export async function enterWorld() {
@@ -40,7 +38,6 @@ export async function enterWorld() {
       session: { accountId: accountIdOf(people[0]), cancellationBlocked: false, cancellationRevoked: false },
       isBusy: false,
     }),
-    override(unconfirmedBookingsProvider, new UnconfirmedBookings(memorySecureStorage())),
     override(homeQueryLocationCacheProvider, { read: async () => undefined, write: async () => {} }),
   ]);
   return {

@@ -3,7 +3,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
-import { notifier } from '#runtime/providers/index.ts';
+import { DroppedRun, notifier } from '#runtime/providers/index.ts';
 import { customerAtHome } from '../testing/customer-at-home.ts';
 import { CustomerAfterSaleDetailController } from './customer/customer-after-sale-detail-controller.ts';
 import { customerOrderDetailSource } from './customer/customer-order-detail.ts';
@@ -106,8 +106,14 @@ test('a customer agrees to the amounts before their eyes, and to no others', asy
   await expect(detail.respond(seen, 'AGREE')).rejects.toThrow('售后状态已更新，请按最新状态操作');
   expect(api.respondToWorkerCancellation).not.toHaveBeenCalled();
 
-  const twice = await Promise.all([detail.respond(afterSale, 'AGREE'), detail.respond(afterSale, 'AGREE')]);
-  expect(twice.map((answer) => answer?.status)).toEqual(['REFUNDING', undefined]);
+  const [first, second] = await Promise.allSettled([
+    detail.respond(afterSale, 'AGREE'),
+    detail.respond(afterSale, 'AGREE'),
+  ]);
+  expect([first, second]).toMatchObject([
+    { value: { status: 'REFUNDING' } },
+    { reason: expect.any(DroppedRun) },
+  ]);
   expect(api.respondToWorkerCancellation).toHaveBeenCalledExactlyOnceWith('after-sale-1', 'AGREE');
 
   afterSale = afterSaleWith({ status: 'REFUNDED' });

@@ -22,11 +22,11 @@ export async function bindSocialAccount(providers: Providers, provider: AccountB
 }
 
 const bindProvenAccount = command('bindProvenAccount', {
-  by: ({ provider }: ProvenAccount) => provider,
-  wish: ({ provider }) => provider,
   async send(ref, { provider, proof }: ProvenAccount) {
     await ref.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
   },
+  by: ({ provider }) => provider,
+  wish: ({ provider }) => provider,
   find: async (ref, { provider }) =>
     (await ref.read(accountProfileRepositoryProvider).getBindings())[provider].bound,
   renew: (ref) => ref.invalidate(accountBindingsProvider),

@@ -8,9 +8,11 @@ import { customerOrderCacheProvider } from '../../data/order-cache.ts';
 import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
 import { customerOrderRealtimeProvider, type OrderRealtimeState } from '../order-realtime-controller.ts';
 import {
-  type CustomerOrderAfterSalesController,
-  customerOrderAfterSalesProvider,
-} from './customer-order-after-sales.ts';
+  type AboutAfterSale,
+  answerCancellation,
+  callInPlatform,
+  withdrawAfterSale,
+} from './customer-order-changes.ts';
 
 interface CustomerAfterSaleDetailState {
   readonly item?: CustomerOrderAfterSaleModel | undefined;
@@ -62,14 +64,14 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
   respond(shown: CustomerOrderAfterSaleModel, decision: 'AGREE' | 'REJECT') {
     return this.act(
       (item) => item.canRespondWorkerCancellation && (decision === 'REJECT' || hasSameDeduction(item, shown)),
-      (afterSales, item) => afterSales.respond(item, decision),
+      (about) => answerCancellation(this.ref, { ...about, decision }),
     );
   }
 
   withdraw() {
     return this.act(
       ({ canWithdraw }) => canWithdraw,
-      (afterSales, item) => afterSales.withdraw(item),
+      (about) => withdrawAfterSale(this.ref, about),
     );
   }
 
@@ -77,7 +79,7 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
   intervene() {
     return this.act(
       ({ canRequestPlatformIntervention }) => canRequestPlatformIntervention,
-      (afterSales, item) => afterSales.intervene(item),
+      (about) => callInPlatform(this.ref, about),
     );
   }
 
@@ -123,21 +125,24 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
 
   private async act(
     isPossible: (item: CustomerOrderAfterSaleModel) => boolean,
-    step: (
-      afterSales: CustomerOrderAfterSalesController,
-      item: CustomerOrderAfterSaleModel,
-    ) => Promise<CustomerOrderAfterSaleModel | undefined>,
-  ): Promise<CustomerOrderAfterSaleModel | undefined> {
+    change: (about: AboutAfterSale) => Promise<CustomerOrderAfterSaleModel>,
+  ): Promise<CustomerOrderAfterSaleModel> {
     const { ref } = this;
     const { item } = this.state;
     if (!item || this.isClosed || !isPossible(item)) {
       throw new StateError('售后状态已更新，请按最新状态操作');
     }
-    const result = await step(ref.read(customerOrderAfterSalesProvider), item);
-    if (!ref.alive || result?.id !== this.opened.id) return undefined;
-    this.latest.cancel();
-    this.update({ item: result, error: undefined });
-    return result;
+    try {
+      const result = await change({ afterSaleId: item.id, orderId: item.order.id });
+      if (ref.alive) {
+        this.latest.cancel();
+        this.update({ item: result, error: undefined });
+      }
+      return result;
+    } catch (error) {
+      if (ref.alive) void this.reload();
+      throw error;
+    }
   }
 }
 

@@ -10,7 +10,7 @@ import {
 } from '../../domain/customer-after-sale-policy.ts';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
 import { isPendingOrderRefund } from '../../domain/refund-destination-summary.ts';
-import { customerOrderAfterSalesProvider } from './customer-order-after-sales.ts';
+import { orderWithAfterSales } from './customer-order-after-sales.ts';
 
 /** Where the way to a refund leads. */
 export type CustomerRefundTarget =
@@ -49,9 +49,7 @@ export const customerRefundEntryProvider = family((orderId: string) =>
   asyncProvider(
     'customerRefundEntry',
     async (ref): Promise<CustomerRefundEntry> => {
-      const { order, afterSales, historyError } = await ref
-        .watch(customerOrderAfterSalesProvider)
-        .details(orderId);
+      const { order, afterSales, historyError } = await orderWithAfterSales(ref, orderId);
       if (historyError !== undefined) throw historyError;
       const active = afterSales.find(({ status }) => afterSaleIsActive(status));
       if (!active && afterSaleIsActive(order.afterSaleStatus)) {

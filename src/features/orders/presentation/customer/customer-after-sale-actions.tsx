@@ -30,23 +30,19 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
   const respond = async (decision: 'AGREE' | 'REJECT') => {
     const isSure = await (decision === 'AGREE' ? askToAgree(item) : askToReject());
     if (!isSure || !isStillHere()) return;
-    try {
-      const result = await detail().respond(item, decision);
-      if (result && isStillHere()) tellAnswer(decision, result.status);
-    } catch (error) {
-      if (isStillHere()) showFailure(error);
-      await detail().reload();
-    }
+    const { status } = await detail().respond(item, decision);
+    if (isStillHere()) tellAnswer(decision, status);
   };
-  const agreement = useAction(() => respond('AGREE'));
-  const rejection = useAction(() => respond('REJECT'));
+  const agreement = useAction(() => respond('AGREE'), showFailure);
+  const rejection = useAction(() => respond('REJECT'), showFailure);
 
   const intervention = useAction(async () => {
     const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
       message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
     });
     if (!isSure || !isStillHere()) return;
-    if ((await detail().intervene()) && isStillHere()) CorvaneToast.success('已申请平台介入');
+    await detail().intervene();
+    if (isStillHere()) CorvaneToast.success('已申请平台介入');
   }, showFailure);
 
   const withdrawal = useAction(async () => {
@@ -55,7 +51,8 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
       destructive: true,
     });
     if (!isSure || !isStillHere()) return;
-    if ((await detail().withdraw()) && isStillHere()) CorvaneToast.success('售后已撤销');
+    await detail().withdraw();
+    if (isStillHere()) CorvaneToast.success('售后已撤销');
   }, showFailure);
 
   const revision = useAction(async () => {

@@ -20,10 +20,9 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  customerOrderAfterSalesProvider,
-  customerRefundPreviewProvider,
-} from '../../application/customer/customer-order-after-sales.ts';
+import { customerRefundPreviewProvider } from '../../application/customer/customer-order-after-sales.ts';
+import { applyForRefund } from '../../application/customer/customer-order-changes.ts';
+import { latestCustomerOrderProvider } from '../../application/customer/latest-customer-order.ts';
 import {
   customerRemainingRefundAmountCents,
   customerRequestedRefund,
@@ -42,14 +41,20 @@ interface CustomerAfterSaleApplyPageProps {
 }
 
 /** Where a customer asks for money back. Closes with the id of the after-sale. */
-export function CustomerAfterSaleApplyPage({ order, revised }: CustomerAfterSaleApplyPageProps) {
+export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerAfterSaleApplyPageProps) {
+  // The visit may go on meanwhile, and every step of it changes what is given back.
+  const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
   const isStillHere = useStillHere();
   const providers = useContainer();
   const [reason, setReason] = useState(() => initialReason(order, revised));
   const [description, setDescription] = useState(revised?.reasonText ?? '');
   const reasonCode = reasonCodeOf(reason);
-  const previewProvider = customerRefundPreviewProvider({ orderId: order.id, reasonCode });
+  const previewProvider = customerRefundPreviewProvider({
+    orderId: order.id,
+    reasonCode,
+    orderStatus: order.status,
+  });
   const { value: preview, error, loading } = useValue(previewProvider);
   const [amountText, setAmountText] = useAmountText(preview, revised);
 
@@ -59,15 +64,20 @@ export function CustomerAfterSaleApplyPage({ order, revised }: CustomerAfterSale
     if (!preview) return CorvaneToast.show('请先完成退款金额试算');
     const requested = customerRequestedRefund(preview, remainingCents, amountText);
     if (requested.error) return CorvaneToast.show(requested.error);
+    const current = await providers.refresh(previewProvider);
+    if (!isStillHere()) return;
+    if (!isSamePreview(current, preview)) return CorvaneToast.show('退款金额已更新，请确认后再次提交');
     const application = {
       reasonCode,
       reasonText: description,
       requestedRefundAmountCents: requested.cents,
     };
-    const afterSale = await providers
-      .read(customerOrderAfterSalesProvider)
-      .submit(order, application, revised?.id);
-    if (!afterSale || !isStillHere()) return;
+    const afterSale = await applyForRefund(providers, {
+      orderId: order.id,
+      application,
+      revisedId: revised?.id,
+    });
+    if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);
   }, showOrderFailure);
@@ -163,13 +173,16 @@ function successText({ status }: CustomerOrderAfterSaleModel, isRevision: boolea
   return isRevision ? '修改后的方案已提交，等待技师再次处理' : '售后申请已提交，等待技师处理';
 }
 
+type Preview = CustomerOrderAfterSaleRefundPreviewModel | undefined;
+const isSamePreview = (one: Preview, other: Preview) => JSON.stringify(one) === JSON.stringify(other);
+
 /** What was typed counts for the calculation that it was typed under: the next one brings an amount of its own. */
 function useAmountText(
   preview: CustomerOrderAfterSaleRefundPreviewModel | undefined,
   revised: CustomerOrderAfterSaleModel | undefined,
 ) {
   const [typed, setTyped] = useState<{ preview: typeof preview; text: string }>();
-  if (typed && typed.preview === preview) {
+  if (typed && isSamePreview(typed.preview, preview)) {
     return [typed.text, (text: string) => setTyped({ preview, text })] as const;
   }
   const proposedCents =

@@ -1,3 +1,4 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { customerOrderUnreachableProcessingStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { useUnpaidOrder } from '#features/booking/routes.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
@@ -10,7 +11,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import { cancelPaidOrder } from '../../application/customer/customer-order-changes.ts';
 import type { CustomerOrderDetailState } from '../../application/customer/customer-order-detail.ts';
 import {
   customerOrderCanApplyAfterSale,
@@ -38,7 +39,7 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
   const reviewsEnabled = useValue(reviewsEnabledProvider);
   const isInTime = useValue(serverTimeProvider, (now) => customerOrderCanApplyAfterSale(order, now));
   const unpaid = useUnpaidOrder(order, { onChanged: () => void onChanged() });
-  const cancellation = useCancellationBeforeDeparture(detail, onChanged);
+  const cancellation = useCancellationBeforeDeparture(order);
 
   const [latest] = afterSales;
   const unreachable = customerOrderUnreachableProcessingStatus(order, latest);
@@ -104,7 +105,7 @@ function progressLabel(unreachable: string | undefined) {
 }
 
 /** A paid order is given back in full as long as the technician hasn't set off. */
-function useCancellationBeforeDeparture({ order }: CustomerOrderDetailState, onChanged: () => Promise<void>) {
+function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useContainer();
   const isStillHere = useStillHere();
@@ -118,12 +119,7 @@ function useCancellationBeforeDeparture({ order }: CustomerOrderDetailState, onC
       destructive: true,
     });
     if (!isSure || !isStillHere()) return;
-    try {
-      const result = await providers.read(customerOrderAfterSalesProvider).refund(order.id);
-      if (result && isStillHere()) CorvaneToast.success('订单已取消，退款正在原路退回');
-    } catch (error) {
-      await onChanged();
-      throw error;
-    }
+    await cancelPaidOrder(providers, { orderId: order.id });
+    if (isStillHere()) CorvaneToast.success('订单已取消，退款正在原路退回');
   }, showOrderFailure);
 }

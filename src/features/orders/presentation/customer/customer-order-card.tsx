@@ -12,7 +12,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import { latestAfterSaleOf } from '../../application/customer/customer-order-after-sales.ts';
 import { customerOrderAddressProvider } from '../../application/customer/customer-order-tabs.ts';
 import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
 import { customerOrderStatus, orderAmountLabel } from '../../domain/order-status.ts';
@@ -155,7 +155,7 @@ function useOpenAfterSale(order: FulfillmentOrderModel) {
   const providers = useContainer();
   const isStillHere = useStillHere();
   return useAction(async () => {
-    const afterSale = await providers.read(customerOrderAfterSalesProvider).latest(order);
+    const afterSale = await latestAfterSaleOf(providers, order);
     if (!isStillHere()) return;
     if (afterSale) void openCustomerAfterSaleDetail(navigator, afterSale.id, afterSale);
     else CorvaneToast.show('暂未找到该订单的售后记录，请刷新后重试');

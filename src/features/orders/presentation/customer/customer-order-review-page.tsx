@@ -22,12 +22,8 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { publishReview } from '../../application/customer/customer-order-changes.ts';
 import { customerOrderReviewProvider } from '../../application/customer/customer-order-review.ts';
-import { customerOrderTabsProvider } from '../../application/customer/customer-order-tabs.ts';
-import {
-  customerOrderRepositoryProvider,
-  customerReviewRepositoryProvider,
-} from '../../domain/customer-order-repository.ts';
 import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
@@ -155,17 +151,11 @@ function usePublication(orderId: string, draft: CustomerReviewDraft) {
   const phoneGate = usePhoneBindingGate();
   return useAction(async () => {
     try {
-      await providers.read(customerReviewRepositoryProvider).create(orderId, draft);
+      await publishReview(providers, { orderId, draft });
     } catch (error) {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
-      // Perhaps it was taken, and only the answer got lost.
-      const order = await providers
-        .read(customerOrderRepositoryProvider)
-        .get(orderId)
-        .catch(() => undefined);
-      if (!order?.reviewedAt) throw error;
+      throw error;
     }
-    providers.read(customerOrderTabsProvider).renewOrder(orderId);
     if (isStillHere()) route.close(true);
   }, showFailure);
 }

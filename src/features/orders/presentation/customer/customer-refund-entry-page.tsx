@@ -13,7 +13,7 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderAfterSalesProvider } from '../../application/customer/customer-order-after-sales.ts';
+import { cancelPaidOrder } from '../../application/customer/customer-order-changes.ts';
 import {
   customerRefundEntryProvider,
   customerRefundTarget,
@@ -75,8 +75,8 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
   const cancellation = useAction(
     async () => {
       try {
-        const result = await providers.read(customerOrderAfterSalesProvider).refund(order.id);
-        if (result) CorvaneToast.success('订单已取消，退款正在原路退回');
+        await cancelPaidOrder(providers, { orderId: order.id });
+        CorvaneToast.success('订单已取消，退款正在原路退回');
       } finally {
         providers.invalidate(customerRefundEntryProvider(order.id));
       }

@@ -1,0 +1,119 @@
+import type { CreateCustomerOrderAfterSaleRequest } from '#api/customer-after-sales-models.ts';
+import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
+import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import {
+  customerOrderRepositoryProvider,
+  customerReviewRepositoryProvider,
+} from '../../domain/customer-order-repository.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
+import { latestAfterSaleOf } from './customer-order-after-sales.ts';
+import { customerOrderTabsProvider } from './customer-order-tabs.ts';
+
+/** Each of the customer's orders takes one change at a time, from whichever screen. Paying for it is one, too. */
+export const customerOrderChanges = lane('customerOrderChanges');
+
+const orders = (ref: Ref) => ref.read(customerOrderRepositoryProvider);
+
+interface AboutOrder {
+  readonly orderId: string;
+}
+
+const changesOrder = {
+  lane: customerOrderChanges,
+  by: ({ orderId }: AboutOrder) => orderId,
+  renew: (ref: Ref, { orderId }: AboutOrder) => ref.read(customerOrderTabsProvider).renewOrder(orderId),
+};
+
+const cancelledOrder = async (ref: Ref, { orderId }: AboutOrder) => {
+  const order = await orders(ref).get(orderId);
+  return order.status === 'CANCELLED' ? order : undefined;
+};
+
+export const cancelUnpaidOrder = command('cancelUnpaidOrder', {
+  ...changesOrder,
+  send: (ref, { orderId }: AboutOrder) => orders(ref).cancelUnpaid(orderId),
+  find: (ref, order) => cancelledOrder(ref, order),
+});
+
+/** Gives a paid order back in full, as long as the technician hasn't set off. */
+export const cancelPaidOrder = command('cancelPaidOrder', {
+  ...changesOrder,
+  send: async (ref, { orderId }: AboutOrder) => (await orders(ref).requestRefund(orderId)).order,
+  find: (ref, order) => cancelledOrder(ref, order),
+});
+
+interface RefundApplication extends AboutOrder {
+  readonly application: CreateCustomerOrderAfterSaleRequest;
+  /** The after-sale that goes into its next round with it. */
+  readonly revisedId?: string | undefined;
+}
+
+export const applyForRefund = command('applyForRefund', {
+  ...changesOrder,
+  send: (ref, { orderId, application, revisedId }: RefundApplication) =>
+    revisedId === undefined
+      ? orders(ref).createAfterSale(orderId, application)
+      : orders(ref).resubmitAfterSale(revisedId, application),
+  async find(ref, { orderId, revisedId }) {
+    // An order has one after-sale at a time, and a new round can begin only where the technician has refused.
+    const latest = await latestAfterSaleOf(ref, await orders(ref).get(orderId));
+    const isThisOne =
+      revisedId === undefined ? latest?.initiatorType === 'CUSTOMER' : latest?.id === revisedId;
+    const isUnderWay = afterSaleIsActive(latest?.status) && latest?.status !== 'WORKER_REJECTED';
+    return isThisOne && isUnderWay ? latest : undefined;
+  },
+});
+
+export interface AboutAfterSale extends AboutOrder {
+  readonly afterSaleId: string;
+}
+
+const afterSaleIf =
+  (...statuses: readonly string[]) =>
+  async (ref: Ref, { afterSaleId }: AboutAfterSale) => {
+    const afterSale = await orders(ref).getAfterSale(afterSaleId);
+    return statuses.includes(afterSale.status) ? afterSale : undefined;
+  };
+
+interface CancellationAnswer extends AboutAfterSale {
+  readonly decision: 'AGREE' | 'REJECT';
+}
+
+const agreed = afterSaleIf('APPROVED', 'REFUNDING', 'REFUND_FAILED', 'REFUNDED');
+const refused = afterSaleIf('CUSTOMER_REJECTED', 'UNDER_REVIEW');
+
+/** Answers a technician who wants to cancel. */
+export const answerCancellation = command('answerCancellation', {
+  ...changesOrder,
+  send: (ref, { afterSaleId, decision }: CancellationAnswer) =>
+    orders(ref).respondToWorkerCancellation(afterSaleId, decision),
+  find: (ref, answer) => (answer.decision === 'AGREE' ? agreed : refused)(ref, answer),
+});
+
+export const withdrawAfterSale = command('withdrawAfterSale', {
+  ...changesOrder,
+  send: (ref, { afterSaleId }: AboutAfterSale) => orders(ref).withdrawAfterSale(afterSaleId),
+  async find(ref, { afterSaleId }) {
+    const afterSale = await orders(ref).getAfterSale(afterSaleId);
+    return afterSale.closeReason === 'CUSTOMER_WITHDREW' ? afterSale : undefined;
+  },
+});
+
+export const callInPlatform = command('callInPlatform', {
+  ...changesOrder,
+  send: (ref, { afterSaleId }: AboutAfterSale) =>
+    orders(ref).requestAfterSalePlatformIntervention(afterSaleId),
+  find: (ref, afterSale) => afterSaleIf('UNDER_REVIEW')(ref, afterSale),
+});
+
+interface Review extends AboutOrder {
+  readonly draft: CustomerReviewDraft;
+}
+
+export const publishReview = command('publishReview', {
+  ...changesOrder,
+  async send(ref, { orderId, draft }: Review) {
+    await ref.read(customerReviewRepositoryProvider).create(orderId, draft);
+  },
+  find: async (ref, { orderId }) => (await orders(ref).get(orderId)).reviewedAt !== undefined,
+});
