@@ -8,6 +8,7 @@ import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import type { PaymentStep } from '#demo/orders/order.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
+import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingRequest, type BookingState, createBooking } from './booking-controller.ts';
@@ -301,13 +302,4 @@ async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof ope
     .catch(() => undefined);
   const day = [...(slots ?? [])][daysLater];
   if (day) booking.choose({ date: day[0], startTime: day[1][0] ?? '' });
-}
-
-/** The same numbers from 0 to 1 for the same seed. */
-function randomNumbers(seed: number) {
-  let state = seed;
-  return () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
 }

@@ -163,6 +163,9 @@ export class ConversationStore {
     const waiting = sql`(select max(created_at) from cached_messages
       where account_id = excluded.account_id and conversation_id = excluded.conversation_id
         and position >= ${firstPendingPosition})`;
+    // An answer that was long on its way knows less than what has been applied since.
+    const isStale = sql`(excluded.latest_sequence between 1 and latest_sequence - 1)`;
+    const keepsPreview = sql`(excluded.last_message_at is null or ${waiting} is not null or ${isStale})`;
     return [
       sql`insert into cached_conversations (
           account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
@@ -180,18 +183,12 @@ export class ConversationStore {
           counterpart_display_name = excluded.counterpart_display_name,
           counterpart_avatar_url = excluded.counterpart_avatar_url,
           counterpart_is_worker = excluded.counterpart_is_worker,
-          last_message_preview = iif(
-            excluded.last_message_at is null or ${waiting} is not null,
-            last_message_preview, excluded.last_message_preview
-          ),
-          last_message_at = iif(
-            excluded.last_message_at is null or ${waiting} is not null,
-            last_message_at, excluded.last_message_at
-          ),
-          unread_count = excluded.unread_count,
+          last_message_preview = iif(${keepsPreview}, last_message_preview, excluded.last_message_preview),
+          last_message_at = iif(${keepsPreview}, last_message_at, excluded.last_message_at),
+          unread_count = iif(${isStale}, unread_count, excluded.unread_count),
           latest_sequence = max(latest_sequence, excluded.latest_sequence),
           last_read_sequence = max(last_read_sequence, excluded.last_read_sequence),
-          updated_at = max(excluded.updated_at, coalesce(${waiting}, 0))`,
+          updated_at = iif(${isStale}, updated_at, max(excluded.updated_at, coalesce(${waiting}, 0)))`,
       // Once messages are here they are counted here, since the backend may not know yet what was read.
       sql`update cached_conversations
         set unread_count = (

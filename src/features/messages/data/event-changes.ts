@@ -31,24 +31,30 @@ export function changesOf(
   let readSequence = 0;
   let lastSequence = appliedSequence;
 
-  const remove = (id: string | undefined) => {
+  const remove = (id: string | undefined, message = created.get(id ?? '')) => {
     if (!id) return;
     created.delete(id);
     edited.delete(id);
     removed.add(id);
+    // What waits here to be sent as this message would otherwise wait for ever.
+    const pendingId = message && pendingIdOf(message, accountId);
+    if (pendingId) removed.add(pendingId);
   };
 
   for (const { sequence, type, message, payload, actorAccountId } of events) {
     if (sequence <= lastSequence) continue;
     lastSequence = sequence;
     if (type === 'MESSAGE_CREATED' && message) {
-      if (message.deletedAt) remove(message.id);
-      else created.set(message.id, { ...message, sequence: message.sequence || sequence });
-    } else if (type === 'MESSAGE_EDITED' && message && !removed.has(message.id)) {
+      if (message.deletedAt) remove(message.id, message);
+      else {
+        created.set(message.id, { ...message, sequence: message.sequence || sequence });
+        edited.delete(message.id);
+      }
+    } else if (type === 'MESSAGE_EDITED' && message) {
       const known = created.get(message.id);
       const { content, payload, editedAt } = message;
       if (known) created.set(message.id, { ...known, content, payload, editedAt });
-      else edited.set(message.id, message);
+      else if (!removed.has(message.id)) edited.set(message.id, message);
     } else if (type === 'MESSAGE_DELETED') {
       remove(message?.id ?? (payload?.messageId === undefined ? undefined : `${payload.messageId}`));
     } else if (type === 'READ_UPDATED' && actorAccountId === accountId) {

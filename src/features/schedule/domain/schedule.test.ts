@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ScheduleIntervalDto, WorkerScheduleDayDto } from '#api/worker-schedule-models.ts';
+import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { clockText, dateText } from '#shared/format/dates.ts';
 import {
   availableCount,
@@ -28,18 +29,9 @@ const dayOf = (day: Partial<WorkerScheduleDayDto>): WorkerScheduleDayDto => ({
 });
 const earlier = new Date(2027, 2, 1, 12);
 
-/** Numbers between 0 and 1 that a seed always brings about alike. */
-function randomFrom(seed: number) {
-  let state = seed;
-  return () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-}
-
 test('10,000 random weeks show the same times as a plain model that looks at every five minutes', () => {
   for (let week = 1; week <= 10_000; week += 1) {
-    const random = randomFrom(week);
+    const random = randomNumbers(week);
     const upTo = (most: number) => Math.floor(random() * (most + 1));
     const someHours = (step: number, count: number) =>
       Array.from({ length: upTo(count) }, () => {

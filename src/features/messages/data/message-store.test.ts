@@ -1,0 +1,252 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ConversationEventModel, ConversationMessageModel } from '#api/conversations-models.ts';
+import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { openMemoryDatabase } from '#platform/database/index.ts';
+import { memoryFiles } from '#platform/files/index.ts';
+import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
+import { AccountDatabase, type ConversationDatabase } from './account-database.ts';
+import { ConversationStore } from './conversation-store.ts';
+import { MediaStore } from './media-store.ts';
+import { MessageStore } from './message-store.ts';
+import { OutboxStore } from './outbox-store.ts';
+
+const conversationId = 'c';
+const me = { id: 'me', displayName: '我', isWorker: false };
+const other = { id: 'other', displayName: '技师', isWorker: true };
+const timeOf = (sequence: number) => new Date(Date.UTC(2027, 0, 1, 8, sequence));
+
+const message = (
+  id: string,
+  sequence: number,
+  more: Partial<ConversationMessageModel> = {},
+): ConversationMessageModel => ({
+  id,
+  conversationId,
+  sender: other,
+  type: 'TEXT',
+  content: `text ${id}`,
+  sequence,
+  createdAt: timeOf(sequence),
+  deliveryState: 'sent',
+  ...more,
+});
+const event = (sequence: number, type: string, more: Partial<ConversationEventModel> = {}) =>
+  ({ conversationId, sequence, type, ...more }) as ConversationEventModel;
+const created = (id: string, sequence: number, more?: Partial<ConversationMessageModel>) =>
+  event(sequence, 'MESSAGE_CREATED', { message: message(id, sequence, more) });
+
+/** The stores of one account in a database. */
+class Device {
+  readonly account: AccountDatabase;
+  readonly messages: MessageStore;
+  readonly conversations: ConversationStore;
+  readonly outbox: OutboxStore;
+  readonly media: MediaStore;
+  readonly files = memoryFiles();
+
+  constructor(database: ConversationDatabase, accountId = me.id) {
+    this.account = new AccountDatabase(database, accountId);
+    this.messages = new MessageStore(this.account);
+    this.conversations = new ConversationStore(this.account);
+    this.outbox = new OutboxStore(this.account);
+    this.media = new MediaStore(this.account, this.files);
+  }
+
+  /** The backend's list has the conversation, with its last message if it says so. */
+  async list(more = {}) {
+    await this.conversations.save([
+      {
+        id: conversationId,
+        counterpart: other,
+        unreadCount: 0,
+        latestSequence: 0,
+        lastReadSequence: 0,
+        updatedAt: timeOf(0),
+        ...more,
+      },
+    ]);
+  }
+
+  async apply(events: readonly ConversationEventModel[], more = {}) {
+    const applied = await this.messages.appliedSequence(conversationId);
+    const cursorSequence = events.at(-1)?.sequence ?? applied;
+    return this.messages.applyPage(
+      conversationId,
+      { items: events, cursorSequence, latestSequence: cursorSequence, hasMore: false, ...more },
+      applied,
+    );
+  }
+
+  async shown() {
+    return (await this.messages.page(conversationId, 50, 0)).map(({ content }) => content);
+  }
+
+  async chat() {
+    const [chat] = await this.conversations.list();
+    return chat && { ...chat, preview: chat.lastMessage?.preview };
+  }
+}
+
+let database: ConversationDatabase;
+let device: Device;
+beforeEach(async () => {
+  database = openMemoryDatabase(conversationDefinition);
+  device = new Device(database);
+  await device.list();
+});
+
+test('a page of events leaves the same as its events one by one', async () => {
+  for (let seed = 1; seed <= 150; seed += 1) {
+    const random = randomNumbers(seed);
+    const below = (count: number) => Math.floor(random() * count);
+    const [whole, piecemeal] = ['whole', 'piecemeal'].map((name) => new Device(database, `${name} ${seed}`));
+    const logFor = (accountId: string): ConversationEventModel[] => {
+      const draw = randomNumbers(seed + 1000);
+      const pick = (count: number) => Math.floor(draw() * count);
+      return Array.from({ length: 12 }, (_, index) => {
+        const sequence = index + 1 + (index > 6 ? 3 : 0);
+        const number = pick(6);
+        const id = `m${number}`;
+        const sender = number % 2 ? { ...me, id: accountId } : other;
+        const sent = { sender, clientMessageId: `client ${number}` };
+        const kind = pick(7);
+        if (kind < 3) return created(id, sequence, sent);
+        if (kind === 3) return created(id, sequence, { ...sent, deletedAt: timeOf(sequence) });
+        if (kind === 4) {
+          return event(sequence, 'MESSAGE_EDITED', {
+            message: message(id, sequence, { content: `edit ${sequence}`, payload: { sequence } }),
+          });
+        }
+        if (kind === 5) return event(sequence, 'MESSAGE_DELETED', { payload: { messageId: id } });
+        return event(sequence, 'READ_UPDATED', {
+          actorAccountId: pick(2) ? accountId : other.id,
+          payload: pick(2) ? { lastReadSequence: pick(sequence) } : undefined,
+        });
+      });
+    };
+    const pageSizes = [12, 1 + below(3)];
+    const rows = [];
+    for (const [index, phone] of [whole, piecemeal].entries()) {
+      if (!phone) continue;
+      await phone.list();
+      await phone.outbox.add({ conversationId, clientMessageId: 'client 1', type: 'TEXT', content: 'waits' });
+      const log = logFor(phone.account.accountId);
+      const size = pageSizes[index] ?? 1;
+      for (let start = 0; start < log.length; start += size)
+        await phone.apply(log.slice(start, start + size));
+      const stored = await Promise.all(
+        (
+          [
+            'cached_messages',
+            'cached_conversations',
+            'outgoing_message_jobs',
+            'conversation_message_sync_states',
+          ] as const
+        ).map((table) =>
+          database.selectFrom(table).selectAll().where('account_id', '=', phone.account.accountId).execute(),
+        ),
+      );
+      rows.push(
+        JSON.parse(
+          JSON.stringify(stored, (key, value) =>
+            // When something was last written isn't the point.
+            /^(updated_at|last_synced_at|next_attempt_at)$/.test(key) ? undefined : value,
+          ).replaceAll(phone.account.accountId, 'me'),
+        ),
+      );
+    }
+    expect(rows[1], `seed ${seed}, pages of ${pageSizes[1]}`).toEqual(rows[0]);
+  }
+});
+
+test('a log is applied once, over gaps, and never for another conversation', async () => {
+  await device.apply([created('1', 1), created('5', 5)]);
+  await device.apply([created('late', 3), created('6', 6)]);
+  expect(await device.shown()).toEqual(['text 1', 'text 5', 'text 6']);
+  const foreign = { ...created('8', 8), conversationId: 'another' };
+  await expect(device.apply([created('7', 7), foreign])).rejects.toThrow('消息投递会话不匹配');
+  expect(await device.messages.appliedSequence(conversationId)).toBe(6);
+  await device.apply([], { cursorSequence: 20 });
+  expect(await device.messages.appliedSequence(conversationId)).toBe(20);
+});
+
+test('what was sent takes the place of what waited, with its files', async () => {
+  await device.files.write('album/cat.JPG', 'a cat');
+  const path = await device.media.keepOutgoing('mine', 'album/cat.JPG');
+  expect(path).toBe('conversation-outbox/me/outgoing_mine.JPG');
+  const sent = { clientMessageId: 'mine', type: 'IMAGE', content: '[图片]' };
+  await device.outbox.add({ ...sent, conversationId, localMediaPath: path });
+  // Somebody else may have chosen the same id.
+  await device.apply([created('theirs', 1, { clientMessageId: 'mine' })]);
+  expect(await device.shown()).toEqual(['text theirs', '[图片]']);
+  await device.apply([created('7', 2, { ...sent, sender: me })]);
+  expect(await device.messages.page(conversationId, 1, 0)).toMatchObject([
+    { id: '7', localMediaPath: path, deliveryState: 'sent' },
+  ]);
+  expect([await device.outbox.all(), await device.media.outgoingPath('mine')]).toEqual([[], undefined]);
+  expect(await device.media.messagePath('7')).toBe(path);
+  expect(await device.apply([event(3, 'MESSAGE_DELETED', { payload: { messageId: '7' } })])).toEqual([path]);
+});
+
+test('the list shows the newest message, and old ones that are caught up are no news', async () => {
+  await device.list({ latestSequence: 9, lastMessage: { preview: 'newest', createdAt: timeOf(9) } });
+  await device.apply([created('1', 1), created('2', 2)], { hasMore: true });
+  expect(await device.chat()).toMatchObject({ preview: 'newest' });
+  await device.apply([created('8', 8), created('9', 9)]);
+  expect(await device.chat()).toMatchObject({ preview: 'text 9', unreadCount: 4 });
+  await device.apply([event(10, 'MESSAGE_EDITED', { message: message('9', 9, { content: 'corrected' }) })]);
+  expect(await device.chat()).toMatchObject({ preview: 'corrected' });
+  await device.conversations.markRead(conversationId, 8);
+  await device.messages.remove(conversationId, '9');
+  expect(await device.chat()).toMatchObject({ preview: 'text 8', unreadCount: 0, lastReadSequence: 8 });
+  // What was read here doesn't come back with an answer that doesn't know of it.
+  await device.list({ unreadCount: 3, lastReadSequence: 2 });
+  expect(await device.chat()).toMatchObject({ unreadCount: 0, lastReadSequence: 8 });
+});
+
+test('a cleared conversation is gone until something new is said', async () => {
+  await device.apply([created('1', 1)]);
+  await device.outbox.add({ conversationId, clientMessageId: 'x', type: 'TEXT', content: 'waits' });
+  await device.conversations.clear(conversationId);
+  expect([await device.chat(), await device.shown(), await device.outbox.next()]).toEqual([
+    undefined,
+    [],
+    [],
+  ]);
+  await device.list({ lastMessage: { preview: 'old', createdAt: timeOf(1) } });
+  expect(await device.chat()).toBeUndefined();
+  await device.apply([created('2', 2)]);
+  expect(await device.chat()).toMatchObject({ preview: 'text 2', unreadCount: 1 });
+  expect(await device.shown()).toEqual(['text 2']);
+});
+
+test('an order’s card follows the order', async () => {
+  const card = (id: string, payload: object) =>
+    created(id, Number(id), { type: 'ORDER', payload: payload as never });
+  await device.apply([
+    card('1', { orderId: 'o1', status: 'ACCEPTED', serviceName: '肩颈' }),
+    card('2', { status: 'ACCEPTED' }),
+  ]);
+  await device.messages.updateOrderStatuses(conversationId, { o1: 'EN_ROUTE', o2: 'COMPLETED' });
+  const cards = await device.messages.page(conversationId, 2, 0);
+  expect(cards.map(({ payload }) => payload)).toEqual([
+    { orderId: 'o1', status: 'EN_ROUTE', serviceName: '肩颈' },
+    { status: 'ACCEPTED' },
+  ]);
+});
+
+test('a file that isn’t what it was is forgotten, and an empty one never kept', async () => {
+  await device.media.keepDownloaded('1', '.ogg', (path) => device.files.write(path, 'voice'));
+  const path = await device.media.messagePath('1');
+  expect(path).toBe('conversation-outbox/me/message_1.ogg');
+  await device.files.write(`${path}`, 'cut');
+  expect(await device.media.messagePath('1')).toBeUndefined();
+  await expect(device.media.keepDownloaded('2', undefined, async () => {})).rejects.toThrow(
+    '媒体缓存文件为空',
+  );
+});
+
+test('once an account has left, nothing is written for it any more', async () => {
+  await device.account.close();
+  await expect(device.apply([created('1', 1)])).rejects.toMatchObject({ name: 'SessionChangedException' });
+});

@@ -1,0 +1,315 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { ConversationsApi } from '#api/conversations-api.ts';
+import type {
+  ConversationEventModel,
+  ConversationMessageModel,
+  ConversationModel,
+} from '#api/conversations-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { openMemoryDatabase } from '#platform/database/index.ts';
+import { memoryFiles } from '#platform/files/index.ts';
+import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
+import type { ConversationDatabase } from './account-database.ts';
+import { RemoteConversationRepository } from './remote-conversation-repository.ts';
+
+/*
+ * Two people write each other, over a network that loses requests, answers and events, delays them and lets them
+ * overtake each other, with apps that are killed at any moment. In the end both must have the same messages.
+ */
+
+const runs = 1000;
+const steps = 12;
+const conversationId = 'chat';
+const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
+
+/** A backend in memory: the log of one conversation. */
+class Backend {
+  readonly log: ConversationEventModel[] = [];
+  readonly messages = new Map<string, ConversationMessageModel>();
+  readonly read = new Map<string, number>();
+  readonly onEvent = new Broadcast<ConversationEventModel>();
+
+  record(event: Partial<ConversationEventModel> & { readonly type: string }) {
+    const sequence = this.log.length + 1;
+    const entry = { conversationId, sequence, ...event } as ConversationEventModel;
+    this.log.push(entry);
+    this.onEvent.emit(entry);
+  }
+
+  post(senderId: string, clientMessageId: string, content: string): ConversationMessageModel {
+    const key = `${senderId}:${clientMessageId}`;
+    const known = this.messages.get(key);
+    if (known) return known;
+    const message: ConversationMessageModel = {
+      id: `m${this.messages.size + 1}`,
+      conversationId,
+      sender: { id: senderId, displayName: senderId, isWorker: false },
+      type: 'TEXT',
+      content,
+      clientMessageId,
+      sequence: this.log.length + 1,
+      createdAt: new Date(),
+      deliveryState: 'sent',
+    };
+    this.messages.set(key, message);
+    this.record({ type: 'MESSAGE_CREATED', message });
+    return message;
+  }
+
+  markRead(accountId: string, through: number) {
+    if (through <= (this.read.get(accountId) ?? 0)) return;
+    this.read.set(accountId, through);
+    this.record({
+      type: 'READ_UPDATED',
+      actorAccountId: accountId,
+      payload: { lastReadSequence: through },
+    });
+  }
+
+  unreadOf(accountId: string) {
+    const read = this.read.get(accountId) ?? 0;
+    return [...this.messages.values()].filter(
+      ({ sender, sequence }) => sender?.id !== accountId && sequence > read,
+    ).length;
+  }
+
+  describe(accountId: string): ConversationModel {
+    const last = [...this.messages.values()].at(-1);
+    return {
+      id: conversationId,
+      counterpart: { id: 'the other', displayName: '', isWorker: false },
+      lastMessage: last && { preview: last.content, createdAt: last.createdAt },
+      unreadCount: this.unreadOf(accountId),
+      latestSequence: this.log.length,
+      lastReadSequence: this.read.get(accountId) ?? 0,
+      updatedAt: new Date(),
+    };
+  }
+}
+
+/** A phone with the app on it, which may be killed and started again. What is stored stays. */
+class Phone {
+  readonly accountId: string;
+  /** What was written here, in its order. */
+  readonly written: string[] = [];
+  /** The app has said that it has them. Of the others nobody knows, since it was killed before. */
+  readonly taken = new Set<string>();
+  /** Whatever was refused comes later than it was written, or is sent again by hand. */
+  wasRefused = false;
+  app!: RemoteConversationRepository;
+  readonly #backend: Backend;
+  readonly #database: ConversationDatabase;
+  readonly #random: () => number;
+  readonly #isBad: () => boolean;
+  readonly #storage = memorySecureStorage();
+  #end = () => {};
+
+  constructor(
+    accountId: string,
+    backend: Backend,
+    database: ConversationDatabase,
+    random: () => number,
+    isBad: () => boolean,
+  ) {
+    this.accountId = accountId;
+    this.#backend = backend;
+    this.#database = database;
+    this.#random = random;
+    this.#isBad = isBad;
+    this.start();
+  }
+
+  start() {
+    this.#end();
+    let isDead = false;
+    /** Nothing ever comes back to an app that was killed. */
+    const unlessDead = async <T>(work: () => Promise<T>): Promise<T> => {
+      if (isDead) return new Promise<never>(() => {});
+      const result = await work().catch((error) => {
+        if (!isDead) throw error;
+      });
+      return isDead ? new Promise<never>(() => {}) : (result as T);
+    };
+    const overNetwork =
+      <Parts extends readonly unknown[], T>(operation: (...parts: Parts) => T) =>
+      (...parts: Parts): Promise<T> =>
+        unlessDead(async () => {
+          await this.#delay();
+          if (this.#isBad() && this.#random() < 0.25)
+            throw new ApiConnectionException('lost on the way there');
+          const answer = operation(...parts);
+          await this.#delay();
+          if (this.#isBad() && this.#random() < 0.25)
+            throw new ApiConnectionException('lost on the way back');
+          return answer;
+        });
+    const { accountId } = this;
+    const backend = this.#backend;
+    const api = {
+      list: overNetwork(() => ({
+        items: [backend.describe(accountId)],
+        suppressedConversationIds: [],
+        page: 1,
+        pageSize: 20,
+        total: 1,
+      })),
+      syncEvents: overNetwork((_: string, after: number) => {
+        const items = backend.log.slice(after, after + 3);
+        return {
+          items,
+          cursorSequence: after + items.length,
+          latestSequence: backend.log.length,
+          hasMore: after + items.length < backend.log.length,
+        };
+      }),
+      acknowledgeEvents: overNetwork(() => undefined),
+      markRead: overNetwork((_: string, through: number) => backend.markRead(accountId, through)),
+      send: overNetwork((_: string, id: string, content: string) => {
+        if (this.#isBad() && this.#random() < 0.05) {
+          this.wasRefused = true;
+          throw new ApiException(403, refusal);
+        }
+        return backend.post(accountId, id, content);
+      }),
+    } as unknown as SignedIn<ConversationsApi>;
+
+    const client = { connect: () => connections.emit(), disconnect() {} };
+    const connections = new Broadcast();
+    const events = new Broadcast<ConversationEventModel>();
+    const stop = backend.onEvent.listen(async (event) => {
+      if (this.#isBad() && this.#random() < 0.4) return;
+      await this.#delay();
+      if (!isDead) events.emit(event);
+    });
+    this.#end = () => {
+      isDead = true;
+      stop();
+    };
+    const database = new Proxy(this.#database, {
+      get(target, name) {
+        if (name === 'batch') {
+          return (...parts: Parameters<typeof target.batch>) => unlessDead(() => target.batch(...parts));
+        }
+        const member = Reflect.get(target, name, target);
+        return typeof member === 'function' ? member.bind(target) : member;
+      },
+    });
+    this.app = new RemoteConversationRepository({
+      accountId,
+      api,
+      database,
+      files: memoryFiles(),
+      secureStorage: this.#storage,
+      events: { ...client, events, connections } as never,
+      orderEvents: {
+        connect() {},
+        disconnect() {},
+        changes: new Broadcast(),
+        ready: new Broadcast(),
+      } as never,
+      sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
+      images: undefined as never,
+      sendLargeVideo: undefined as never,
+      isForeground: () => true,
+      claimAlert: async () => true,
+      onCleared() {},
+    });
+    void this.app.list().catch(() => {});
+  }
+
+  stop() {
+    this.#end();
+  }
+
+  /** Its client message id is the text itself. */
+  async write(text: string) {
+    if (!this.written.includes(text)) this.written.push(text);
+    await this.app.send(conversationId, text, text);
+    this.taken.add(text);
+  }
+
+  read() {
+    return this.app.markRead(conversationId).catch(() => {});
+  }
+
+  async shown() {
+    const { items } = await this.app.messages(conversationId);
+    return items.map(
+      ({ content, deliveryState }) => `${content}${deliveryState === 'sent' ? '' : ` ${deliveryState}`}`,
+    );
+  }
+
+  async #delay() {
+    for (let turns = Math.floor(this.#random() * 12); turns > 0; turns -= 1) await undefined;
+    if (this.#isBad() && this.#random() < 0.3) {
+      await new Promise((resolve) => setTimeout(resolve, this.#random() * 3000));
+    }
+  }
+}
+
+let database: ConversationDatabase;
+beforeAll(async () => {
+  database = openMemoryDatabase(conversationDefinition);
+  await database.selectFrom('cached_messages').select('position').execute();
+  vi.useFakeTimers({ now: new Date('2027-01-01T08:00:00Z') });
+});
+afterEach(() => vi.useRealTimers());
+
+test(`${runs} random chats over a bad network, with apps that are killed, lose and repeat nothing`, async () => {
+  for (let seed = 1; seed <= runs; seed += 1) {
+    const random = randomNumbers(seed);
+    const backend = new Backend();
+    let isBad = true;
+    const phones = ['a', 'b'].map(
+      (name) => new Phone(`${name}${seed}`, backend, database, random, () => isBad),
+    );
+    const done: string[] = [];
+    for (let step = 0; step < steps; step += 1) {
+      const phone = phones[Math.floor(random() * 2)] as Phone;
+      const deed = random();
+      if (deed < 0.5) {
+        const text = `${phone.accountId} ${phone.written.length + 1}`;
+        done.push(`write ${text}`);
+        void phone.write(text);
+      } else if (deed < 0.65) {
+        done.push(`kill ${phone.accountId}`);
+        phone.start();
+      } else if (deed < 0.75) {
+        done.push(`read ${phone.accountId}`);
+        void phone.read();
+      } else {
+        done.push('wait');
+        await vi.advanceTimersByTimeAsync(random() * 5000);
+      }
+      for (let turns = Math.floor(random() * 30); turns > 0; turns -= 1) await undefined;
+    }
+
+    isBad = false;
+    for (const { app } of phones) void app.reconnect();
+    await vi.advanceTimersByTimeAsync(300_000);
+    const story = `seed ${seed}: ${done.join(', ')}`;
+    for (const phone of phones) {
+      for (const text of (await phone.shown()).filter((text) => text.endsWith(' failed'))) {
+        await phone.write(text.replace(' failed', ''));
+      }
+    }
+    await vi.advanceTimersByTimeAsync(10_000);
+    const [mine = [], theirs] = await Promise.all(phones.map((phone) => phone.shown()));
+    expect(mine, story).toEqual(theirs);
+    for (const { accountId, written, taken, wasRefused, app } of phones) {
+      const own = mine.filter((text) => text.startsWith(accountId));
+      const expected = written.filter((text) => taken.has(text) || own.includes(text));
+      const inOrder = (texts: string[]) => (wasRefused ? texts.sort() : texts);
+      expect(inOrder(own), story).toEqual(inOrder(expected));
+      const [chat] = await app.cachedConversations();
+      expect(chat?.unreadCount, story).toBe(backend.unreadOf(accountId));
+      expect(chat?.lastMessage?.preview, story).toBe(mine.at(-1));
+    }
+    for (const phone of phones) phone.stop();
+    vi.clearAllTimers();
+  }
+});
