@@ -12,6 +12,7 @@ import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
+import { applicationBindings } from './application-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
@@ -42,6 +43,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(alipaySitesProvider, config.alipay),
     ...workerHomeBindings,
     ...messageSoundBindings,
+    ...applicationBindings(network, config),
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),

@@ -1,5 +1,6 @@
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { showAppVersionUpdateDialog } from '#features/app-version/routes.ts';
+import { commitmentVideoDiagnosticsProvider } from '#features/application/providers.ts';
 import { type AuthState, authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import { workerOnboardingChangesProvider, workerProfileProvider } from '#features/profile/providers.ts';
@@ -124,6 +125,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
       if (session) service.activate(session.accountId).catch(report);
       else service.suspend();
     }
+    void ref.read(commitmentVideoDiagnosticsProvider)?.flush();
   }
 
   private checkVersion() {

@@ -1,3 +1,4 @@
+import { workerApplicationPage } from '#features/application/routes.ts';
 import { workerOrdersPage } from '#features/orders/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerProfilePage } from '#features/profile/routes.ts';
@@ -15,7 +16,6 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
-import { WorkerApplicationPage } from './worker-application-page.tsx';
 import styles from './worker-shell.module.css';
 
 const tabs: readonly ShellTab<WorkerTab>[] = [
@@ -43,7 +43,7 @@ const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs, 
 export function WorkerShell() {
   const container = useContainer();
   return useValue(workerProfileProvider).match({
-    value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : <WorkerApplicationPage />),
+    value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : workerApplicationPage()),
     error: (error) => (
       <CorvanePage>
         <CorvaneFetchErrorState

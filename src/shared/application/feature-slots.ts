@@ -59,9 +59,6 @@ export interface LaterPages {
   accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;
   supportChat: OpenPage;
-  /** The technician's way to the first order, and to money that arrives. */
-  workerApplication: OpenPage;
-  workerMerchant: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
 }

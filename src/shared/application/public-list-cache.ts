@@ -1,4 +1,5 @@
 import { type JsonReader, list, parseJson, record, timestamp } from '#api/json/index.ts';
+import { textDigest } from '#core/text-digest.ts';
 import type { Files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
@@ -70,10 +71,8 @@ export class PublicListCache<Item> {
   }
 
   private async path() {
-    const name = new TextEncoder().encode(`${this.parts.apiBaseUrl}/${this.parts.key}`);
-    const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', name));
-    const hex = Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('');
-    return `public-home/${hex}.json`;
+    const name = await textDigest(`${this.parts.apiBaseUrl}/${this.parts.key}`);
+    return `public-home/${name}.json`;
   }
 }
 

@@ -3,6 +3,7 @@ import headerPicture from '#assets/images/profile-header-background.svg';
 import invitationPicture from '#assets/images/profile-invitation-background.svg';
 import workbenchPicture from '#assets/images/profile-workbench-background.svg';
 import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { openWorkerApplication } from '#features/application/routes.ts';
 import {
   clientFeatureEnabledProvider,
   invitationEnabledProvider,
@@ -10,7 +11,6 @@ import {
 import { openInvitation } from '#features/invitation/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
@@ -135,7 +135,6 @@ function WorkerEntry() {
   const { enterWorkerMode, isSwitching } = useModeSwitch();
   const worker = useValue(workerProfileProvider);
   const isRecruiting = useValue(clientFeatureEnabledProvider('workerRecruitment'));
-  const openApplication = useLaterPage('workerApplication');
 
   if (worker.value?.canEnterWorkbench) {
     return (
@@ -159,14 +158,13 @@ function WorkerEntry() {
       />
     );
   }
-  if (!openApplication) return null;
   if (!worker.hasValue) return <p className={styles.status}>入驻状态加载中…</p>;
   return (
     <CorvaneProfileSceneCard
       title="商家入驻"
       subtitle="仅限持营业执照的经营主体"
       image={workbenchPicture}
-      onTap={() => void openApplication(navigator)}
+      onTap={() => void openWorkerApplication(navigator)}
       testId="customerWorkerApplicationTool"
     />
   );

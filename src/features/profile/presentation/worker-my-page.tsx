@@ -11,6 +11,7 @@ import postsPicture from '#assets/workbench/my_activity.svg';
 import pendingPicture from '#assets/workbench/pending_order_list.svg';
 import completedPicture from '#assets/workbench/today_orders.svg';
 import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { openMerchantOpening, openWorkerApplication } from '#features/application/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { openWorkerCouponGrants } from '#features/coupon/routes.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
@@ -59,8 +60,6 @@ function Cards({ profile }: { profile: WorkerProfile }) {
   const isApproved = profile.stage === 'approved';
   const hasReviews = useValue(reviewsEnabledProvider);
   const hasPosts = useValue(postsEnabledProvider);
-  const openMerchant = useLaterPage('workerMerchant');
-  const openApplication = useLaterPage('workerApplication');
   const openGallery = useLaterPage('workerGallery');
   const openPosts = useLaterPage('ownPosts');
 
@@ -111,7 +110,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
           {
             label: '收款账户',
             picture: receivingPicture,
-            onTap: opening(isApproved ? openMerchant : openApplication),
+            onTap: opening(isApproved ? openMerchantOpening : openWorkerApplication),
             testId: 'workerReceivingEntry',
           },
           { label: '资金流水', picture: financePicture, onTap: opening(openWorkerFinance) },

@@ -1,6 +1,5 @@
 import technicianPicture from '#assets/workbench/hero_technician.svg';
 import { errorText } from '#core/errors/error-text.ts';
-import { StateError } from '#core/errors/state-error.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
@@ -12,10 +11,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  workerProfileBusyProvider,
-  workerProfileProvider,
-} from '../application/worker-profile-controller.ts';
+import { uploadWorkerAvatar, workerProfileChanges } from '../application/worker-profile-changes.ts';
 import { maskedPhone } from '../domain/masked-phone.ts';
 import type { WorkerApplicationStage, WorkerProfile } from '../domain/worker-profile.ts';
 import { openSettings } from '../routes.ts';
@@ -88,7 +84,7 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
   const container = useContainer();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const isBusy = useValue(workerProfileBusyProvider);
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
   const change = useAction(
     async () => {
       const path = await pickAvatar(
@@ -97,10 +93,7 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
         '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
       );
       if (!path || !isStillHere()) return;
-      const controller = container.notifier(workerProfileProvider);
-      if (!(await controller.uploadAvatarChange(path))) {
-        throw controller.lastError ?? new StateError('头像上传失败');
-      }
+      await uploadWorkerAvatar(container, path);
       if (isStillHere()) CorvaneToast.success('新头像已提交审核');
     },
     (error) => CorvaneToast.info(errorText(error)),

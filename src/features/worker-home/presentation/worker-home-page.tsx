@@ -1,4 +1,5 @@
 import technician from '#assets/workbench/hero_technician.svg';
+import { openMerchantOpening } from '#features/application/routes.ts';
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
@@ -6,7 +7,6 @@ import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { openWorkerTravel } from '#features/service-area/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -68,14 +68,10 @@ function WorkbenchHeader() {
 /** Money can't reach the technician yet. */
 function SetupAlert() {
   const navigator = useNavigator();
-  const openMerchant = useLaterPage('workerMerchant');
   const profile = useValue(workerProfileProvider, ({ value }) => value);
   if (profile?.canEnterWorkbench) return null;
   return (
-    <CorvanePressable
-      className={styles.alert}
-      onPressed={openMerchant && (() => void openMerchant(navigator))}
-    >
+    <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
       <CorvaneIcon icon="warning" size={22} />
       <span className={styles.alertTexts}>
         <CorvaneText as="div" variant="itemTitle">
@@ -85,7 +81,7 @@ function SetupAlert() {
           {profile ? receivingRequirementMessage(profile) : '请按平台要求完成商户收款认证。'}
         </CorvaneText>
       </span>
-      {openMerchant && <CorvaneDisclosureArrow size={18} />}
+      <CorvaneDisclosureArrow size={18} />
     </CorvanePressable>
   );
 }

@@ -1,0 +1,67 @@
+import type { AppConfig } from '#core/config/app-config.ts';
+import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
+import {
+  CommitmentVideoDraftStore,
+  commitmentDraftsFolder,
+} from '#features/application/data/commitment-video-draft-store.ts';
+import { FilePaperStore, papersFolder } from '#features/application/data/file-paper-store.ts';
+import { clearUnsavedForms, SecureUnsavedForms } from '#features/application/data/secure-unsaved-forms.ts';
+import { StoredCommitmentVideoDiagnostics } from '#features/application/data/stored-commitment-video-diagnostics.ts';
+import {
+  commitmentVideoDiagnosticsProvider,
+  commitmentVideoDraftStoreProvider,
+  paperStoreProvider,
+  receivingIndustryRepositoryProvider,
+  unsavedFormsProvider,
+} from '#features/application/providers.ts';
+import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { files } from '#platform/files/index.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
+import type { Network } from './network-bindings.ts';
+
+/** What somebody fills in, photographs and records to become a technician is kept on the device until it has arrived. */
+export const applicationBindings = ({ deferred }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] => [
+  override(
+    receivingIndustryRepositoryProvider,
+    deferred(async () => (await import('#api/receiving-options-api.ts')).ReceivingOptionsApi),
+  ),
+  overrideWith(
+    unsavedFormsProvider,
+    openedWhileSignedIn((accountId) => new SecureUnsavedForms(secureStorage, accountId)),
+  ),
+  overrideWith(
+    paperStoreProvider,
+    openedWhileSignedIn((accountId) => new FilePaperStore(files, apiBaseUrl, accountId)),
+  ),
+  overrideWith(
+    commitmentVideoDraftStoreProvider,
+    openedWhileSignedIn((accountId) => new CommitmentVideoDraftStore(files, apiBaseUrl, accountId)),
+  ),
+  overrideWith(
+    commitmentVideoDiagnosticsProvider,
+    openedWhileSignedIn((accountId, ref) => {
+      const diagnostics = new StoredCommitmentVideoDiagnostics({
+        files,
+        apiBaseUrl,
+        accountId,
+        send: (event) => ref.read(workerProfileRepositoryProvider).reportCommitmentVideoDiagnostic(event),
+        readHardware: readDeviceHardwareInfo,
+        readVersion: readInstalledAppVersion,
+      });
+      ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => void diagnostics.flush()));
+      return diagnostics;
+    }),
+  ),
+  fill(signOutStepsProvider, {
+    clearAccount: async (accountId) => {
+      await clearUnsavedForms(secureStorage, accountId);
+      await files.remove(await papersFolder(apiBaseUrl, accountId));
+      await files.remove(await commitmentDraftsFolder(apiBaseUrl, accountId));
+    },
+  }),
+];

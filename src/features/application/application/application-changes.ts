@@ -1,0 +1,120 @@
+import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import type { WorkerApplicationInput } from '#features/profile/domain/worker-profile-fields.ts';
+import {
+  workerProfileChanges,
+  workerProfileProvider,
+  workerProfileRepositoryProvider,
+} from '#features/profile/providers.ts';
+import { command, type Ref } from '#runtime/providers/index.ts';
+
+const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
+
+/** Each answer is shown at once. Without one the backend is asked. */
+const changesProfile = {
+  lane: workerProfileChanges,
+  by: () => '',
+  renew: (ref: Ref, _: unknown, profile?: WorkerProfileModel) =>
+    ref.notifier(workerProfileProvider).take({ profile }),
+};
+const changesOnboarding = {
+  lane: workerProfileChanges,
+  by: () => '',
+  renew: (ref: Ref, _: unknown, onboarding?: WorkerOnboardingModel) =>
+    ref.notifier(workerProfileProvider).take({ onboarding }),
+};
+
+export const saveApplicationDraft = command('saveApplicationDraft', {
+  ...changesProfile,
+  send: (ref: Ref, application: WorkerApplicationInput) => repository(ref).saveDraft(application),
+  find: 'again',
+});
+
+/** From then on nothing can be changed until a reviewer has decided. */
+export const submitApplication = command('submitApplication', {
+  ...changesProfile,
+  send: (ref: Ref, application: WorkerApplicationInput) => repository(ref).submit(application),
+  async find(ref) {
+    const profile = await repository(ref).getProfile();
+    return ['pending', 'approved'].includes(profile.applicationStatus) ? profile : undefined;
+  },
+});
+
+/** A paper of the same type is replaced, so sending it twice does no harm. */
+export const uploadCertificationDocument = command('uploadCertificationDocument', {
+  ...changesOnboarding,
+  send: (ref: Ref, { typeCode, path }: { readonly typeCode: string; readonly path: string }) =>
+    repository(ref).uploadCertificationDocument(typeCode, path),
+  find: 'again',
+});
+
+export const deleteCertificationDocument = command('deleteCertificationDocument', {
+  ...changesOnboarding,
+  send: (ref: Ref, documentId: string) => repository(ref).deleteCertificationDocument(documentId),
+  async find(ref, documentId) {
+    const onboarding = await repository(ref).getOnboarding();
+    return onboarding.certification.documents.some(({ id }) => id === documentId) ? undefined : onboarding;
+  },
+});
+
+/** The account and the contact, before the approval. */
+export const saveReceivingDraft = command('saveReceivingDraft', {
+  ...changesOnboarding,
+  send: (ref: Ref, draft: object) => repository(ref).saveReceivingDraft(draft),
+  find: 'again',
+});
+
+/** After it: all that the bank needs to know. */
+export const saveReceivingDetails = command('saveReceivingDetails', {
+  ...changesOnboarding,
+  send: (ref: Ref, details: object) => repository(ref).saveReceivingDetails(details),
+  find: 'again',
+});
+
+/** Has WeChat make a code by which the merchant confirms the account. */
+export const applyForWechatConfirmation = command('applyForWechatConfirmation', {
+  ...changesOnboarding,
+  send: (ref: Ref, _: undefined) => repository(ref).syncWechatConfirmation(true),
+  async find(ref) {
+    const onboarding = await repository(ref).getOnboarding();
+    return onboarding.wechatConfirmation.merchantConfirmNo === undefined ? undefined : onboarding;
+  },
+});
+
+/** Has the backend ask WeChat how far the confirmation is. */
+export const refreshWechatConfirmation = command('refreshWechatConfirmation', {
+  ...changesOnboarding,
+  send: (ref: Ref, _: undefined) => repository(ref).syncWechatConfirmation(false),
+  find: 'again',
+});
+
+export const syncAlipayConfirmation = command('syncAlipayConfirmation', {
+  ...changesOnboarding,
+  send: (ref: Ref, _: undefined) => repository(ref).syncAlipayConfirmation(),
+  find: 'again',
+});
+
+export const isVideoAccepted = ({ status = '' }: { readonly status?: string | undefined }) =>
+  ['PENDING_REVIEW', 'APPROVED'].includes(status);
+
+/** May take minutes. Parts that have arrived needn't be sent again by the next try. */
+export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
+  ...changesOnboarding,
+  async send(
+    ref: Ref,
+    { path, durationSeconds }: { readonly path: string; readonly durationSeconds: number },
+  ) {
+    const video = await repository(ref).uploadCommitmentVideo(durationSeconds, path);
+    if (video.status === 'REJECTED') throw new StateError('这段视频已被退回，请重新录制');
+    if (!isVideoAccepted(video)) throw new StateError('未收到视频审核状态，请刷新确认');
+    return video;
+  },
+  async find(ref) {
+    const video = await repository(ref).getCommitmentVideo();
+    return isVideoAccepted(video) ? video : undefined;
+  },
+  unclear: '视频还没有传完，请检查网络后重新上传',
+  renew: (ref, _, commitmentVideo) =>
+    ref.notifier(workerProfileProvider).take({ onboarding: commitmentVideo && { commitmentVideo } }),
+});

@@ -1,0 +1,61 @@
+import { textDigest } from '#core/text-digest.ts';
+import type { Files } from '#platform/files/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import type { KeptPaper, PaperStore } from '../domain/kept-papers.ts';
+
+export const papersFolder = async (apiBaseUrl: string, accountId: string) =>
+  `certification-papers/${await textDigest(`${apiBaseUrl}/${accountId}`)}`;
+
+/** A folder for each account, a file for each paper. */
+export class FilePaperStore implements PaperStore {
+  readonly #files: Files;
+  readonly #folder: Promise<string>;
+  readonly #operations = new SerialQueue();
+
+  constructor(files: Files, apiBaseUrl: string, accountId: string) {
+    this.#files = files;
+    this.#folder = papersFolder(apiBaseUrl, accountId);
+  }
+
+  readAll(): Promise<ReadonlyMap<string, KeptPaper>> {
+    return this.#operations.run(async () => {
+      const papers = new Map<string, KeptPaper>();
+      for (const { path, typeCode } of await this.#list()) {
+        const file = await this.#files.read(path);
+        if (file) papers.set(typeCode, { path, file });
+      }
+      return papers;
+    });
+  }
+
+  save(typeCode: string, path: string): Promise<void> {
+    return this.#operations.run(async () => {
+      await this.#removeAll(typeCode);
+      const name = `${encodeURIComponent(typeCode)}.${path.split('.').pop()}`;
+      await this.#files.move(path, `${await this.#folder}/${name}`);
+    });
+  }
+
+  remove(typeCode: string): Promise<void> {
+    return this.#operations.run(() => this.#removeAll(typeCode));
+  }
+
+  /** Waits for what is under way: after that the folder may go. */
+  close(): Promise<void> {
+    return this.#operations.run(() => undefined);
+  }
+
+  async #list() {
+    const entries = await this.#files.list(await this.#folder);
+    return entries.map(({ path, name }) => ({
+      path,
+      typeCode: decodeURIComponent(name.replace(/\.\w+$/, '')),
+    }));
+  }
+
+  async #removeAll(typeCode: string) {
+    for (const paper of await this.#list()) {
+      if (paper.typeCode === typeCode) await this.#files.remove(paper.path);
+    }
+  }
+}

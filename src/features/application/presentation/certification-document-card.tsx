@@ -1,0 +1,144 @@
+import { clsx } from 'clsx';
+import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
+import { workerCertificationDocumentProvider } from '#features/profile/providers.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
+import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import styles from './certification-document-card.module.css';
+
+const icons: Readonly<Record<string, IconName>> = {
+  ID_CARD_FRONT: 'idCard',
+  ID_CARD_BACK: 'idCard',
+  HEALTH_CERTIFICATE: 'heart',
+  NO_CRIMINAL_RECORD: 'shieldCheck',
+  SELFIE: 'person',
+};
+
+interface CertificationDocumentCardProps {
+  type: WorkerCertificationDocumentTypeModel;
+  isUploaded: boolean;
+  documentId: string | undefined;
+  /** A photo that was taken and hasn't arrived yet. */
+  waiting: File | undefined;
+  isUploading: boolean;
+  isEditable: boolean;
+  onPreview: (() => void) | undefined;
+  onUpload: (() => void) | undefined;
+  /** Tries the waiting photo again. */
+  onSendAgain: (() => void) | undefined;
+  onDelete: (() => void) | undefined;
+}
+
+/** One paper that the platform asks for: what is there of it, and what can be done. */
+export function CertificationDocumentCard(card: CertificationDocumentCardProps) {
+  const { type, isUploaded, isEditable, waiting } = card;
+  const { code, name, isRequired, uploadInstructions = '' } = type;
+  const icon = icons[code] ?? 'document';
+  const isWaiting = waiting !== undefined;
+  const onTap = isWaiting ? card.onSendAgain : isUploaded ? card.onPreview : card.onUpload;
+  return (
+    <CorvaneSurfaceCard className={styles.card} testId={`certification-${code}`}>
+      <header className={styles.header}>
+        <CorvaneText as="h3" variant="itemTitle">
+          {name}
+        </CorvaneText>
+        {!(isUploaded && isEditable) && (
+          <Badge isApproved={isUploaded && !isEditable} isRequired={isRequired} />
+        )}
+      </header>
+      <div className={styles.body}>
+        <CorvanePressable
+          className={styles.thumbnail}
+          onPressed={onTap}
+          semanticLabel={isUploaded && !isWaiting ? `预览${name}` : name}
+        >
+          {isWaiting ? (
+            <CorvaneImage image={waiting} width={96} height={72} radius={12} />
+          ) : card.documentId === undefined ? (
+            <CorvaneIcon icon={icon} size={28} />
+          ) : (
+            <PrivateDocumentThumbnail documentId={card.documentId} icon={icon} />
+          )}
+        </CorvanePressable>
+        <Status {...card} />
+        {isEditable && <DocumentAction {...card} />}
+      </div>
+      {!isUploaded && uploadInstructions.trim() && (
+        <CorvaneText as="p" variant="secondary">
+          {uploadInstructions}
+        </CorvaneText>
+      )}
+    </CorvaneSurfaceCard>
+  );
+}
+
+function Badge({ isApproved, isRequired }: { isApproved: boolean; isRequired: boolean }) {
+  if (isApproved) return <CorvaneTag tone="success" label="已通过" />;
+  return <CorvaneTag tone={isRequired ? 'primary' : 'neutral'} label={isRequired ? '必填' : '选填'} />;
+}
+
+function Status({ type, isUploaded, isUploading, waiting }: CertificationDocumentCardProps) {
+  const { title, hint, look } = isUploading
+    ? { title: '正在上传', hint: '请稍候', look: undefined }
+    : waiting
+      ? { title: '尚未上传', hint: '照片已保存，点击重试', look: styles.waiting }
+      : isUploaded
+        ? { title: '已上传', hint: '点击预览', look: styles.uploaded }
+        : {
+            title: '待上传',
+            hint: type.uploadSource === 'CAMERA_ONLY' ? '仅支持拍照' : '拍照或相册上传',
+            look: undefined,
+          };
+  return (
+    <div className={styles.status}>
+      <CorvaneText as="div" className={clsx(styles.statusTitle, look)}>
+        {title}
+      </CorvaneText>
+      <CorvaneText as="div" variant="secondary">
+        {hint}
+      </CorvaneText>
+    </div>
+  );
+}
+
+function DocumentAction({
+  isUploaded,
+  isUploading,
+  waiting,
+  onDelete,
+  onUpload,
+}: CertificationDocumentCardProps) {
+  if (isUploading) return <CorvaneCircularProgress size={24} strokeWidth={2.5} label="正在上传" />;
+  return isUploaded && !waiting ? (
+    <CorvaneIconButton
+      icon="delete"
+      iconSize={20}
+      size="small"
+      semanticLabel="移除材料"
+      onPressed={onDelete}
+    />
+  ) : (
+    <CorvaneIconButton
+      icon="camera"
+      size="default"
+      semanticLabel="上传材料"
+      onPressed={onUpload}
+      className={styles.upload}
+    />
+  );
+}
+
+/** Fetched with the technician's own token: nobody else can see it. */
+function PrivateDocumentThumbnail({ documentId, icon }: { documentId: string; icon: IconName }) {
+  const { value } = useValue(workerCertificationDocumentProvider(documentId));
+  const placeholder = <CorvaneIcon icon={icon} size={28} />;
+  if (!value?.length) return placeholder;
+  return <CorvaneImage image={value} width={96} height={72} radius={12} errorWidget={placeholder} />;
+}

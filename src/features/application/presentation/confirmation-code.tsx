@@ -1,0 +1,53 @@
+import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+
+interface ConfirmationCodeProps {
+  picture: Uint8Array;
+  /** "微信" or "支付宝". */
+  wallet: string;
+  testId: string;
+}
+
+/** A code to scan with another phone; or to save, and to open from the album. */
+export function ConfirmationCode({ picture, wallet, testId }: ConfirmationCodeProps) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const save = useAction(
+    async () => {
+      const action = { value: true, label: '保存到相册' };
+      if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+      await providers.read(photoLibraryServiceProvider).saveImage(picture);
+      if (isStillHere()) CorvaneToast.success('已保存到相册');
+    },
+    (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [StateError])),
+  );
+  return (
+    <CorvanePressable
+      semanticLabel={`${wallet}认证二维码，长按保存到相册`}
+      onPressed={() => void save.run()}
+      // The browser reports a long press as it reports a right click.
+      onContextMenu={(event) => {
+        event.preventDefault();
+        void save.run();
+      }}
+      testId={testId}
+    >
+      <CorvaneImage
+        image={picture}
+        fit="contain"
+        width={200}
+        height={200}
+        errorWidget="认证码加载失败，请刷新后重试"
+      />
+    </CorvanePressable>
+  );
+}

@@ -1,0 +1,196 @@
+import { useEffect } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
+import { useModeSwitch } from '#features/app-mode/routes.ts';
+import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
+import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneResult } from '#shared/ui/states/corvane-result.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { submitApplication } from '../application/application-changes.ts';
+import {
+  type WorkerApplicationChecklist,
+  workerApplicationChecklist,
+} from '../domain/worker-application-checklist.ts';
+import { openBasicInfo, openCertification, openReceivingForm } from '../routes.ts';
+import { CorvaneApplicationReview } from './corvane-application-review.tsx';
+import {
+  CorrectionCard,
+  CorvaneRecruitmentBanner,
+  CorvaneRecruitmentProgressCard,
+  CorvaneRecruitmentRequirement,
+  CorvaneRecruitmentReviewNotice,
+} from './corvane-recruitment.tsx';
+import styles from './worker-application-page.module.css';
+import { WorkerCommitmentVideoPage } from './worker-commitment-video-page.tsx';
+import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
+import { WorkerWechatConfirmationPage } from './worker-wechat-confirmation-page.tsx';
+
+const appBar = <WorkerOnboardingAppBar title="商家入驻" />;
+
+/**
+ * The way from the first thought of it to the workbench. What shows follows from the technician's profile alone, so the
+ * page moves on by itself when the platform has decided.
+ */
+export function WorkerApplicationPage() {
+  const providers = useProviders();
+  useEffect(() => {
+    const profile = providers.notifier(workerProfileProvider);
+    if (profile.state.hasValue) void profile.refreshQuietly();
+  }, [providers]);
+
+  return useValue(workerProfileProvider).match({
+    value: (data) => <Stage data={data} />,
+    error: (error) => (
+      <CorvanePage appBar={appBar}>
+        <CorvaneErrorState
+          type="network"
+          title="入驻资料加载失败"
+          message={errorText(error)}
+          actionLabel="重新加载"
+          onAction={() => void providers.notifier(workerProfileProvider).reload()}
+        />
+      </CorvanePage>
+    ),
+    loading: () => (
+      <CorvanePage appBar={appBar} className={styles.loading}>
+        <CorvaneCircularProgress strokeWidth={3} />
+      </CorvanePage>
+    ),
+  });
+}
+
+function Stage({ data }: { data: WorkerProfileData }) {
+  const providers = useProviders();
+  const { enterWorkerMode } = useModeSwitch();
+  const { profile, canEnterWorkbench, canEnterCommitmentStep } = data;
+  if (canEnterWorkbench) {
+    return (
+      <CorvanePage appBar={appBar}>
+        <CorvaneResult
+          title="入驻审核已全部通过"
+          description="可以进入技师工作台，设置服务范围和排班。"
+          actionLabel="进入技师工作台"
+          onAction={() => void enterWorkerMode()}
+        />
+      </CorvanePage>
+    );
+  }
+  if (canEnterCommitmentStep) return <WorkerCommitmentVideoPage />;
+  if (profile.stage === 'approved') return <WorkerWechatConfirmationPage asOnboardingStage />;
+  if (profile.stage === 'pending') {
+    return (
+      <CorvanePage appBar={appBar}>
+        <CorvaneApplicationReview
+          submittedAt={profile.submittedAt}
+          onRefresh={() => providers.notifier(workerProfileProvider).reload()}
+        />
+      </CorvanePage>
+    );
+  }
+  return <Checklist data={data} />;
+}
+
+function Checklist({ data }: { data: WorkerProfileData }) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
+  const checklist = workerApplicationChecklist(data);
+  const { stage, rejectionReason } = data.profile;
+
+  const submit = useAction(
+    async () => {
+      const { submission, submissionError } = checklist;
+      if (!submission) return CorvaneToast.info(submissionError ?? '');
+      const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
+        message: '提交后审核完成前不能修改资料。',
+      });
+      if (!isSure || !isStillHere()) return;
+      await submitApplication(providers, submission);
+      if (isStillHere()) CorvaneToast.success('申请已提交，请等待平台审核');
+    },
+    (error) => CorvaneToast.info(errorText(error, '提交失败')),
+  );
+
+  return (
+    <CorvanePage
+      appBar={appBar}
+      backgroundColor="#fcfaf8"
+      className={styles.checklist}
+      bottomBar={
+        <CorvaneBottomActionBar>
+          <CorvaneButton
+            expand
+            size="large"
+            label={stage === 'needsChanges' ? '重新提交审核' : '提交审核'}
+            icon={stage === 'needsChanges' ? undefined : 'send'}
+            loading={isBusy}
+            onPressed={() => void submit.run()}
+          />
+        </CorvaneBottomActionBar>
+      }
+    >
+      <CorvaneRecruitmentBanner />
+      <CorvaneRecruitmentRequirement />
+      {checklist.correctionTarget ? (
+        <CorrectionCard title="收款账户开通未完成" message={rejectionReason ?? '请按平台要求修改相关资料'} />
+      ) : (
+        rejectionReason && <CorvaneRecruitmentReviewNotice reason={rejectionReason} />
+      )}
+      <Steps checklist={checklist} />
+    </CorvanePage>
+  );
+}
+
+function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
+  const navigator = useNavigator();
+  const { basicComplete, certificationComplete, receivingDetailsReady, correctionTarget } = checklist;
+  const { requiredCertificationCount: required, uploadedRequiredCount: uploaded } = checklist;
+  const mustCorrect = (target: 'certification' | 'receiving') =>
+    correctionTarget === target || correctionTarget === 'both';
+
+  const certificationStatus = () => {
+    if (mustCorrect('certification')) return '需修改';
+    if (certificationComplete) return '已完成';
+    if (!basicComplete) return '未解锁';
+    return required > 0 ? `${uploaded}/${required}` : '配置异常';
+  };
+  const receivingStatus = () => {
+    if (mustCorrect('receiving')) return '需修改';
+    if (receivingDetailsReady) return '已完成';
+    return certificationComplete ? '待填写' : '未解锁';
+  };
+  return (
+    <>
+      <CorvaneRecruitmentProgressCard
+        icon="person"
+        title="基本信息"
+        status={basicComplete ? '已完成' : '待完善'}
+        isComplete={basicComplete}
+        onTap={() => void openBasicInfo(navigator)}
+      />
+      <CorvaneRecruitmentProgressCard
+        icon="idCard"
+        title="证件信息"
+        status={certificationStatus()}
+        isComplete={certificationComplete && !mustCorrect('certification')}
+        onTap={basicComplete ? () => void openCertification(navigator) : undefined}
+      />
+      <CorvaneRecruitmentProgressCard
+        icon="bank"
+        title="收款银行账号信息"
+        status={receivingStatus()}
+        isComplete={receivingDetailsReady && !mustCorrect('receiving')}
+        onTap={certificationComplete ? () => void openReceivingForm(navigator) : undefined}
+      />
+    </>
+  );
+}

@@ -1,0 +1,183 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
+import {
+  workerCertificationDocumentProvider,
+  workerProfileChanges,
+  workerProfileProvider,
+} from '#features/profile/providers.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  deleteCertificationDocument,
+  uploadCertificationDocument,
+} from '../application/application-changes.ts';
+import { paperUploadsProvider } from '../application/paper-uploads.ts';
+import { workerCertificationRequirements } from '../domain/worker-certification-requirements.ts';
+import { goOnToReceivingForm } from '../routes.ts';
+import { CertificationDocumentCard } from './certification-document-card.tsx';
+import { CorrectionCard } from './corvane-recruitment.tsx';
+import { LoadedPage } from './loaded-page.tsx';
+import styles from './worker-certification-page.module.css';
+
+const title = '证件信息';
+const cameraPurpose =
+  '用于拍摄身份证、营业执照等入驻证件信息，并在你确认后上传供平台审核。拒绝后无法使用拍照上传。';
+
+type PaperType = WorkerCertificationDocumentTypeModel;
+
+/** The second step of the application: photos of the papers that the platform asks for. */
+export const WorkerCertificationPage = () => (
+  <LoadedPage title={title} from={workerProfileProvider} failure="证件信息加载失败">
+    {(data) => <Papers data={data} />}
+  </LoadedPage>
+);
+
+function Papers({ data }: { data: WorkerProfileData }) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const underWay = useValue(workerProfileChanges());
+  const waiting = useValue(paperUploadsProvider, ({ value }) => value);
+  const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
+    workerCertificationRequirements(data);
+  const { complete, correctionNote, isReadOnly } = requirements;
+  const isBusy = underWay !== undefined;
+  const uploads = providers.notifier(paperUploadsProvider);
+
+  // Photos that an earlier start or a lost network has left behind.
+  const sendWaiting = useEffectEvent(() => {
+    if (!isReadOnly) void uploads.sendWaiting();
+  });
+  useEffect(() => {
+    sendWaiting();
+    return providers.read(networkRecoveryEventsProvider)(() => sendWaiting());
+  }, [providers]);
+
+  const takePhoto = async ({ uploadSource }: PaperType) => {
+    const source = uploadSource === 'CAMERA_ONLY' ? 'camera' : await chooseSource();
+    if (!source || !isStillHere()) return undefined;
+    const permissions = providers.read(appPermissionsProvider);
+    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
+    const [photo] = await pickImages(navigator, source, { maximumSide: 1600, quality: 78 });
+    return photo;
+  };
+  const chooseSource = () =>
+    showCorvaneCupertinoActionSheet<'album' | 'camera'>(
+      navigator,
+      [
+        { value: 'album', label: '从相册选择' },
+        { value: 'camera', label: '拍照' },
+      ],
+      { title: '选择上传方式' },
+    );
+
+  const upload = useAction(
+    async (type: PaperType) => {
+      const photo = await takePhoto(type).catch((error) =>
+        CorvaneToast.info(errorText(error, '无法打开相机或相册，请稍后重试')),
+      );
+      if (!photo) return;
+      await uploads.add(type.code, photo);
+      if (isStillHere()) CorvaneToast.success('材料已上传');
+    },
+    (error) => CorvaneToast.info(errorText(error, '上传失败')),
+  );
+  const sendAgain = useAction(
+    async ({ code }: PaperType) => {
+      await uploads.send(code);
+      if (isStillHere()) CorvaneToast.success('材料已上传');
+    },
+    (error) => CorvaneToast.info(errorText(error, '上传失败')),
+  );
+  const remove = useAction(
+    async (documentId: string, name: string) => {
+      const action = { value: true, label: '移除材料', destructive: true };
+      const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
+      if (!isSure || !isStillHere()) return;
+      await deleteCertificationDocument(providers, documentId);
+      if (isStillHere()) CorvaneToast.success('材料已移除');
+    },
+    (error) => CorvaneToast.info(errorText(error, '移除失败')),
+  );
+  const preview = (code: string) =>
+    CorvaneImageViewer.showMemoryGallery(
+      navigator,
+      uploadedDocuments.map(
+        ({ documentId }) =>
+          () =>
+            providers.refresh(workerCertificationDocumentProvider(documentId)),
+      ),
+      uploadedDocuments.findIndex((document) => document.code === code),
+    );
+
+  const cardOf = (type: PaperType) => {
+    const { code, name } = type;
+    const document = documentsByType.get(code);
+    const documentId = document?.id;
+    const isUploading =
+      underWay?.command === uploadCertificationDocument &&
+      (underWay.input as { readonly typeCode: string }).typeCode === code;
+    const isOpen = !isBusy && !isReadOnly;
+    return (
+      <CertificationDocumentCard
+        key={code}
+        type={type}
+        isUploaded={document !== undefined}
+        documentId={documentId}
+        waiting={waiting?.get(code)?.file}
+        isUploading={isUploading}
+        isEditable={!isReadOnly}
+        onPreview={documentId === undefined ? undefined : () => void preview(code)}
+        onUpload={isOpen ? () => void upload.run(type) : undefined}
+        onSendAgain={isOpen ? () => void sendAgain.run(type) : undefined}
+        onDelete={isOpen && documentId !== undefined ? () => void remove.run(documentId, name) : undefined}
+      />
+    );
+  };
+
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title={title} />}
+      className={styles.page}
+      bottomBar={
+        !isReadOnly && (
+          <CorvaneBottomButton
+            label="下一步：填写收款银行账号信息"
+            onPressed={complete && !isBusy ? () => void goOnToReceivingForm(navigator) : undefined}
+          />
+        )
+      }
+    >
+      {correctionNote && <CorrectionCard title="材料需要补充" message={correctionNote} />}
+      {requiredTypes.map(cardOf)}
+      {optionalTypes.length > 0 && (
+        <div className={styles.groupHeader}>
+          <CorvaneText as="h2" variant="sectionTitle">
+            补充材料
+          </CorvaneText>
+          <CorvaneText as="p" variant="secondary">
+            可按实际情况补充上传
+          </CorvaneText>
+        </div>
+      )}
+      {optionalTypes.map(cardOf)}
+      {requiredTypes.length + optionalTypes.length === 0 && (
+        <CorvaneEmpty fullPage type="files" title="暂无证件信息" />
+      )}
+    </CorvanePage>
+  );
+}

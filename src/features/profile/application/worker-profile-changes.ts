@@ -1,0 +1,29 @@
+import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import { workerProfileRepositoryProvider } from '../domain/worker-profile-repository.ts';
+import { workerProfileProvider } from './worker-profile-controller.ts';
+
+/**
+ * Whatever changes the technician's profile or application, one after another: each is answered with all of it as it
+ * then is. Screens read from it whether they have to wait.
+ */
+export const workerProfileChanges = lane('workerProfileChanges');
+
+const refresh = (ref: Ref) => ref.notifier(workerProfileProvider).refreshQuietly();
+
+/** The new picture waits for its review; a later one takes its place. */
+export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
+  lane: workerProfileChanges,
+  by: () => '',
+  send: (ref, path: string) => ref.read(workerProfileRepositoryProvider).uploadAvatarChange(path),
+  find: 'again',
+  renew: refresh,
+});
+
+/** So do new public details. */
+export const submitPublicProfileChange = command('submitPublicProfileChange', {
+  lane: workerProfileChanges,
+  by: () => '',
+  send: (ref, change: object) => ref.read(workerProfileRepositoryProvider).submitPublicProfileChange(change),
+  find: 'again',
+  renew: refresh,
+});
