@@ -9,7 +9,6 @@ import {
 } from '#features/messages/data/deferred-conversations.ts';
 import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
 import {
-  chatMediaMemoryCacheProvider,
   conversationRepositoryProvider,
   conversationsProvider,
   unreadMessagesProvider,
@@ -17,7 +16,7 @@ import {
 import { chatMessageAlertCoordinatorProvider } from '#features/push/providers.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
   customerRefreshesProvider,
@@ -35,7 +34,6 @@ export function conversationBindings({
   const load = fetchedAhead(() => import('#features/messages/data/open-conversations.ts'));
   const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
     const alerts = ref.read(chatMessageAlertCoordinatorProvider);
-    const memory = ref.read(chatMediaMemoryCacheProvider);
     const sounds = ref.read(messageSoundsProvider);
     return deferredConversations(async () =>
       (await load()).openConversations({
@@ -48,7 +46,6 @@ export function conversationBindings({
         sounds,
         isForeground: () => lifecycle.state === 'resumed',
         claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
-        onCleared: (conversationId) => memory.clearConversation(accountId, conversationId),
       }),
     );
   });
@@ -66,11 +63,9 @@ export function conversationBindings({
     ),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
-    fillWith(signOutStepsProvider, (ref) => ({
-      async clearAccount(accountId) {
-        ref.read(chatMediaMemoryCacheProvider).clearAccount(accountId);
-        await (await import('#features/messages/data/remove-account.ts')).removeConversationsOf(accountId);
-      },
-    })),
+    fill(signOutStepsProvider, {
+      clearAccount: async (accountId) =>
+        (await import('#features/messages/data/remove-account.ts')).removeConversationsOf(accountId),
+    }),
   ];
 }

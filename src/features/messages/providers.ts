@@ -1,10 +1,5 @@
 /** What other features and the application's root need of conversations. */
 
-export {
-  type ChatMediaKey,
-  ChatMediaMemoryCache,
-  chatMediaMemoryCacheProvider,
-} from './application/chat-media-memory-cache.ts';
 export { chatMessageSoundPreferencesProvider } from './application/chat-message-sound-preferences.ts';
 export {
   conversationsProvider,

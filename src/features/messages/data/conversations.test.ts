@@ -42,7 +42,6 @@ async function open(person: { readonly phone: string }) {
     sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
     isForeground: () => true,
     claimAlert: async () => true,
-    onCleared() {},
   });
   return { repository, events };
 }

@@ -49,8 +49,6 @@ export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' 
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message, or the phone has done so already. */
   readonly claimAlert: (messageId: string) => Promise<boolean>;
-  /** Forgets what the memory still has of a conversation. */
-  readonly onCleared: (conversationId: string) => void;
 }
 
 /** The conversations of one account, from its sign-in to its sign-out. */
@@ -269,7 +267,6 @@ export class RemoteConversationRepository implements ConversationRepository {
     await this.#queue.run(conversationId, async () => {
       await this.#media.remove(await this.#conversations.clear(conversationId));
     });
-    this.#parts.onCleared(conversationId);
     this.#unsent.renew();
   }
 

@@ -216,7 +216,6 @@ class Phone {
       sendLargeVideo: undefined as never,
       isForeground: () => true,
       claimAlert: async () => true,
-      onCleared() {},
     });
     void this.app.list().catch(() => {});
   }
