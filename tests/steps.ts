@@ -32,6 +32,16 @@ export async function signOut(page: Page) {
   await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }
 
+/** Starts the app for a technician, who goes to work. */
+export async function openWorkbench(page: Page, person: { phone: string }) {
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, person);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await expect(page.getByTestId('workerHomeToolGrid')).toBeVisible();
+}
+
 /** A phone that may say where it is: at 武林广场 in Hangzhou, where many of the demo's technicians work. */
 export const inHangzhou = {
   consent: true,

@@ -1,15 +1,31 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 import { refreshFinance } from './worker-finance.ts';
 
+interface WithdrawalRequest {
+  readonly amountCents: number;
+  /** By the backend's clock, which may be a little off. */
+  readonly askedAt: number;
+}
+
+const clockErrorMs = 60_000;
+
 const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
-  // The backend makes one withdrawal of each request id.
-  find: 'again',
   by: () => '',
-  send: (ref, amountCents: number, requestId) =>
+  wish: ({ amountCents }: WithdrawalRequest) => amountCents,
+  /** The backend makes one withdrawal of each request id. */
+  send: (ref, { amountCents }: WithdrawalRequest, requestId) =>
     ref.read(workerFinanceRepositoryProvider).createWithdrawal(amountCents, requestId),
+  async find(ref, { amountCents, askedAt }) {
+    const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
+    return items.find(
+      ({ requestedAmountCents, createdAt }) =>
+        requestedAmountCents === amountCents && createdAt.getTime() > askedAt - clockErrorMs,
+    );
+  },
   renew: refreshFinance,
   unclear: '网络不稳定，暂未确认提现是否提交成功，请按原金额重试',
 });
@@ -17,16 +33,21 @@ const createWithdrawal = command('createWithdrawal', {
 /** Holds the withdrawal that is being sent. */
 export const withdrawalUnderWay = createWithdrawal.lane();
 
+/** Looks what became of an earlier one. Whoever asks for the same amount on a later visit means another withdrawal. */
+export const settleWithdrawals = (providers: Providers) => createWithdrawal.settle(providers);
+
 /**
  * Has an amount paid out, in cents. While nobody knows what became of an earlier one, only that can be asked for again:
  * another amount would be a second withdrawal.
  */
 export async function withdraw(providers: Providers, amountCents: number) {
-  const earlier = (await createWithdrawal.unsettled(providers)).find((cents) => cents !== amountCents);
-  if (earlier !== undefined) {
-    throw new StateError(`上一笔 ${yuanNumber(earlier)} 元提现结果尚未确认，请先按原金额重试`);
+  const unsettled = await createWithdrawal.unsettled(providers);
+  const earlier = unsettled.find((request) => request.amountCents !== amountCents);
+  if (earlier) {
+    const yuan = yuanNumber(earlier.amountCents);
+    throw new StateError(`上一笔 ${yuan} 元提现结果尚未确认，请先按原金额重试`);
   }
-  return createWithdrawal(providers, amountCents);
+  return createWithdrawal(providers, { amountCents, askedAt: ServerClock.instance.now().getTime() });
 }
 
 /** 5000 cents are `50.0`, 1234 are `12.34`. */

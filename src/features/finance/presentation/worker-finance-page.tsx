@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
@@ -9,7 +10,7 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
+import { settleWithdrawals, withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
 import {
   refreshFinance,
   workerFinanceProvider,
@@ -28,13 +29,17 @@ const labels = ['订单收支', '待结算', '提现'];
 const withdrawalTab = 2;
 
 /** What a technician has earned, what is on its way, and the button that has it paid out. */
-export const WorkerFinancePage = () => (
-  <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
-    <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
-      {(summary) => <Finance summary={summary} />}
-    </Loaded>
-  </CorvanePage>
-);
+export function WorkerFinancePage() {
+  const providers = useProviders();
+  useEffect(() => void settleWithdrawals(providers), [providers]);
+  return (
+    <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
+      <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
+        {(summary) => <Finance summary={summary} />}
+      </Loaded>
+    </CorvanePage>
+  );
+}
 
 function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
   const providers = useProviders();
