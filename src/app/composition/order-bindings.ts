@@ -1,10 +1,8 @@
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
-import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
-import { SecureUnconfirmedStepStore } from '#features/orders/data/worker/secure-unconfirmed-step-store.ts';
 import {
   customerOrderCacheProvider,
   customerOrderRealtimeProvider,
@@ -12,14 +10,12 @@ import {
   customerOrderRepositoryProvider,
   keepWorkerOrdersFresh,
   OrderCache,
-  unconfirmedStepStoreProvider,
   workerOrderCacheProvider,
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/orders/routes.ts';
-import { secureStorage } from '#platform/secure-storage/index.ts';
-import { type Binding, fill, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -42,7 +38,6 @@ export function orderBindings(
     async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
   );
   const workerOrders = signedIn(async () => (await import('#api/worker-orders-api.ts')).WorkerOrdersApi);
-  const unconfirmedSteps = new SecureUnconfirmedStepStore(secureStorage);
   return [
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
     fillWith(customerRefreshesProvider, (ref) => ({
@@ -65,8 +60,6 @@ export function orderBindings(
         return (navigator) => openWorkerOrderDetail(navigator, order);
       },
     })),
-    override(unconfirmedStepStoreProvider, unconfirmedSteps),
-    fill(signOutStepsProvider, { clearAccount: (accountId) => unconfirmedSteps.clear(accountId) }),
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>

@@ -14,9 +14,11 @@ export {
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
 export {
-  type WorkerOrderDecision,
-  workerOrderDecisionProvider,
-} from './application/worker/worker-order-decision-controller.ts';
+  acceptOrder,
+  endWaiting,
+  rejectOrder,
+  workerOrderChanges,
+} from './application/worker/worker-order-changes.ts';
 export {
   invalidateWorkerOrders,
   workerWorkbenchSummaryProvider,
@@ -36,5 +38,4 @@ export {
   customerOrderRealtimeRepositoryProvider,
   workerOrderRealtimeRepositoryProvider,
 } from './domain/order-realtime-repository.ts';
-export { unconfirmedStepStoreProvider } from './domain/unconfirmed-steps.ts';
 export { workerOrderRepositoryProvider } from './domain/worker-order-repository.ts';

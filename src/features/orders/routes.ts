@@ -133,4 +133,8 @@ export const openWorkerCustomerUnreachable = (
 ) => navigator.push(customerUnreachablePage({ orderId, incident }), { name: 'workerCustomerUnreachable' });
 
 export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
-export { confirmWorkerOrderDecision } from './presentation/worker/confirm-worker-order-decision.ts';
+export {
+  confirmWorkerOrderDecision,
+  showDecisionFailure,
+  type WorkerOrderDecision,
+} from './presentation/worker/confirm-worker-order-decision.ts';

@@ -12,7 +12,7 @@ interface CommandParts<Input, Result, Shown> {
   send(ref: Ref, input: Input, requestId: string): Promise<Result>;
   /**
    * What became of it, if only the answer was lost. `'again'` where sending it twice does no harm and is answered alike.
-   * Nothing, or false, is no proof: it may still arrive.
+   * Nothing, or false, is no proof: it may still arrive. An error that says `refused` is told as it is.
    */
   readonly find:
     | 'again'
@@ -34,8 +34,8 @@ interface CommandParts<Input, Result, Shown> {
   foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
   /** Makes an id, where the backend wants another form than a UUID. */
   newRequestId?(): string;
-  /** What people read while nobody can know whether it was done. */
-  readonly unclear?: string;
+  /** What people read while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
+  readonly unclear?: string | ((input: NoInfer<Input>, isMissing: boolean) => string);
   /** What two tries of the same thing have in common, if that isn't all of the input. */
   wish?(input: NoInfer<Input>): unknown;
   /** A later start must know that it was sent, too. `find` and `renew` then get the input as JSON keeps it. */
@@ -89,7 +89,7 @@ export function command<Input, Result, Shown = unknown>(
 ): Command<Input, Result, Shown> {
   const ownLane = parts.lane ?? lane<Shown>(name);
   const laneOf = (input: Input) => ownLane(parts.by?.(input) ?? (typeof input === 'string' ? input : ''));
-  const { lasting = false, unclear } = parts;
+  const { lasting = false } = parts;
 
   async function run(providers: Providers, input: Input): Promise<Result> {
     const journal = providers.read(journalProvider);
@@ -122,7 +122,7 @@ export function command<Input, Result, Shown = unknown>(
     const earlier = journal.of(name).find((sent) => sent.wish === wish);
     if (earlier && parts.find !== 'again') {
       const done = await find(journal, earlier).catch((cause) => {
-        throw new UnclearOutcome(unclear, { cause });
+        throw effectOf(cause) === 'refused' ? cause : unclearOutcome(input, cause);
       });
       if (done) return finish(journal, earlier, done.result);
     }
@@ -156,11 +156,19 @@ export function command<Input, Result, Shown = unknown>(
       const done = await find(journal, sent);
       if (done) return done.result;
     } catch (cause) {
-      if (parts.find === 'again' && effectOf(cause) !== 'unknown')
+      if (parts.find === 'again' && effectOf(cause) !== 'unknown') {
         return findAfter(cause, journal, sent, true);
-      if (effect === 'unknown' || isRepeated) throw new UnclearOutcome(unclear, { cause });
+      }
+      if (effectOf(cause) === 'refused') throw cause;
+      if (effect === 'unknown' || isRepeated) throw unclearOutcome(sent.input as Input, cause);
     }
-    throw effect === 'unknown' ? new UnclearOutcome(unclear, { cause: error }) : error;
+    throw effect === 'unknown' ? unclearOutcome(sent.input as Input, error, true) : error;
+  }
+
+  function unclearOutcome(input: Input, cause: unknown, isMissing = false) {
+    const { unclear } = parts;
+    const message = typeof unclear === 'function' ? unclear(input, isMissing) : unclear;
+    return new UnclearOutcome(message, { cause });
   }
 
   async function find({ ref }: Journal, { input, requestId }: Sent): Promise<{ result: Result } | undefined> {
@@ -188,7 +196,9 @@ export function command<Input, Result, Shown = unknown>(
     try {
       if (ref.alive) await parts.renew?.(ref, input, done);
     } catch (error) {
-      console.warn(`${name}: not everything that shows it is up to date`, error);
+      // A failed request shows where its data belongs.
+      if (Object(error).effect === undefined)
+        console.warn(`${name}: not all that shows it is up to date`, error);
     }
   }
 

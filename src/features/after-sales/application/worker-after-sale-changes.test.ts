@@ -8,7 +8,7 @@ import {
   type WorkerAfterSalesRepository,
   workerAfterSalesRepositoryProvider,
 } from '../domain/worker-after-sales-repository.ts';
-import { workerAfterSaleChangeProvider } from './worker-after-sale-changes.ts';
+import { answerAfterSale } from './worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from './worker-after-sales.ts';
 
 const afterSale = (changes: object = {}) =>
@@ -39,10 +39,14 @@ beforeEach(async () => {
 });
 
 const respond = (seen: object, decision: 'AGREE' | 'REJECT', statement: string) =>
-  container
-    .notifier(workerAfterSaleChangeProvider)
-    .respond(afterSale(seen), { decision, statement, filePaths: [] })
-    .catch((error) => error.message);
+  answerAfterSale(container, {
+    afterSaleId: 'sale-1',
+    seen: afterSale(seen),
+    answer: { decision, statement, filePaths: [] },
+  }).then(
+    () => true,
+    (error) => error.message,
+  );
 
 test.each([
   ['an agreement needs no words', {}, 'AGREE', '', true],
@@ -79,7 +83,7 @@ test('nothing is answered while the plan is loaded anew', async () => {
 test('an answer shows at once, and counts also if the word of it got lost', async () => {
   const status = () => container.read(workerAfterSaleDetailProvider('sale-1')).value?.status;
   repository.respond.mockRejectedValue(new ApiConnectionException());
-  expect(await respond({}, 'AGREE', '')).toBe('网络连接失败，请检查网络后重试');
+  expect(await respond({}, 'AGREE', '')).toContain('暂未确认');
   expect(status()).toBe('WAITING_WORKER');
 
   const answered = { status: 'REFUNDING', workerResponses: [{ id: 'answer-1', decision: 'AGREE' }] };

@@ -11,7 +11,7 @@ import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { workerAfterSaleChangeProvider } from '../application/worker-after-sale-changes.ts';
+import { workerAfterSaleChanges } from '../application/worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from '../application/worker-after-sales.ts';
 import { workerAfterSaleReasonLabel } from '../domain/after-sale-reason-label.ts';
 import { isUnreachableFeeCase } from '../domain/unreachable-fee-presentation.ts';
@@ -86,13 +86,13 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
-  const isAnswering = useValue(workerAfterSaleChangeProvider, (changes) => changes.has(id));
+  const isAnswering = useValue(workerAfterSaleChanges(id)) !== undefined;
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (
       <CorvaneBottomActionBar>
         <WorkerWithdrawUnreachableButton
           incidentId={serviceIncidentPublicId}
-          afterSaleId={id}
+          orderId={afterSale.order.id}
           enabled={isCertain}
         />
       </CorvaneBottomActionBar>

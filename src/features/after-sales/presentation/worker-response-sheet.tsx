@@ -11,10 +11,7 @@ import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import {
-  AfterSaleChangedError,
-  workerAfterSaleChangeProvider,
-} from '../application/worker-after-sale-changes.ts';
+import { AfterSaleChangedError, answerAfterSale } from '../application/worker-after-sale-changes.ts';
 import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-response-sheet.module.css';
 
@@ -52,9 +49,12 @@ function WorkerResponseSheet({
   });
   const answer = useAction(async () => {
     try {
-      const changes = providers.notifier(workerAfterSaleChangeProvider);
-      const isSent = await changes.respond(afterSale, { decision, statement, filePaths: photos.paths });
-      if (isSent && isStillHere()) route.close();
+      await answerAfterSale(providers, {
+        afterSaleId: afterSale.id,
+        seen: afterSale,
+        answer: { decision, statement, filePaths: photos.paths },
+      });
+      if (isStillHere()) route.close();
     } catch (error) {
       if (!(error instanceof AfterSaleChangedError)) throw error;
       // The page behind shows the plan that stands now.

@@ -1,12 +1,14 @@
+import { endWaiting, workerOrderChanges } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { type Providers, useContainer, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  type WorkerAfterSaleChangeController,
-  workerAfterSaleChangeProvider,
+  requestCancellationReview,
+  withdrawCancellation,
+  workerAfterSaleChanges,
 } from '../application/worker-after-sale-changes.ts';
 import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-withdraw-buttons.module.css';
@@ -25,7 +27,9 @@ export function WorkerWithdrawCancellationButton({
   enabled,
   canRequestReview,
 }: WorkerWithdrawCancellationButtonProps) {
-  const change = useChange(afterSaleId, enabled);
+  const running = useValue(workerAfterSaleChanges(afterSaleId));
+  const change = useChange(enabled && running === undefined);
+  const isReviewRunning = running?.command === requestCancellationReview;
   return (
     <div className={styles.buttons}>
       {canRequestReview && (
@@ -33,8 +37,10 @@ export function WorkerWithdrawCancellationButton({
           size="large"
           expand
           label="申请平台审核"
-          loading={change.running === 'review'}
-          onPressed={change.offer(reviewQuestion, (changes) => changes.requestReview(afterSaleId))}
+          loading={isReviewRunning}
+          onPressed={change.offer(reviewQuestion, (providers) =>
+            requestCancellationReview(providers, { afterSaleId }),
+          )}
         />
       )}
       <CorvaneButton
@@ -42,38 +48,41 @@ export function WorkerWithdrawCancellationButton({
         size="large"
         expand
         label="撤回申请"
-        loading={change.running !== undefined && change.running !== 'review'}
-        onPressed={change.offer(withdrawQuestion, (changes) => changes.withdraw(afterSaleId))}
+        loading={running !== undefined && !isReviewRunning}
+        onPressed={change.offer(withdrawQuestion, (providers) =>
+          withdrawCancellation(providers, { afterSaleId }),
+        )}
       />
     </div>
   );
 }
 
 interface WorkerWithdrawUnreachableButtonProps {
+  orderId: string;
   /** As the incident itself or its after-sale names it. */
   incidentId: string;
-  afterSaleId?: string;
   enabled: boolean;
   onWithdrawn?: () => void;
 }
 
 /** The customer has turned up after all, while the platform looks into the matter. */
 export function WorkerWithdrawUnreachableButton({
+  orderId,
   incidentId,
-  afterSaleId,
   enabled,
   onWithdrawn,
 }: WorkerWithdrawUnreachableButtonProps) {
-  const change = useChange(afterSaleId ?? incidentId, enabled, onWithdrawn);
+  const running = useValue(workerOrderChanges(orderId));
+  const change = useChange(enabled && running === undefined, onWithdrawn);
   return (
     <CorvaneButton
       type="outlined"
       size="large"
       expand
       label="客户已联系，撤回审核"
-      loading={change.running !== undefined}
-      onPressed={change.offer(incidentQuestion, (changes) =>
-        changes.withdrawIncident(incidentId, afterSaleId),
+      loading={running !== undefined}
+      onPressed={change.offer(incidentQuestion, (providers) =>
+        endWaiting(providers, { orderId, incidentId }),
       )}
     />
   );
@@ -110,28 +119,26 @@ const incidentQuestion: Question = {
   doneText: '已撤回平台审核',
 };
 
-type Send = (changes: WorkerAfterSaleChangeController) => Promise<boolean>;
+type Send = (providers: Providers) => Promise<unknown>;
 
-/** Asks, sends, and shows the outcome. `running` is what anybody does about the same matter at the moment. */
-function useChange(key: string, enabled: boolean, onDone?: () => void) {
+/** Asks, sends, and shows the outcome. */
+function useChange(isPossible: boolean, onDone?: () => void) {
   const navigator = useNavigator();
   const providers = useContainer();
   const isStillHere = useStillHere();
-  const running = useValue(workerAfterSaleChangeProvider, (changes) => changes.get(key));
   const action = useAction(async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
     const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
       message,
       cancelLabel: cancel,
     });
     if (!isSure || !isStillHere()) return;
-    const isDone = await send(providers.notifier(workerAfterSaleChangeProvider));
-    if (!isDone || !isStillHere()) return;
+    await send(providers);
+    if (!isStillHere()) return;
     CorvaneToast.success(doneText);
     onDone?.();
   }, showAfterSaleFailure);
-  const isIdle = enabled && !action.isBusy && running === undefined;
   return {
-    running,
-    offer: (question: Question, send: Send) => (isIdle ? () => void action.run(question, send) : undefined),
+    offer: (question: Question, send: Send) =>
+      isPossible && !action.isBusy ? () => void action.run(question, send) : undefined,
   };
 }

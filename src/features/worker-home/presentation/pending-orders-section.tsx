@@ -4,14 +4,17 @@ import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/provid
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { workerOrderAfterSaleActionAvailable } from '#features/orders/domain/fulfilment-rules.ts';
 import {
+  acceptOrder,
   invalidateWorkerOrders,
-  type WorkerOrderDecision,
-  workerOrderDecisionProvider,
+  rejectOrder,
+  workerOrderChanges,
 } from '#features/orders/providers.ts';
 import {
   buildOrderCardStatusTimer,
   confirmWorkerOrderDecision,
   openWorkerOrderDetail,
+  showDecisionFailure,
+  type WorkerOrderDecision,
 } from '#features/orders/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useContainer, useValue } from '#runtime/providers/index.ts';
@@ -59,7 +62,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
   const { service, status } = order;
   const { label, tone } = attentionStatus(order);
   const afterSale = useOpenAfterSale(order);
-  const decision = useValue(workerOrderDecisionProvider, (decisions) => decisions.get(order.id));
+  const change = useValue(workerOrderChanges(order.id));
   const decide = useDecide(order.id);
 
   const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);
@@ -67,8 +70,8 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
   const handle = isInterrupted ? () => void openWorkerOrderDetail(navigator, order) : onViewAll;
   const decisionButton = (choice: WorkerOrderDecision) => ({
     size: 'small' as const,
-    loading: decision === choice,
-    onPressed: decision ? undefined : () => void decide(choice),
+    loading: change !== undefined && change.command === (choice === 'accept' ? acceptOrder : rejectOrder),
+    onPressed: change || decide.isBusy ? undefined : () => void decide.run(choice),
   });
   return (
     <div className={styles.item}>
@@ -139,7 +142,7 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
 function useDecide(orderId: string) {
   const navigator = useNavigator();
   const providers = useContainer();
-  return async (decision: WorkerOrderDecision) => {
+  return useAction(async (decision: WorkerOrderDecision) => {
     const screen = navigator.top;
     const order = await confirmWorkerOrderDecision({ navigator, providers }, orderId, decision, {
       acceptLabel: '确认接单',
@@ -148,7 +151,7 @@ function useDecide(orderId: string) {
     if (order && decision === 'accept' && isStillHere) {
       providers.notifier(workerShellTabProvider).openTab('orders');
     }
-  };
+  }, showDecisionFailure);
 }
 
 function useOpenAfterSale(order: FulfillmentOrderModel) {

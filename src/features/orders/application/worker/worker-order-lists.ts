@@ -26,11 +26,3 @@ export function invalidateWorkerOrders(providers: Providers) {
   providers.invalidate(workerAfterSaleOrderListProvider);
   providers.invalidate(workerWorkbenchSummaryProvider);
 }
-
-/** After a step that came too late, or whose answer got lost: every screen that shows the order then shows how it stands. */
-export function catchUpWithWorkerOrder(providers: Providers, orderId: string) {
-  providers
-    .read(workerOrderRepositoryProvider)
-    .get(orderId)
-    .catch(() => undefined);
-}

@@ -6,9 +6,12 @@ import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confir
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  type WorkerOrderDecision,
-  workerOrderDecisionProvider,
-} from '../../application/worker/worker-order-decision-controller.ts';
+  acceptOrder,
+  rejectOrder,
+  workerOrderChanges,
+} from '../../application/worker/worker-order-changes.ts';
+
+export type WorkerOrderDecision = 'accept' | 'reject';
 
 const rejectionReasons = [
   '时间冲突，无法按时服务',
@@ -24,7 +27,7 @@ interface Screen {
 
 /**
  * Asks the technician, sends the decision and shows its outcome. Returns the order as it is then, or nothing if they
- * thought better of it, or it failed.
+ * thought better of it.
  */
 export async function confirmWorkerOrderDecision(
   { navigator, providers }: Screen,
@@ -32,7 +35,7 @@ export async function confirmWorkerOrderDecision(
   decision: WorkerOrderDecision,
   { acceptLabel = '接单' } = {},
 ): Promise<FulfillmentOrderModel | undefined> {
-  if (providers.read(workerOrderDecisionProvider).has(orderId)) return undefined;
+  if (providers.read(workerOrderChanges(orderId))) return undefined;
   const screen = navigator.top;
   const isAcceptance = decision === 'accept';
   const answer = isAcceptance
@@ -42,18 +45,16 @@ export async function confirmWorkerOrderDecision(
     : await chooseRejectionReason(navigator);
   if (!answer || !screen.isOpen()) return undefined;
 
-  const decisions = providers.notifier(workerOrderDecisionProvider);
-  try {
-    const order = await (answer === true ? decisions.accept(orderId) : decisions.reject(orderId, answer));
-    if (order && screen.isTop()) {
-      CorvaneToast.success(isAcceptance ? '接单成功' : '已拒绝订单，正在为用户退款');
-    }
-    return order;
-  } catch (error) {
-    if (screen.isTop()) CorvaneToast.error(errorText(error, undefined, requestFailures));
-    return undefined;
-  }
+  const order = await (answer === true
+    ? acceptOrder(providers, { orderId })
+    : rejectOrder(providers, { orderId, reason: answer }));
+  if (screen.isTop()) CorvaneToast.success(isAcceptance ? '接单成功' : '已拒绝订单，正在为用户退款');
+  return order;
 }
+
+/** What the technician reads when that has failed. */
+export const showDecisionFailure = (error: unknown) =>
+  CorvaneToast.error(errorText(error, undefined, requestFailures));
 
 const chooseRejectionReason = (navigator: Navigator) =>
   showCorvaneCupertinoActionSheet(

@@ -1,20 +1,16 @@
 import type { ReactNode } from 'react';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { type Providers, useContainer } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  OrderMovedOnException,
-  type WorkerFulfillmentController,
-  workerFulfillmentProvider,
-} from '../../application/worker/worker-fulfillment-controller.ts';
+import { OrderMovedOnException } from '../../application/worker/worker-order-changes.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
   readonly question?: VisitQuestion | undefined;
-  readonly send: (visit: WorkerFulfillmentController) => Promise<Result | undefined>;
+  readonly send: (providers: Providers) => Promise<Result>;
   readonly doneText: string | ((result: Result) => string);
 }
 
@@ -27,10 +23,10 @@ export interface VisitQuestion {
 
 /**
  * What the button of a form on site does: asks, sends, says that it is done, and closes the page with true. A failure
- * leaves the form as it is, for another try, unless the order has gone another way meanwhile. For a form that isn't complete `prepare` returns what is missing.
+ * leaves the form as it is, for another try, unless the order has gone another way meanwhile. For a form that isn't
+ * complete `prepare` returns what is missing.
  */
 export function useVisitStep<Parts extends readonly unknown[], Result>(
-  orderId: string,
   prepare: (...parts: Parts) => VisitStep<Result> | string,
   showFailure: (error: unknown) => void = showWorkerOrderFailure,
 ) {
@@ -51,8 +47,8 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
       if (!isSure || !isStillHere()) return;
     }
-    const result = await send(providers.notifier(workerFulfillmentProvider(orderId)));
-    if (!result || !isStillHere()) return;
+    const result = await send(providers);
+    if (!isStillHere()) return;
     CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
     route.close(true);
   }, fail);

@@ -5,10 +5,11 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  workerFulfillmentProvider,
-  workerServiceIncidentProvider,
-} from '../../application/worker/worker-fulfillment-controller.ts';
-import { workerOrderDecisionProvider } from '../../application/worker/worker-order-decision-controller.ts';
+  moveOrder,
+  startService,
+  workerOrderChanges,
+} from '../../application/worker/worker-order-changes.ts';
+import { workerServiceIncidentProvider } from '../../application/worker/worker-service-incident.ts';
 import {
   type WorkerOrderStep,
   type WorkerOrderTransition,
@@ -31,23 +32,21 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
   const navigator = useNavigator();
   const providers = useContainer();
   const isStillHere = useStillHere();
-  const isDeciding = useValue(workerOrderDecisionProvider, (decisions) => decisions.has(order.id));
-  const isMoving = useValue(workerFulfillmentProvider(order.id));
+  const isChanging = useValue(workerOrderChanges(order.id)) !== undefined;
 
   const move = async (step: WorkerOrderTransition) => {
     const isShared = workerActionNeedsLiveLocation(step, order.status);
     if (!(await confirmTransition(navigator, step, isShared)) || !isStillHere()) return;
     if (isShared && !((await ensureWorkerDeparturePermission(navigator, providers)) && isStillHere())) return;
-    const moved = await providers.notifier(workerFulfillmentProvider(order.id)).transition(step);
-    if (moved && isStillHere()) CorvaneToast.success(`${workerOrderStepLabels[step]}成功`);
+    await moveOrder(providers, { orderId: order.id, action: step });
+    if (isStillHere()) CorvaneToast.success(`${workerOrderStepLabels[step]}成功`);
   };
 
   /** The page asks for the customer's code, and helps with whatever is amiss on site. */
-  const startService = async ({ hasIssues }: { hasIssues: boolean }) => {
+  const beginService = async ({ hasIssues }: { hasIssues: boolean }) => {
     if (order.requireServiceStartCode || hasIssues) return openWorkerStartServicePage(navigator, order);
-    const visit = providers.notifier(workerFulfillmentProvider(order.id));
-    const started = await visit.startService({ direct: true });
-    if (started && isStillHere()) CorvaneToast.success('服务已开始');
+    await startService(providers, { orderId: order.id, start: { direct: true } });
+    if (isStillHere()) CorvaneToast.success('服务已开始');
   };
 
   const openIncident = async () => {
@@ -71,7 +70,7 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
         return openWorkerArrivalCheckIn(navigator, order);
       case 'start-service':
       case 'start-issues':
-        return startService({ hasIssues: step === 'start-issues' });
+        return beginService({ hasIssues: step === 'start-issues' });
       case 'service-incident':
         return openIncident();
       default:
@@ -80,7 +79,7 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
   }, showWorkerOrderFailure);
   return {
     run: (step: WorkerOrderStep | 'reject') => void action.run(step),
-    isBusy: action.isBusy || isDeciding || isMoving,
+    isBusy: action.isBusy || isChanging,
   };
 }
 

@@ -15,6 +15,7 @@ import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
+import { confirmArrival } from '../../application/worker/worker-order-changes.ts';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
@@ -37,9 +38,10 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
     quality: 78,
     showFailure: showWorkerOrderFailure,
   });
-  const arrival = useVisitStep(order.id, () => ({
+  const arrival = useVisitStep(() => ({
     question: questionAbout(location),
-    send: (visit) => visit.confirmArrival(photos.paths, remark.trim()),
+    send: (providers) =>
+      confirmArrival(providers, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
     doneText: '已确认到达',
   }));
   const isSubmitting = arrival.isBusy;

@@ -21,6 +21,7 @@ import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
+import { endWaiting, submitEvidence } from '../../application/worker/worker-order-changes.ts';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
@@ -41,7 +42,7 @@ export const WorkerCustomerUnreachablePage = (props: WorkerCustomerUnreachablePa
 
 const title = '联系不上客户';
 
-function IncidentRecord({ incident }: WorkerCustomerUnreachablePageProps) {
+function IncidentRecord({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
   const route = useRoute();
   return (
     <CorvanePage
@@ -51,6 +52,7 @@ function IncidentRecord({ incident }: WorkerCustomerUnreachablePageProps) {
         incident.status === 'SUBMITTED' && (
           <CorvaneBottomActionBar>
             <WorkerWithdrawUnreachableButton
+              orderId={orderId}
               incidentId={incident.id}
               enabled
               onWithdrawn={() => route.close()}
@@ -98,19 +100,21 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
     photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
   };
   const count = photos.paths.length;
-  const submission = useVisitStep(orderId, () => ({
+  const about = { orderId, incidentId: incident.id };
+  const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
-    send: (visit) => visit.submitEvidence(incident.id, photos.paths, description.trim()),
+    send: (providers) =>
+      submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
     doneText: '已提交平台审核',
   }));
-  const reunion = useVisitStep(orderId, () => ({
+  const reunion = useVisitStep(() => ({
     question: {
       title: '确认客户已恢复联系？',
       message: '请确认您已与客户取得联系。确认后，本次客户失联处理将结束，且无法撤销。',
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: (visit) => visit.cancelWaiting(incident.id),
+    send: (providers) => endWaiting(providers, about),
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;

@@ -8,7 +8,7 @@ import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { workerServiceIncidentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import { workerServiceIncidentProvider } from '../../application/worker/worker-service-incident.ts';
 import { serviceIncidentIsApproved } from '../../domain/service-incident-status.ts';
 
 interface WorkerOrderAfterSaleAmountsCardProps {

@@ -16,10 +16,8 @@ import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import {
-  workerDisputePreviewProvider,
-  workerFulfillmentProvider,
-} from '../../application/worker/worker-fulfillment-controller.ts';
+import { submitDispute, workerOrderChanges } from '../../application/worker/worker-order-changes.ts';
+import { workerDisputePreviewProvider } from '../../application/worker/worker-service-incident.ts';
 import { ChoiceTile, ChoiceTiles } from '../choice-tiles.tsx';
 import { FlowHeading } from './flow-heading.tsx';
 import { useVisitStep } from './use-visit-step.ts';
@@ -58,11 +56,11 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
   const providers = useContainer();
   const [side, setSide] = useState(customerSide);
   const [reasonText, setReasonText] = useState('');
-  const isSending = useValue(workerFulfillmentProvider(order.id));
+  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
   const { value: amounts } = preview;
-  const dispute = useVisitStep(order.id, (amounts: WorkerServiceDisputeRefundPreviewModel) => {
+  const dispute = useVisitStep((amounts: WorkerServiceDisputeRefundPreviewModel) => {
     const account = reasonText.trim();
     if (account.length < 2) return '请填写现场争议情况';
     return {
@@ -71,7 +69,8 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
         message: side.consequence(amounts),
         confirmLabel: '确认提交',
       },
-      send: (visit) => visit.submitDispute(side.value, account),
+      send: (providers) =>
+        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });

@@ -10,7 +10,7 @@ import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { workerFulfillmentProvider } from '../../application/worker/worker-fulfillment-controller.ts';
+import { startService, workerOrderChanges } from '../../application/worker/worker-order-changes.ts';
 import { FlowHeading } from './flow-heading.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { useVisitStep } from './use-visit-step.ts';
@@ -21,7 +21,7 @@ const maximumPhotos = 3;
 
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
-  const isSending = useValue(workerFulfillmentProvider(order.id));
+  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const [reason, setReason] = useState('');
   const photos = usePickedPhotos({
     maximum: maximumPhotos,
@@ -29,7 +29,7 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
     quality: 78,
     showFailure: showWorkerOrderFailure,
   });
-  const start = useVisitStep(order.id, () => {
+  const start = useVisitStep(() => {
     const exceptionReason = reason.trim();
     if (exceptionReason.length < 2) return '请说明客户无法获取服务码的原因';
     if (photos.paths.length === 0) return '请至少上传1张现场照片';
@@ -39,7 +39,11 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
         message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
         confirmLabel: '确认开始',
       },
-      send: (visit) => visit.startService({ exceptionReason, filePaths: photos.paths }),
+      send: (providers) =>
+        startService(providers, {
+          orderId: order.id,
+          start: { exceptionReason, filePaths: photos.paths },
+        }),
       doneText: '服务已开始',
     };
   });

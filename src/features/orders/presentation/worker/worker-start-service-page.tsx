@@ -13,9 +13,11 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  workerFulfillmentProvider,
-  workerServiceIncidentProvider,
-} from '../../application/worker/worker-fulfillment-controller.ts';
+  startService,
+  startWaiting,
+  workerOrderChanges,
+} from '../../application/worker/worker-order-changes.ts';
+import { workerServiceIncidentProvider } from '../../application/worker/worker-service-incident.ts';
 import { serviceIncidentIsActive } from '../../domain/fulfilment-rules.ts';
 import {
   openWorkerCustomerUnreachable,
@@ -34,7 +36,7 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const { requireServiceStartCode: needsCode } = order;
-  const isSending = useValue(workerFulfillmentProvider(order.id));
+  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const [incidentStatus, setIncidentStatus] = useState(order.activeServiceIncidentStatus);
   const hasIncident = serviceIncidentIsActive(incidentStatus);
   const unreachable = useCustomerUnreachable(order, setIncidentStatus);
@@ -107,9 +109,8 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
 function useStartWithCode(order: FulfillmentOrderModel) {
   const [code, setCode] = useState('');
   const sending = useVisitStep(
-    order.id,
     (serviceCode: string) => ({
-      send: (visit) => visit.startService({ serviceCode }),
+      send: (providers) => startService(providers, { orderId: order.id, start: { serviceCode } }),
       doneText: '服务已开始',
     }),
     (error) => {
@@ -145,9 +146,8 @@ function useCustomerUnreachable(
     if (!isStillHere()) return;
     const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
     if (hasEnded && !(await confirmWait())) return;
-    const fulfillment = providers.notifier(workerFulfillmentProvider(order.id));
-    const incident = hasEnded ? await fulfillment.startWaiting() : known;
-    if (!incident || !isStillHere()) return;
+    const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
+    if (!isStillHere()) return;
     showStatus(incident.status);
     await openWorkerCustomerUnreachable(navigator, order.id, incident);
     const now = await providers.refresh(incidentProvider);

@@ -6,17 +6,20 @@ import {
   type DeviceLocationService,
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
-import { authProvider } from '#features/auth/providers.ts';
-import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Container, override } from '#runtime/providers/index.ts';
-import { SecureUnconfirmedStepStore } from '../../data/worker/secure-unconfirmed-step-store.ts';
-import { unconfirmedStepStoreProvider } from '../../domain/unconfirmed-steps.ts';
+import {
+  Container,
+  DroppedRun,
+  journalStoreProvider,
+  override,
+  overrideWith,
+  UnclearOutcome,
+} from '#runtime/providers/index.ts';
 import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { OrderMovedOnException, workerFulfillmentProvider } from './worker-fulfillment-controller.ts';
+import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-order-changes.ts';
 
 const orders = {
   get: vi.fn<WorkerOrderRepository['get']>(),
@@ -26,25 +29,25 @@ const orders = {
   submitCompletionLocation: vi.fn<WorkerOrderRepository['submitCompletionLocation']>(),
 };
 const locate = vi.fn<DeviceLocationService['getCurrentObservationGcj02']>();
-let storage = memorySecureStorage();
+let journal: string | undefined;
 
-/** A start of the app. What an earlier one has stored is still there. */
-function start() {
-  const container = new Container([
-    override(authProvider, {
-      status: 'authenticated',
-      session: { accountId: 'shen', cancellationBlocked: false, cancellationRevoked: false },
-      isBusy: false,
-    }),
+/** A start of the app. What an earlier one has noted down is still there. */
+const start = () =>
+  new Container([
     override(workerOrderRepositoryProvider, orders as unknown as WorkerOrderRepository),
     override(deviceLocationServiceProvider, {
       getCurrentObservationGcj02: locate,
     } as unknown as DeviceLocationService),
-    override(unconfirmedStepStoreProvider, new SecureUnconfirmedStepStore(storage)),
+    overrideWith(journalStoreProvider, () => ({
+      read: async () => journal,
+      async write(text: string | undefined) {
+        journal = text;
+      },
+    })),
   ]);
-  container.listen(workerFulfillmentProvider('order-1'), () => {});
-  return container.notifier(workerFulfillmentProvider('order-1'));
-}
+const complete = (app: Container) => moveOrder(app, { orderId: 'order-1', action: 'complete' });
+const arrive = (app: Container) =>
+  confirmArrival(app, { orderId: 'order-1', filePaths: ['door.jpg'], remark: '' });
 
 const noConnection = new ApiConnectionException();
 const refusal = new ApiException(409, { code: 'STATE_CHANGED', message: '无法完成', requestId: '' });
@@ -54,7 +57,7 @@ const completed = sampleOrder({ status: 'COMPLETED' });
 
 beforeEach(() => {
   vi.resetAllMocks();
-  storage = memorySecureStorage();
+  journal = undefined;
   locate.mockRejectedValue(new DeviceLocationException('LOCATION_SERVICE_DISABLED', ''));
   orders.submitCompletionLocation.mockResolvedValue(undefined);
 });
@@ -75,9 +78,7 @@ test.each([
   orders.completeService.mockRejectedValue(answer);
   if (readBack instanceof Error) orders.get.mockRejectedValue(readBack);
   else orders.get.mockResolvedValue(readBack);
-  const outcome = await start()
-    .transition('complete')
-    .catch((error) => error.message);
+  const outcome = await complete(start()).catch((error) => error.message);
   expect(outcome).toBe(expected ?? completed);
   // Where a service ended is told once, and only if it ended.
   await expect
@@ -88,41 +89,40 @@ test.each([
 test('an unclear completion is read back before it is sent again, also after the app was killed', async () => {
   orders.completeService.mockRejectedValue(noConnection);
   orders.get.mockRejectedValueOnce(noConnection).mockResolvedValue(completed);
-  await expect(start().transition('complete')).rejects.toThrow('暂未确认');
+  await expect(complete(start())).rejects.toThrow('暂未确认');
 
-  expect(await start().transition('complete')).toBe(completed);
+  expect(await complete(start())).toBe(completed);
   expect(orders.completeService).toHaveBeenCalledTimes(1);
 
   // All is known by now: the next one is sent at once.
-  orders.get.mockClear();
-  orders.completeService.mockResolvedValue(completed);
-  await start().transition('complete');
-  expect(orders.get).not.toHaveBeenCalled();
+  orders.completeService.mockClear().mockResolvedValue(completed);
+  await complete(start());
+  expect(orders.completeService).toHaveBeenCalledOnce();
 });
 
 test('an order takes one step at a time', async () => {
   const answer = pendingAnswer<typeof inService>();
   orders.transition.mockReturnValue(answer.promise);
-  const controller = start();
-  const departure = controller.transition('depart');
-  expect(controller.state).toBe(true);
-  expect(await controller.transition('end-fulfillment')).toBeUndefined();
+  const app = start();
+  const departure = moveOrder(app, { orderId: 'order-1', action: 'depart' });
+  await expect(arrive(app)).rejects.toThrow(DroppedRun);
   answer.resolve(inService);
   expect(await departure).toBe(inService);
-  expect(controller.state).toBe(false);
-  expect(orders.transition.mock.calls).toEqual([['order-1', 'depart']]);
+  expect(orders.confirmArrival).not.toHaveBeenCalled();
 });
 
 test('a form whose answer got lost counts if it arrived, at the latest when it is sent again', async () => {
   const arrived = sampleOrder({ status: 'ARRIVED' });
-  orders.confirmArrival.mockRejectedValueOnce(noConnection).mockRejectedValue(refusal);
+  orders.confirmArrival.mockRejectedValue(noConnection);
   orders.get.mockRejectedValueOnce(noConnection).mockResolvedValue(arrived);
-  const visit = start();
-  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBe(noConnection);
-  expect(await visit.confirmArrival(['door.jpg'], '')).toBe(arrived);
+  const app = start();
+  await expect(arrive(app)).rejects.toThrow(UnclearOutcome);
+  expect(await arrive(app)).toBe(arrived);
+  expect(orders.confirmArrival).toHaveBeenCalledOnce();
 
+  orders.confirmArrival.mockRejectedValue(refusal);
   orders.get.mockResolvedValue(sampleOrder({ status: 'EN_ROUTE' }));
-  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBe(refusal);
+  await expect(arrive(app)).rejects.toBe(refusal);
   orders.get.mockResolvedValue(sampleOrder({ status: 'CANCELLED' }));
-  await expect(visit.confirmArrival(['door.jpg'], '')).rejects.toBeInstanceOf(OrderMovedOnException);
+  await expect(arrive(app)).rejects.toBeInstanceOf(OrderMovedOnException);
 });
