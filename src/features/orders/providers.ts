@@ -13,17 +13,13 @@ export {
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
-export {
-  acceptOrder,
-  endWaiting,
-  rejectOrder,
-  workerOrderChanges,
-} from './application/worker/worker-order-changes.ts';
+export { acceptOrder, rejectOrder, workerOrderChanges } from './application/worker/worker-order-changes.ts';
 export {
   invalidateWorkerOrders,
   workerWorkbenchSummaryProvider,
 } from './application/worker/worker-order-lists.ts';
 export { keepWorkerOrdersFresh } from './application/worker/worker-order-upkeep.ts';
+export { endWaiting } from './application/worker/worker-service-incident.ts';
 export {
   customerOrderCacheProvider,
   OrderCache,

@@ -1,7 +1,8 @@
-import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
-import { asyncProvider, family } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
+import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
+import { invalidateWorkerOrders } from './worker-order-lists.ts';
 
 /** What is going on about a customer who couldn't be reached, if anything. */
 export const workerServiceIncidentProvider = family((orderId: string) =>
@@ -13,16 +14,47 @@ export const workerServiceIncidentProvider = family((orderId: string) =>
   }),
 );
 
-interface DisputeQuestion {
-  readonly orderId: string;
-  readonly responsibility: DisputeResponsibility;
+/** For changes that bring no order back: it has changed all the same. */
+export const changesAside = {
+  ...changesOrder,
+  async renew(ref: Ref, { orderId }: AboutOrder) {
+    invalidateWorkerOrders(ref);
+    await ref.renew(workerServiceIncidentProvider(orderId));
+  },
+};
+
+async function incidentIn(ref: Ref, { orderId }: AboutOrder, ...statuses: readonly string[]) {
+  const incident = await ordersOf(ref).getServiceIncidentForOrder(orderId);
+  return incident && statuses.includes(incident.status) ? incident : undefined;
 }
 
-/** What breaking off a visit would mean. A failure waits for the technician: it is asked for in a hurry. */
-export const workerDisputePreviewProvider = family(({ orderId, responsibility }: DisputeQuestion) =>
-  asyncProvider(
-    'workerDisputePreview',
-    (ref) => ref.watch(workerOrderRepositoryProvider).previewServiceDispute(orderId, responsibility),
-    { retry: false },
-  ),
-);
+/** The customer can't be reached at the door: from now on the wait counts. */
+export const startWaiting = command('startWaiting', {
+  ...changesAside,
+  send: (ref, { orderId }: AboutOrder) => ordersOf(ref).startCustomerUnreachable(orderId),
+  find: (ref, about) => incidentIn(ref, about, 'WAITING'),
+});
+
+export interface AboutIncident extends AboutOrder {
+  readonly incidentId: string;
+}
+
+/** The customer has turned up. */
+export const endWaiting = command('endWaiting', {
+  ...changesAside,
+  send: (ref, { incidentId }: AboutIncident) => ordersOf(ref).cancelServiceIncident(incidentId),
+  find: (ref, about) => incidentIn(ref, about, 'CANCELLED'),
+});
+
+interface Evidence extends AboutIncident {
+  readonly filePaths: readonly string[];
+  readonly description: string;
+}
+
+export const submitEvidence = command('submitEvidence', {
+  ...changesAside,
+  send: (ref, { incidentId, filePaths, description }: Evidence) =>
+    ordersOf(ref).submitServiceIncident(incidentId, filePaths, description),
+  find: (ref, about) => incidentIn(ref, about, 'SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING'),
+  wish: ({ incidentId }) => incidentId,
+});

@@ -4,7 +4,7 @@ import { type Providers, useContainer } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { OrderMovedOnException } from '../../application/worker/worker-order-changes.ts';
+import { OrderMovedOnException } from '../../application/worker/worker-visit.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 interface VisitStep<Result> {

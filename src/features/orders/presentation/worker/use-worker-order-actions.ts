@@ -4,12 +4,9 @@ import { useContainer, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  moveOrder,
-  startService,
-  workerOrderChanges,
-} from '../../application/worker/worker-order-changes.ts';
+import { workerOrderChanges } from '../../application/worker/worker-order-changes.ts';
 import { workerServiceIncidentProvider } from '../../application/worker/worker-service-incident.ts';
+import { moveOrder, startService } from '../../application/worker/worker-visit.ts';
 import {
   type WorkerOrderStep,
   type WorkerOrderTransition,

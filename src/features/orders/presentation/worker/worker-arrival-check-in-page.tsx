@@ -15,7 +15,7 @@ import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
-import { confirmArrival } from '../../application/worker/worker-order-changes.ts';
+import { confirmArrival } from '../../application/worker/worker-visit.ts';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';

@@ -21,7 +21,7 @@ import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '../../application/worker/worker-arrival-location.ts';
-import { endWaiting, submitEvidence } from '../../application/worker/worker-order-changes.ts';
+import { endWaiting, submitEvidence } from '../../application/worker/worker-service-incident.ts';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';

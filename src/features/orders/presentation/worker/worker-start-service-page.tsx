@@ -12,12 +12,12 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { workerOrderChanges } from '../../application/worker/worker-order-changes.ts';
 import {
-  startService,
   startWaiting,
-  workerOrderChanges,
-} from '../../application/worker/worker-order-changes.ts';
-import { workerServiceIncidentProvider } from '../../application/worker/worker-service-incident.ts';
+  workerServiceIncidentProvider,
+} from '../../application/worker/worker-service-incident.ts';
+import { startService } from '../../application/worker/worker-visit.ts';
 import { serviceIncidentIsActive } from '../../domain/fulfilment-rules.ts';
 import {
   openWorkerCustomerUnreachable,

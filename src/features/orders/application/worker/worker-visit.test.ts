@@ -19,7 +19,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-order-changes.ts';
+import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
 const orders = {
   get: vi.fn<WorkerOrderRepository['get']>(),
