@@ -1,5 +1,5 @@
 /** Draws the photographs of the demo, always the same ones: `npx tsx scripts/build-demo-media.ts`. */
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from '@playwright/test';
@@ -18,7 +18,50 @@ for (const [name, svg] of [...technicians, ...services, ...banners, ...posts]) {
   await mkdir(dirname(file), { recursive: true });
   await writeFile(file, await photograph(svg));
 }
+await mkdir(`${folder}chats`, { recursive: true });
+await writeFile(`${folder}chats/foot-bath.webm`, await film(`${folder}posts/foot-bath.webp`));
 await browser.close();
+
+/** Moves slowly over a photograph for five seconds, as somebody does who shows what they have prepared. */
+async function film(photograph: string): Promise<Buffer> {
+  const source = `data:image/webp;base64,${(await readFile(photograph)).toString('base64')}`;
+  const address = await page.evaluate(async (source) => {
+    const image = new Image();
+    image.src = source;
+    await image.decode();
+    const canvas = document.createElement('canvas');
+    canvas.width = 360;
+    canvas.height = 480;
+    const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
+    const recorder = new MediaRecorder(canvas.captureStream(24), {
+      mimeType: 'video/webm;codecs=vp8',
+      videoBitsPerSecond: 350_000,
+    });
+    const parts: Blob[] = [];
+    recorder.ondataavailable = ({ data }) => parts.push(data);
+    const stopped = new Promise((resolve) => {
+      recorder.onstop = resolve;
+    });
+    recorder.start();
+    const start = performance.now();
+    for (let elapsed = 0; elapsed < 5000; elapsed = performance.now() - start) {
+      const scale = (canvas.height / image.height) * (1.1 + elapsed / 20_000);
+      const spareWidth = image.width * scale - canvas.width;
+      const left = -spareWidth * (0.5 + Math.sin(elapsed / 1600) / 4);
+      pen.drawImage(image, left, 0, image.width * scale, image.height * scale);
+      await new Promise(requestAnimationFrame);
+    }
+    recorder.stop();
+    await stopped;
+    const reader = new FileReader();
+    reader.readAsDataURL(new Blob(parts));
+    await new Promise((resolve) => {
+      reader.onload = resolve;
+    });
+    return reader.result as string;
+  }, source);
+  return Buffer.from(address.slice(address.indexOf(',') + 1), 'base64');
+}
 
 /** The real service keeps photographs, not drawings, and canvases read no other kind everywhere. */
 async function photograph(svg: string): Promise<Buffer> {

@@ -69,8 +69,9 @@ export const conversationPartners: Area = {
     };
 
     onMessage((conversation, message) => {
-      const { sender, payload, type } = message;
-      if (!sender) return;
+      const { sender, payload, type, clientMessageId } = message;
+      // Only what came from an app, or the two would answer each other for ever.
+      if (!sender || !clientMessageId) return;
       const answererId = otherOf(conversation, sender.id);
       const isPresent = () => adapter.rooms.has(answererId);
       const isLast = () => [...conversation.messages.values()].at(-1) === message;

@@ -100,6 +100,13 @@ export const conversationStories: Area = {
       payload: { durationSeconds: 6, mimeType: 'audio/wav' },
       file: sampleVoice(6),
     });
+    fromShen(2878, {
+      type: 'VIDEO',
+      content: '[视频]',
+      payload: { durationSeconds: 5, width: 360, height: 480, mimeType: 'video/webm' },
+      file: media('chats/foot-bath.webm', 'video/webm'),
+      thumbnail: media('posts/foot-bath.webp', 'image/webp'),
+    });
     at(2870, () => {
       const { given } = grant('gift-90');
       post(between(shenId, linId), shenId, {
@@ -132,8 +139,13 @@ export const conversationStories: Area = {
   },
 };
 
+const media = (path: string, type: string) => ({
+  type,
+  bytes: new Uint8Array(readFileSync(new URL(`../media/${path}`, import.meta.url))),
+});
+
 function picture(name: string): NewMessage {
-  const bytes = new Uint8Array(readFileSync(new URL(`../media/posts/${name}.webp`, import.meta.url)));
-  const file = { type: 'image/webp', bytes };
-  return { type: 'IMAGE', content: '[图片]', payload: { ...imageSizeOf(bytes), mimeType: file.type }, file };
+  const file = media(`posts/${name}.webp`, 'image/webp');
+  const payload = { ...imageSizeOf(file.bytes), mimeType: file.type };
+  return { type: 'IMAGE', content: '[图片]', payload, file };
 }

@@ -1,5 +1,6 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
@@ -13,6 +14,7 @@ import {
   conversationsProvider,
   unreadMessagesProvider,
 } from '#features/messages/providers.ts';
+import { openConversation } from '#features/messages/routes.ts';
 import { chatMessageAlertCoordinatorProvider } from '#features/push/providers.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
@@ -20,6 +22,7 @@ import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/p
 import {
   chatUnreadCountProvider,
   customerRefreshesProvider,
+  notificationTargetsProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -61,6 +64,17 @@ export function conversationBindings({
         ? ref.watch(unreadMessagesProvider)
         : 0,
     ),
+    fillWith(notificationTargetsProvider, (ref) => ({
+      async conversation(conversationId) {
+        const controller = ref.notifier(conversationsProvider);
+        await controller.reload();
+        const { items } = await ref.outcome(conversationsProvider);
+        const conversation = items.find(({ id }) => id === conversationId);
+        if (!conversation) throw new StateError('conversation unavailable');
+        void controller.markRead(conversationId).catch(() => {});
+        return (navigator) => openConversation(navigator, conversation);
+      },
+    })),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
     fill(signOutStepsProvider, {
