@@ -23,6 +23,6 @@ export function watchKeyboard(changed: () => void): void {
     keyboard.overlaysContent = true;
     keyboard.addEventListener('geometrychange', changed);
   } else {
-    visualViewport?.addEventListener('resize', changed);
+    globalThis.visualViewport?.addEventListener('resize', changed);
   }
 }
