@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { demoPassword } from '#demo/areas/sessions.ts';
+import { workerApplication } from '#demo/areas/worker-application.ts';
 import type { RequestPattern } from '#demo/control.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
@@ -10,6 +11,18 @@ import {
   saveAddress,
   setDefaultAddress,
 } from '#features/address/application/customer-addresses.ts';
+import {
+  applyForWechatConfirmation,
+  deleteCertificationDocument,
+  refreshWechatConfirmation,
+  saveApplicationDraft,
+  saveReceivingDetails,
+  saveReceivingDraft,
+  submitApplication,
+  syncAlipayConfirmation,
+  uploadCertificationDocument,
+  uploadCommitmentVideo,
+} from '#features/application/application/application-changes.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import { accountBindingsProvider } from '#features/profile/application/account-bindings.ts';
@@ -18,7 +31,9 @@ import {
   bindContact,
   VerificationBindingController,
 } from '#features/profile/application/verification-binding-controller.ts';
+import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { forgetViews } from '#features/worker-relations/application/worker-relations.ts';
+import { files } from '#platform/files/index.ts';
 import { type AnyCommand, Container, notifier } from '#runtime/providers/index.ts';
 import { bindingsFor } from './index.ts';
 
@@ -155,6 +170,119 @@ const lastCustomerSteps: readonly Step[] = [
   },
 ];
 
+const applicant = accountIdOf(people[3]);
+const ownProfile = (app: Container) => app.read(workerProfileRepositoryProvider);
+const onboardingOf = (app: Container) => ownProfile(app).getOnboarding();
+const papersOf = async (app: Container) => (await onboardingOf(app)).certification.documents;
+const region = {
+  provinceCode: '330000',
+  provinceName: '浙江省',
+  cityCode: '330100',
+  cityName: '杭州市',
+  districtCode: '330106',
+  districtName: '西湖区',
+};
+const receivingForm = {
+  values: {
+    bankName: '宁波银行',
+    cardNo: '6222 0212 3456',
+    contactPhone: '13800000004',
+    email: 'lu@example.cn',
+  },
+};
+const application = { displayName: '小陆', yearsExperience: 3, introduction: '擅长肩颈' };
+
+async function uploadPaper(app: Container, typeCode: string) {
+  await files.write('paper.jpg', 'a photo');
+  return uploadCertificationDocument(app, { typeCode, path: 'paper.jpg' });
+}
+
+/** From the first form to the video, in this order. */
+const applicantSteps: readonly Step[] = [
+  {
+    command: saveApplicationDraft,
+    request: 'PATCH /worker/profile/application-draft',
+    run: (app) => saveApplicationDraft(app, application),
+    times: async (app) => Number((await ownProfile(app).getProfile()).displayName === '小陆'),
+    mayRepeat: true,
+  },
+  {
+    command: uploadCertificationDocument,
+    request: 'POST /worker/profile/certification-documents/*',
+    run: (app) => uploadPaper(app, 'SELFIE'),
+    times: async (app) => (await papersOf(app)).length,
+    mayRepeat: true,
+  },
+  {
+    command: deleteCertificationDocument,
+    request: 'DELETE /worker/profile/certification-documents/*',
+    run: async (app) => deleteCertificationDocument(app, (await papersOf(app))[0]?.id ?? ''),
+    times: async (app) => 1 - (await papersOf(app)).length,
+  },
+  {
+    command: saveReceivingDraft,
+    request: 'PATCH /worker/profile/receiving-draft',
+    run: (app) => saveReceivingDraft(app, { bankName: '杭州银行' }),
+    times: async (app) => Number((await onboardingOf(app)).receivingAccount.detailsReadyForReview),
+    mayRepeat: true,
+  },
+  {
+    command: submitApplication,
+    request: 'POST /worker/profile/application-submit',
+    async run(app) {
+      const { documentTypes } = (await onboardingOf(app)).certification;
+      for (const { code } of documentTypes) await uploadPaper(app, code);
+      await submitApplication(app, application);
+    },
+    times: async (app) => Number((await ownProfile(app).getProfile()).applicationStatus === 'pending'),
+  },
+  {
+    command: saveReceivingDetails,
+    request: 'PATCH /worker/profile/receiving-details',
+    async run(app, { demo }) {
+      const { approve, requestCorrection } = demo.use(workerApplication).actions;
+      approve(applicant);
+      requestCorrection(applicant, 'RECEIVING');
+      await saveReceivingDetails(app, { ...receivingForm, region, depositBankRegion: undefined });
+    },
+    times: async (app) =>
+      Number((await ownProfile(app).getReceivingDetails()).details.bankName === '宁波银行'),
+  },
+  {
+    command: applyForWechatConfirmation,
+    request: 'POST /worker/profile/receiving-account/wechat-confirmation/apply',
+    async run(app, { demo }) {
+      demo.use(workerApplication).actions.openAccounts(applicant);
+      await applyForWechatConfirmation(app, undefined);
+    },
+    times: async (app) =>
+      Number((await onboardingOf(app)).wechatConfirmation.merchantConfirmNo !== undefined),
+  },
+  {
+    command: refreshWechatConfirmation,
+    request: 'POST /worker/profile/receiving-account/wechat-confirmation/refresh',
+    run: (app) => refreshWechatConfirmation(app, undefined),
+    times: () => 1,
+    mayRepeat: true,
+  },
+  {
+    command: syncAlipayConfirmation,
+    request: 'PATCH /worker/profile/receiving-account/alipay/sync',
+    run: (app) => syncAlipayConfirmation(app, undefined),
+    times: async (app) => Number((await onboardingOf(app)).alipayReceiving?.confirmation.applicationCreated),
+    mayRepeat: true,
+  },
+  {
+    command: uploadCommitmentVideo,
+    request: 'POST /worker/profile/commitment-video',
+    async run(app) {
+      await files.write('video.mp4', 'a promise');
+      await uploadCommitmentVideo(app, { path: 'video.mp4', durationSeconds: 20 });
+    },
+    times: async (app) => Number((await onboardingOf(app)).commitmentVideo.status === 'PENDING_REVIEW'),
+  },
+];
+
 async function bind(app: Container, kind: 'email' | 'newPhone', target: string) {
   const binding = notifier('binding', () => new VerificationBindingController(kind));
   const leave = app.listen(binding, () => {});
@@ -171,32 +299,32 @@ async function bind(app: Container, kind: 'email' | 'newPhone', target: string) 
 let world: World;
 let app: Container;
 
-describe.each([{ person: people[0], steps: [...customerSteps, ...lastCustomerSteps] }])(
-  '$person.name',
-  ({ person, steps }) => {
-    beforeAll(async () => {
-      world = await openWorld();
-      world.demo.control.takeOver();
-      const site = 'https://pay.test';
-      const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
-      app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
-      app.listen(authProvider, () => {}, true);
-      await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
-      await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
-    });
-    afterAll(async () => {
-      await app.notifier(authProvider).logout();
-      app.dispose();
-      await world.demo.close();
-    });
+describe.each([
+  { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
+  { person: people[3], steps: applicantSteps },
+])('$person.name', ({ person, steps }) => {
+  beforeAll(async () => {
+    world = await openWorld();
+    world.demo.control.takeOver();
+    const site = 'https://pay.test';
+    const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
+    app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+    app.listen(authProvider, () => {}, true);
+    await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+    await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
+  });
+  afterAll(async () => {
+    await app.notifier(authProvider).logout();
+    app.dispose();
+    await world.demo.close();
+  });
 
-    test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
-      const { control } = world.demo;
-      const before = control.requests(request).length;
-      control.disturb(request, { lose: 'answer' });
-      await run(app, world);
-      expect(await times(app, world)).toBe(1);
-      expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
-    });
-  },
-);
+  test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
+    const { control } = world.demo;
+    const before = control.requests(request).length;
+    control.disturb(request, { lose: 'answer' });
+    await run(app, world);
+    expect(await times(app, world)).toBe(1);
+    expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
+  });
+});

@@ -8,6 +8,7 @@ import {
   workerProfileRepositoryProvider,
 } from '#features/profile/providers.ts';
 import { command, type Ref } from '#runtime/providers/index.ts';
+import { type ReceivingFormData, receivingDetailsBody, receivingFormFrom } from '../domain/receiving-form.ts';
 
 const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
 
@@ -65,11 +66,16 @@ export const saveReceivingDraft = command('saveReceivingDraft', {
   find: 'again',
 });
 
-/** After it: all that the bank needs to know. */
+/** After it: all that the bank needs to know. A correction can be made once. */
 export const saveReceivingDetails = command('saveReceivingDetails', {
   ...changesOnboarding,
-  send: (ref: Ref, details: object) => repository(ref).saveReceivingDetails(details),
-  find: 'again',
+  send: (ref: Ref, form: ReceivingFormData) =>
+    repository(ref).saveReceivingDetails(receivingDetailsBody(form)),
+  async find(ref, form) {
+    const saved = receivingFormFrom(await repository(ref).getReceivingDetails());
+    const textOf = (each: ReceivingFormData) => JSON.stringify(receivingDetailsBody(each));
+    return saved && textOf(saved) === textOf(form) ? repository(ref).getOnboarding() : undefined;
+  },
 });
 
 /** Has WeChat make a code by which the merchant confirms the account. */

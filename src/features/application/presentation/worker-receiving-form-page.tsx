@@ -40,7 +40,6 @@ import {
   forever,
   type ReceivingFieldKey,
   type ReceivingFormData,
-  receivingDetailsBody,
   receivingDraftBody,
   receivingFieldErrors,
 } from '../domain/receiving-form.ts';
@@ -97,7 +96,7 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      if (isApproved) await saveReceivingDetails(providers, receivingDetailsBody(content));
+      if (isApproved) await saveReceivingDetails(providers, content);
       else await saveReceivingDraft(providers, receivingDraftBody(content, saved.values));
       forget();
       if (!isStillHere()) return;
