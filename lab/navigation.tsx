@@ -16,7 +16,7 @@ import {
   Notifier,
   notifier,
   ProviderScope,
-  useContainer,
+  useProviders,
   useValue,
 } from '#runtime/providers/index.ts';
 
@@ -80,7 +80,7 @@ function Home() {
 
 function Detail() {
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   const route = useRoute<string>();
   const [locked, setLocked] = useState(false);
   useBackGuard(() => !locked);
@@ -94,7 +94,7 @@ function Detail() {
       <Action label="带结果返回" onTap={() => route.close('详情的结果')} />
       <Action label="再开一页" onTap={() => navigator.push(<Detail />, { name: 'detail' })} />
       <Action label="换成另一页" onTap={() => navigator.replace(<Detail />, { name: 'detail' })} />
-      <Action label="更换首页" onTap={() => container.notifier(rootProvider).change()} />
+      <Action label="更换首页" onTap={() => providers.notifier(rootProvider).change()} />
       <Action label="回到首页" onTap={() => navigator.popToFirst()} />
     </Screen>
   );

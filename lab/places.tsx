@@ -11,7 +11,7 @@ import { homeServiceLocationProvider } from '#features/home/providers.ts';
 import { openHomeLocation } from '#features/home/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, ProviderScope, useContainer, useValue } from '#runtime/providers/index.ts';
+import { Container, ProviderScope, useProviders, useValue } from '#runtime/providers/index.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
 import {
   openCameraCapture,
@@ -75,7 +75,7 @@ const describe = (taken: Partial<CorvaneCameraCaptureResult> | undefined) =>
 const nameOf = (picked: Awaited<ReturnType<typeof pickLocation>>) => picked?.place?.poiName;
 
 function Doors() {
-  const navigator = useContainer().notifier(navigatorProvider);
+  const navigator = useProviders().notifier(navigatorProvider);
   const isFirst = useValue(navigatorProvider, (layers) => layers.length === 1);
   const place = useValue(homeServiceLocationProvider, (location) => location?.label);
   const [outcome, setOutcome] = useState<unknown>();

@@ -7,7 +7,7 @@ import { AppConfig } from '#core/config/app-config.ts';
 import { visibleConversationObserverProvider } from '#features/push/providers.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { Container, fill, ProviderScope, useContainer } from '#runtime/providers/index.ts';
+import { Container, fill, ProviderScope, useProviders } from '#runtime/providers/index.ts';
 import { customerLaterTabsProvider, notificationTargetsProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -17,7 +17,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 
 function Chat({ conversationId }: { conversationId: string }) {
   const route = useRoute();
-  const visible = useContainer().read(visibleConversationObserverProvider);
+  const visible = useProviders().read(visibleConversationObserverProvider);
   useEffect(() => {
     visible.registerChatRoute(route, conversationId);
     return () => visible.unregisterChatRoute(route);

@@ -40,15 +40,15 @@ export class AuthApi extends Endpoint {
   }
 
   loginWithPhone(phone: string, code: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/phone/login`, { phone, code }, client);
+    return this.#signIn(path`/public/auth/phone/login`, { phone, code }, client);
   }
 
   loginWithPassword(phone: string, password: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/password/login`, { phone, password }, client);
+    return this.#signIn(path`/public/auth/password/login`, { phone, password }, client);
   }
 
   loginWithCarrierToken(token: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/phone/one-click-login`, { token }, client);
+    return this.#signIn(path`/public/auth/phone/one-click-login`, { token }, client);
   }
 
   loginWithWechat(code: string, client: SignInClient) {
@@ -58,15 +58,15 @@ export class AuthApi extends Endpoint {
   }
 
   continueWechatLogin(bindingTicket: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/wechat/continue`, { bindingTicket }, client);
+    return this.#signIn(path`/public/auth/wechat/continue`, { bindingTicket }, client);
   }
 
   bindWechatPhone(bindingTicket: string, phone: string, code: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/wechat/bind-phone`, { bindingTicket, phone, code }, client);
+    return this.#signIn(path`/public/auth/wechat/bind-phone`, { bindingTicket, phone, code }, client);
   }
 
   bindWechatCarrierPhone(bindingTicket: string, token: string, client: SignInClient) {
-    return this.signIn(path`/public/auth/wechat/bind-carrier-phone`, { bindingTicket, token }, client);
+    return this.#signIn(path`/public/auth/wechat/bind-carrier-phone`, { bindingTicket, token }, client);
   }
 
   /** The same request id gets the same answer again: an answer that got lost costs no session. */
@@ -124,7 +124,7 @@ export class AuthApi extends Endpoint {
     });
   }
 
-  private signIn(path: Path, credentials: object, client: SignInClient) {
+  #signIn(path: Path, credentials: object, client: SignInClient) {
     return this.call('POST', path, AuthTokenResult, { body: signInBody(credentials, client) });
   }
 }

@@ -107,7 +107,7 @@ export class ConversationsApi extends Endpoint {
     clientMessageId: string,
     { latitude, longitude, name, address, accuracyMeters }: SharedPlace,
   ) {
-    return this.sendMessage(accessToken, conversationId, 'location', {
+    return this.#sendMessage(accessToken, conversationId, 'location', {
       body: {
         clientMessageId,
         latitude,
@@ -120,7 +120,7 @@ export class ConversationsApi extends Endpoint {
   }
 
   sendOrder(accessToken: AccessToken, conversationId: string, clientMessageId: string, orderId: string) {
-    return this.sendMessage(accessToken, conversationId, 'order', {
+    return this.#sendMessage(accessToken, conversationId, 'order', {
       body: { clientMessageId, orderId },
     });
   }
@@ -131,7 +131,7 @@ export class ConversationsApi extends Endpoint {
     clientMessageId: string,
     templateId: string,
   ) {
-    return this.sendMessage(accessToken, conversationId, 'coupon-grant', {
+    return this.#sendMessage(accessToken, conversationId, 'coupon-grant', {
       body: { clientMessageId, templateId },
     });
   }
@@ -142,7 +142,7 @@ export class ConversationsApi extends Endpoint {
     clientMessageId: string,
     serviceItemId: string,
   ) {
-    return this.sendMessage(accessToken, conversationId, 'service-item', {
+    return this.#sendMessage(accessToken, conversationId, 'service-item', {
       body: { clientMessageId, serviceItemId },
     });
   }
@@ -159,7 +159,7 @@ export class ConversationsApi extends Endpoint {
     const thumbnail = prepared.thumbnail ?? (await uploadImages.prepareThumbnail(imagePath));
     const immediate =
       prepared.immediateThumbnail ?? (await uploadImages.prepareImmediateThumbnail(imagePath));
-    return this.sendMedia(accessToken, conversationId, 'image', { clientMessageId }, [
+    return this.#sendMedia(accessToken, conversationId, 'image', { clientMessageId }, [
       preparedUploadImageMultipartFile('file', image),
       preparedUploadImageMultipartFile('thumbnail', thumbnail),
       preparedUploadImageMultipartFile('immediateThumbnail', immediate),
@@ -174,7 +174,7 @@ export class ConversationsApi extends Endpoint {
     durationSeconds: number,
   ) {
     const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
-    return this.sendMedia(accessToken, conversationId, 'audio', fields, [
+    return this.#sendMedia(accessToken, conversationId, 'audio', fields, [
       await uploadFileFromPath('file', audioPath),
     ]);
   }
@@ -189,7 +189,7 @@ export class ConversationsApi extends Endpoint {
     thumbnailPath?: string,
   ) {
     const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
-    return this.sendMedia(accessToken, conversationId, 'video', fields, [
+    return this.#sendMedia(accessToken, conversationId, 'video', fields, [
       await uploadFileFromPath('file', videoPath),
       ...(thumbnailPath ? [await uploadFileFromPath('thumbnail', thumbnailPath)] : []),
     ]);
@@ -269,20 +269,20 @@ export class ConversationsApi extends Endpoint {
     });
   }
 
-  private sendMedia(
+  #sendMedia(
     accessToken: AccessToken,
     conversationId: string,
     kind: 'image' | 'audio' | 'video',
     fields: Readonly<Record<string, string>>,
     files: readonly UploadFilePart[],
   ) {
-    return this.sendMessage(accessToken, conversationId, kind, {
+    return this.#sendMessage(accessToken, conversationId, kind, {
       form: { fields, files },
       failureTexts: { timeout: '文件发送超时，请稍后重试' },
     });
   }
 
-  private sendMessage(
+  #sendMessage(
     accessToken: AccessToken,
     conversationId: string,
     kind: string,

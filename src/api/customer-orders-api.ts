@@ -128,20 +128,20 @@ export class CustomerOrdersApi extends Endpoint {
     afterSaleId: string,
     application: CreateCustomerOrderAfterSaleRequest,
   ) {
-    return this.afterSaleStep(accessToken, afterSaleId, 'resubmit', applicationBody(application));
+    return this.#afterSaleStep(accessToken, afterSaleId, 'resubmit', applicationBody(application));
   }
 
   withdrawAfterSale(accessToken: AccessToken, afterSaleId: string) {
-    return this.afterSaleStep(accessToken, afterSaleId, 'withdraw');
+    return this.#afterSaleStep(accessToken, afterSaleId, 'withdraw');
   }
 
   /** Accepts or refuses what the technician proposes. */
   respondToWorkerCancellation(accessToken: AccessToken, afterSaleId: string, decision: 'AGREE' | 'REJECT') {
-    return this.afterSaleStep(accessToken, afterSaleId, 'cancellation-response', { decision });
+    return this.#afterSaleStep(accessToken, afterSaleId, 'cancellation-response', { decision });
   }
 
   requestAfterSalePlatformIntervention(accessToken: AccessToken, afterSaleId: string) {
-    return this.afterSaleStep(accessToken, afterSaleId, 'platform-intervention', {});
+    return this.#afterSaleStep(accessToken, afterSaleId, 'platform-intervention', {});
   }
 
   /** The remarks that the customer has saved for later orders, once this one is saved or removed. */
@@ -157,7 +157,7 @@ export class CustomerOrdersApi extends Endpoint {
     );
   }
 
-  private afterSaleStep(accessToken: AccessToken, afterSaleId: string, step: string, body?: object) {
+  #afterSaleStep(accessToken: AccessToken, afterSaleId: string, step: string, body?: object) {
     return this.call(
       'POST',
       path`/customer/after-sales/${afterSaleId}/${step}`,

@@ -126,17 +126,17 @@ export abstract class Endpoint {
     result: JsonReader<Result, unknown>,
     options: RequestOptions = {},
   ): Promise<Result> {
-    return this.guarded(method, path, options, async () => {
-      const response = await this.exchange(method, path, 'application/json', options);
+    return this.#guarded(method, path, options, async () => {
+      const response = await this.#exchange(method, path, 'application/json', options);
       const data = options.mayBeEmpty && isEmptySuccess(response) ? undefined : dataOf(response);
-      return this.read(result, data, options);
+      return this.#read(result, data, options);
     });
   }
 
   /** The answer as it comes, for small pictures. */
   protected callForBytes(path: Path, accept: string, options: RequestOptions): Promise<Uint8Array> {
-    return this.guarded('GET', path, options, async () => {
-      const response = await this.exchange('GET', path, accept, options);
+    return this.#guarded('GET', path, options, async () => {
+      const response = await this.#exchange('GET', path, accept, options);
       if (!isSuccess(response)) dataOf(response);
       return response.bodyBytes;
     });
@@ -149,7 +149,7 @@ export abstract class Endpoint {
     onProgress: DownloadProgress | undefined,
     options: RequestOptions,
   ): Promise<void> {
-    return this.guarded('GET', path, options, () =>
+    return this.#guarded('GET', path, options, () =>
       this.client.download({
         uri: this.address(path, options.query),
         headers: { Accept: '*/*' },
@@ -180,7 +180,7 @@ export abstract class Endpoint {
     return error;
   }
 
-  private async guarded<Result>(
+  async #guarded<Result>(
     method: ApiRequest['method'],
     path: Path,
     options: RequestOptions,
@@ -189,24 +189,24 @@ export abstract class Endpoint {
     try {
       return await run();
     } catch (error) {
-      throw this.translate({ error, texts: this.textsOf(options), method, path });
+      throw this.translate({ error, texts: this.#textsOf(options), method, path });
     }
   }
 
-  private read<Result>(reader: JsonReader<Result, unknown>, data: unknown, options: RequestOptions) {
+  #read<Result>(reader: JsonReader<Result, unknown>, data: unknown, options: RequestOptions) {
     try {
       return reader.fromJson(data);
     } catch (error) {
       if (!(error instanceof DataFormatException)) throw error;
-      throw new ApiResponseException(this.textsOf(options).answer, { cause: error });
+      throw new ApiResponseException(this.#textsOf(options).answer, { cause: error });
     }
   }
 
-  private textsOf(options: RequestOptions): FailureTexts {
+  #textsOf(options: RequestOptions): FailureTexts {
     return { ...standardTexts, ...this.failureTexts, ...options.failureTexts };
   }
 
-  private exchange(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {
+  #exchange(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {
     const { body, form, accessToken, authenticate, timeoutMs = this.timeoutMs } = options;
     return this.client.send({
       method,

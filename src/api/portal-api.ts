@@ -37,45 +37,45 @@ const uploadTimeoutMs = 60_000;
 /** The platform's notices, and what people have to say to the platform. */
 export class PortalApi extends Endpoint {
   protected override readonly timeoutMs = shortTimeoutMs;
-  private readonly audience: PortalAudience;
+  readonly #audience: PortalAudience;
 
   constructor(client: ApiClient, apiBase: string, audience: PortalAudience) {
     super(client, apiBase);
-    this.audience = audience;
+    this.#audience = audience;
   }
 
   unreadNotificationCount(accessToken: AccessToken) {
-    const unread = path`/${this.audience}/notifications/unread-count`;
+    const unread = path`/${this.#audience}/notifications/unread-count`;
     return this.call('GET', unread, property('count', integer), { accessToken });
   }
 
   notifications(accessToken: AccessToken, query: PageRequest) {
-    return this.page(accessToken, path`/${this.audience}/notifications`, PortalNotificationModel, query);
+    return this.#page(accessToken, path`/${this.#audience}/notifications`, PortalNotificationModel, query);
   }
 
   markNotificationRead(accessToken: AccessToken, id: string) {
-    return this.call('POST', path`/${this.audience}/notifications/${id}/read`, nothing, { accessToken });
+    return this.call('POST', path`/${this.#audience}/notifications/${id}/read`, nothing, { accessToken });
   }
 
   markAllNotificationsRead(accessToken: AccessToken) {
-    return this.call('POST', path`/${this.audience}/notifications/read-all`, nothing, { accessToken });
+    return this.call('POST', path`/${this.#audience}/notifications/read-all`, nothing, { accessToken });
   }
 
   announcements(accessToken: AccessToken, query: PageRequest) {
-    return this.page(accessToken, path`/${this.audience}/announcements`, PortalAnnouncementModel, query);
+    return this.#page(accessToken, path`/${this.#audience}/announcements`, PortalAnnouncementModel, query);
   }
 
   feedback(accessToken: AccessToken, query: StatusPageRequest) {
-    return this.page(accessToken, path`/${this.audience}/feedback`, PortalFeedbackModel, query);
+    return this.#page(accessToken, path`/${this.#audience}/feedback`, PortalFeedbackModel, query);
   }
 
   feedbackDetail(accessToken: AccessToken, id: string) {
-    return this.call('GET', path`/${this.audience}/feedback/${id}`, PortalFeedbackModel, { accessToken });
+    return this.call('GET', path`/${this.#audience}/feedback/${id}`, PortalFeedbackModel, { accessToken });
   }
 
   /** Returns the feedback with the new message in it. */
   replyFeedback(accessToken: AccessToken, id: string, content: string) {
-    return this.call('POST', path`/${this.audience}/feedback/${id}/messages`, PortalFeedbackModel, {
+    return this.call('POST', path`/${this.#audience}/feedback/${id}/messages`, PortalFeedbackModel, {
       accessToken,
       body: { content },
     });
@@ -87,7 +87,7 @@ export class PortalApi extends Endpoint {
     content: string,
     filePaths: readonly string[],
   ) {
-    return this.call('POST', path`/${this.audience}/feedback`, PortalFeedbackModel, {
+    return this.call('POST', path`/${this.#audience}/feedback`, PortalFeedbackModel, {
       accessToken,
       form: {
         fields: { category, content: content.trim() },
@@ -99,14 +99,14 @@ export class PortalApi extends Endpoint {
   }
 
   downloadFeedbackAttachment(accessToken: AccessToken, id: string, attachmentId: string) {
-    return this.picture(
+    return this.#picture(
       accessToken,
-      path`/${this.audience}/feedback/${id}/attachments/${attachmentId}/content`,
+      path`/${this.#audience}/feedback/${id}/attachments/${attachmentId}/content`,
     );
   }
 
   reports(accessToken: AccessToken, query: StatusPageRequest) {
-    return this.page(accessToken, path`/${this.audience}/reports`, PortalReportModel, query);
+    return this.#page(accessToken, path`/${this.#audience}/reports`, PortalReportModel, query);
   }
 
   async createReport(
@@ -119,7 +119,7 @@ export class PortalApi extends Endpoint {
       description: description.trim(),
       targetId: targetId?.trim(),
     };
-    return this.call('POST', path`/${this.audience}/reports`, PortalReportModel, {
+    return this.call('POST', path`/${this.#audience}/reports`, PortalReportModel, {
       accessToken,
       form: { fields, files: await compressedImageFiles('files', filePaths) },
       timeoutMs: uploadTimeoutMs,
@@ -128,13 +128,13 @@ export class PortalApi extends Endpoint {
   }
 
   downloadReportAttachment(accessToken: AccessToken, id: string, attachmentId: string) {
-    return this.picture(
+    return this.#picture(
       accessToken,
-      path`/${this.audience}/reports/${id}/attachments/${attachmentId}/content`,
+      path`/${this.#audience}/reports/${id}/attachments/${attachmentId}/content`,
     );
   }
 
-  private page<Item, Wire>(
+  #page<Item, Wire>(
     accessToken: AccessToken,
     path: Path,
     item: JsonReader<Item, Wire>,
@@ -143,7 +143,7 @@ export class PortalApi extends Endpoint {
     return this.call('GET', path, portalPageOf(item), { accessToken, query });
   }
 
-  private picture(accessToken: AccessToken, path: Path) {
+  #picture(accessToken: AccessToken, path: Path) {
     return this.callForBytes(path, 'image/*', {
       accessToken,
       failureTexts: { timeout: '反馈图片加载超时', format: '反馈图片加载失败' },

@@ -80,7 +80,7 @@ export class SupportChatApi extends Endpoint {
   }
 
   sendText(accessToken: AccessToken, conversationId: string, clientMessageId: string, content: string) {
-    return this.send(accessToken, path`/customer/support-chat/${conversationId}/messages`, {
+    return this.#send(accessToken, path`/customer/support-chat/${conversationId}/messages`, {
       clientMessageId,
       content,
     });
@@ -92,7 +92,7 @@ export class SupportChatApi extends Endpoint {
     clientMessageId: string,
     { name, latitude, longitude, automatic }: SupportLocation,
   ) {
-    return this.send(accessToken, path`/customer/support-chat/${conversationId}/location`, {
+    return this.#send(accessToken, path`/customer/support-chat/${conversationId}/location`, {
       clientMessageId,
       name,
       latitude,
@@ -103,7 +103,7 @@ export class SupportChatApi extends Endpoint {
   }
 
   sendOrder(accessToken: AccessToken, conversationId: string, clientMessageId: string, orderId: string) {
-    return this.send(accessToken, path`/customer/support-chat/${conversationId}/order`, {
+    return this.#send(accessToken, path`/customer/support-chat/${conversationId}/order`, {
       clientMessageId,
       orderId,
     });
@@ -134,7 +134,7 @@ export class SupportChatApi extends Endpoint {
     const { mediaType, thumbnailPath, durationSeconds } = attachment;
     const file = await mediaFile(attachment);
     if (mediaType === 'VIDEO' && file.content.size >= largeVideoBytes) {
-      return this.sendLargeVideo(accessToken, conversationId, clientMessageId, file, attachment);
+      return this.#sendLargeVideo(accessToken, conversationId, clientMessageId, file, attachment);
     }
     return this.call('POST', path`/customer/support-chat/${conversationId}/media`, jsonObject, {
       accessToken,
@@ -164,11 +164,11 @@ export class SupportChatApi extends Endpoint {
     });
   }
 
-  private send(accessToken: AccessToken, path: Path, body: object) {
+  #send(accessToken: AccessToken, path: Path, body: object) {
     return this.call('POST', path, jsonObject, { accessToken, body });
   }
 
-  private sendLargeVideo(
+  #sendLargeVideo(
     accessToken: AccessToken,
     conversationId: string,
     clientMessageId: string,

@@ -85,7 +85,7 @@ export class WorkerOrdersApi extends Endpoint {
   }
 
   confirmArrival(accessToken: AccessToken, orderId: string, filePaths: readonly string[], remark: string) {
-    return this.upload(accessToken, path`/worker/orders/${orderId}/arrive`, FulfillmentOrderModel, {
+    return this.#upload(accessToken, path`/worker/orders/${orderId}/arrive`, FulfillmentOrderModel, {
       fields: { remark: remark.trim() || undefined },
       filePaths,
       timeout: '到达凭证上传超时，请稍后重试',
@@ -98,7 +98,7 @@ export class WorkerOrdersApi extends Endpoint {
     { direct = false, serviceCode, exceptionReason, filePaths = [] }: ServiceStart,
   ) {
     const indirectMethod = exceptionReason === undefined ? 'SERVICE_CODE' : 'EXCEPTION';
-    return this.upload(accessToken, path`/worker/orders/${orderId}/start-service`, FulfillmentOrderModel, {
+    return this.#upload(accessToken, path`/worker/orders/${orderId}/start-service`, FulfillmentOrderModel, {
       fields: {
         method: direct ? 'DIRECT' : indirectMethod,
         serviceCode,
@@ -156,7 +156,7 @@ export class WorkerOrdersApi extends Endpoint {
     description: string,
   ) {
     const submission = path`/worker/service-incidents/${serviceIncidentId}/submit`;
-    return this.upload(accessToken, submission, OrderServiceIncidentModel, {
+    return this.#upload(accessToken, submission, OrderServiceIncidentModel, {
       fields: { description: description.trim() || undefined },
       filePaths,
       timeout: '凭证上传超时，请稍后重试',
@@ -193,7 +193,7 @@ export class WorkerOrdersApi extends Endpoint {
     });
   }
 
-  private async upload<Result>(
+  async #upload<Result>(
     accessToken: AccessToken,
     path: Path,
     result: JsonReader<Result, unknown>,

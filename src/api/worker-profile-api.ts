@@ -106,7 +106,7 @@ export class WorkerProfileApi extends Endpoint {
 
   /** The document goes as it is: a reviewer must be able to read it. */
   async uploadCertificationDocument(accessToken: AccessToken, typeCode: string, filePath: string) {
-    return this.upload(
+    return this.#upload(
       accessToken,
       path`/worker/profile/certification-documents/${typeCode}`,
       WorkerOnboardingModel,
@@ -125,7 +125,7 @@ export class WorkerProfileApi extends Endpoint {
   }
 
   downloadCertificationDocument(accessToken: AccessToken, documentId: string) {
-    return this.picture(accessToken, path`/worker/profile/certification-documents/${documentId}/content`);
+    return this.#picture(accessToken, path`/worker/profile/certification-documents/${documentId}/content`);
   }
 
   getCommitmentVideo(accessToken: AccessToken) {
@@ -138,7 +138,7 @@ export class WorkerProfileApi extends Endpoint {
     const file = await uploadFileFromPath('file', filePath);
     if (file.content.size > maxVideoUploadBytes) throw new VideoUploadTooLargeException();
     if (file.content.size >= largeVideoBytes) {
-      return this.uploadInParts(accessToken, durationSeconds, file);
+      return this.#uploadInParts(accessToken, durationSeconds, file);
     }
     return this.call('POST', path`/worker/profile/commitment-video`, WorkerCommitmentVideoModel, {
       accessToken,
@@ -165,7 +165,7 @@ export class WorkerProfileApi extends Endpoint {
   }
 
   async uploadGalleryImage(accessToken: AccessToken, filePath: string) {
-    return this.upload(
+    return this.#upload(
       accessToken,
       path`/worker/profile/gallery`,
       WorkerGalleryImageModel,
@@ -187,12 +187,12 @@ export class WorkerProfileApi extends Endpoint {
   }
 
   downloadGalleryImage(accessToken: AccessToken, imageId: string) {
-    return this.picture(accessToken, path`/worker/profile/gallery/${imageId}/content`);
+    return this.#picture(accessToken, path`/worker/profile/gallery/${imageId}/content`);
   }
 
   /** The new picture waits for its review. */
   async uploadAvatarChange(accessToken: AccessToken, filePath: string) {
-    return this.upload(
+    return this.#upload(
       accessToken,
       path`/worker/profile/avatar-change`,
       nothing,
@@ -219,7 +219,7 @@ export class WorkerProfileApi extends Endpoint {
     return new ApiConnectionException(undefined, { cause: error, effect: error.effect });
   }
 
-  private upload<Result>(
+  #upload<Result>(
     accessToken: AccessToken,
     path: Path,
     result: JsonReader<Result, unknown>,
@@ -233,7 +233,7 @@ export class WorkerProfileApi extends Endpoint {
     });
   }
 
-  private async uploadInParts(accessToken: AccessToken, durationSeconds: number, file: UploadFilePart) {
+  async #uploadInParts(accessToken: AccessToken, durationSeconds: number, file: UploadFilePart) {
     const uploads = this.address(path`/worker/profile/commitment-video/uploads`);
     const video = await new ResumableVideoUpload(this.client, uploads, accessToken).send(
       durationSeconds,
@@ -243,7 +243,7 @@ export class WorkerProfileApi extends Endpoint {
     return WorkerCommitmentVideoModel.fromJson(video);
   }
 
-  private picture(accessToken: AccessToken, path: Path) {
+  #picture(accessToken: AccessToken, path: Path) {
     return this.callForBytes(path, 'image/*', {
       accessToken,
       failureTexts: { timeout: '图片加载超时，请稍后重试', format: '图片加载失败，请稍后重试' },

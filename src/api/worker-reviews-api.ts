@@ -22,7 +22,7 @@ export class WorkerReviewsApi extends Endpoint {
 
   /** Of the signed-in technician. */
   list(accessToken: AccessToken, filter: WorkerReviewFilter, page: PageRequest) {
-    return this.reviews(accessToken, path`/worker/reviews`, filter, page);
+    return this.#reviews(accessToken, path`/worker/reviews`, filter, page);
   }
 
   /** Of any technician, as a customer sees them. */
@@ -32,7 +32,7 @@ export class WorkerReviewsApi extends Endpoint {
     filter: WorkerReviewFilter,
     page: PageRequest,
   ) {
-    return this.reviews(accessToken, path`/customer/workers/${workerNo}/reviews`, filter, page);
+    return this.#reviews(accessToken, path`/customer/workers/${workerNo}/reviews`, filter, page);
   }
 
   /** Returns the new number of views. */
@@ -64,7 +64,7 @@ export class WorkerReviewsApi extends Endpoint {
     );
   }
 
-  private reviews(
+  #reviews(
     accessToken: AccessToken,
     path: Path,
     filter: WorkerReviewFilter,

@@ -10,7 +10,7 @@ import {
   type RouteFallbacks,
   RouteFallbacksContext,
 } from '#runtime/navigation/index.ts';
-import { settleCommands, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { settleCommands, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
@@ -35,9 +35,9 @@ const firstScreens = {
 
 /** The root of the real application. */
 export function CustomerApp() {
-  const container = useContainer();
-  const navigator = container.notifier(navigatorProvider);
-  const lifecycle = container.notifier(customerAppLifecycleProvider);
+  const providers = useProviders();
+  const navigator = providers.notifier(navigatorProvider);
+  const lifecycle = providers.notifier(customerAppLifecycleProvider);
   const firstScreen = useValue(firstScreenProvider);
   useEffect(() => connectBackButton(navigator), [navigator]);
   useListen(authProvider, ({ logoutError }, previous) => {
@@ -46,7 +46,7 @@ export function CustomerApp() {
   const completeStartup = () => {
     lifecycle.completeStartup();
     // Only then are the commands known that belong to pages.
-    void fetchAhead().then(() => settleCommands(container));
+    void fetchAhead().then(() => settleCommands(providers));
   };
   return (
     <AppStartupGate onComplete={completeStartup}>

@@ -52,23 +52,23 @@ export class ApiClient {
   /** Set once the provider exists: its own refresh goes through this client. */
   accessTokens?: { readonly authorized: AuthorizedRunner };
 
-  private readonly parts: ApiClientParts;
+  readonly #parts: ApiClientParts;
 
   constructor(parts: Partial<ApiClientParts> = {}) {
-    this.parts = { ...appParts, ...parts };
+    this.#parts = { ...appParts, ...parts };
   }
 
   /** Answers with any status but 401. That one fails here, where a signed-in call can still be repeated. */
   send(request: ApiRequest): Promise<ApiResponse> {
-    return this.exchange(request, wholeAnswer);
+    return this.#exchange(request, wholeAnswer);
   }
 
   /** May take long; only a pause longer than the timeout ends it. */
   async download({ target, onProgress, ...request }: ApiDownload): Promise<void> {
-    const { files } = this.parts;
+    const { files } = this.#parts;
     const partial = files.temporary('partial');
     try {
-      await this.exchange({ ...request, method: 'GET' }, async (response, exchange) => {
+      await this.#exchange({ ...request, method: 'GET' }, async (response, exchange) => {
         if (response.ok) return save(response, exchange, await files.writer(partial), onProgress);
         throw await refusalOf(response, exchange);
       });
@@ -78,12 +78,12 @@ export class ApiClient {
     }
   }
 
-  private exchange<T>(
+  #exchange<T>(
     request: ApiRequest,
     read: (response: Response, exchange: Exchange) => Promise<T>,
   ): Promise<T> {
-    return this.withToken(request, async (token) => {
-      const headers = await this.headers(request.headers, token);
+    return this.#withToken(request, async (token) => {
+      const headers = await this.#headers(request.headers, token);
       const exchange = new Exchange(request.timeoutMs ?? usualTimeoutMs);
       try {
         const response = await exchange.fetch(request.uri, {
@@ -99,7 +99,7 @@ export class ApiClient {
     });
   }
 
-  private withToken<T>(request: ApiRequest, attempt: (token: string | undefined) => Promise<T>): Promise<T> {
+  #withToken<T>(request: ApiRequest, attempt: (token: string | undefined) => Promise<T>): Promise<T> {
     const { accessToken, authenticate = true } = request;
     const isPartOfCall = typeof accessToken === 'object';
     const authorized = isPartOfCall ? accessToken.authorized : this.accessTokens?.authorized;
@@ -110,16 +110,16 @@ export class ApiClient {
   }
 
   /** What the backend learns about this installation is for the client to say, not for its callers. */
-  private async headers(given: ApiRequest['headers'], token: string | undefined) {
+  async #headers(given: ApiRequest['headers'], token: string | undefined) {
     const headers = new Headers(given);
     if (token !== undefined) headers.set('Authorization', `Bearer ${token}`);
     headers.set('X-App-Platform', 'ANDROID');
     headers.delete('X-App-Device-Group');
-    const version = await this.parts.readVersion();
+    const version = await this.#parts.readVersion();
     if (version) {
       headers.set('X-App-Version', version.versionName);
       headers.set('X-App-Build-Number', String(version.buildNumber));
-      headers.set('X-App-Device-Group', (await this.parts.readDeviceGroup()) ?? 'unknown');
+      headers.set('X-App-Device-Group', (await this.#parts.readDeviceGroup()) ?? 'unknown');
     }
     return headers;
   }

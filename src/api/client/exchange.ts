@@ -6,12 +6,12 @@ import { ServerClock } from './server-clock.ts';
  * so a lost network looks like one, and not like a programming error.
  */
 export class Exchange {
-  private readonly timeoutMs: number;
-  private readonly abort = new AbortController();
-  private timer?: ReturnType<typeof setTimeout>;
+  readonly #timeoutMs: number;
+  readonly #abort = new AbortController();
+  #timer?: ReturnType<typeof setTimeout>;
 
   constructor(timeoutMs: number) {
-    this.timeoutMs = timeoutMs;
+    this.#timeoutMs = timeoutMs;
     this.restartTimeout();
   }
 
@@ -19,7 +19,7 @@ export class Exchange {
     const started = performance.now();
     const wasOffline = isOffline();
     const response = await this.wait(
-      fetch(uri, { ...request, cache: 'no-store', credentials: 'omit', signal: this.abort.signal }),
+      fetch(uri, { ...request, cache: 'no-store', credentials: 'omit', signal: this.#abort.signal }),
     ).catch((error) => {
       // Without any network nothing has left the device.
       throw wasOffline && isOffline()
@@ -34,22 +34,22 @@ export class Exchange {
     try {
       return await step;
     } catch (cause) {
-      if (this.abort.signal.aborted)
-        throw new OperationTimeoutException(this.timeoutMs, '请求超时，请稍后重试');
+      if (this.#abort.signal.aborted)
+        throw new OperationTimeoutException(this.#timeoutMs, '请求超时，请稍后重试');
       throw new ApiConnectionException(undefined, { cause });
     }
   }
 
   /** Something has arrived: for exchanges that may take long, as long as they move on. */
   restartTimeout() {
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.abort.abort(), this.timeoutMs);
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#abort.abort(), this.#timeoutMs);
   }
 
   /** Gives up what is still on its way. */
   end() {
-    clearTimeout(this.timer);
-    this.abort.abort();
+    clearTimeout(this.#timer);
+    this.#abort.abort();
   }
 }
 

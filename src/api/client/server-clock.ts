@@ -7,19 +7,19 @@ import { Broadcast } from '#runtime/broadcast.ts';
 export class ServerClock {
   static readonly instance = new ServerClock();
 
-  private latest?: { serverTime: number; at: number };
-  private readonly synchronizations = new Broadcast();
+  #latest?: { serverTime: number; at: number };
+  readonly #synchronizations = new Broadcast();
   /** Calls the listener after each synchronisation, which may also turn the clock back. */
-  readonly subscribe = this.synchronizations.listen;
+  readonly subscribe = this.#synchronizations.listen;
 
   now() {
-    if (!this.latest) return new Date();
-    return new Date(this.latest.serverTime + performance.now() - this.latest.at);
+    if (!this.#latest) return new Date();
+    return new Date(this.#latest.serverTime + performance.now() - this.#latest.at);
   }
 
   synchronize(serverDate: Date, roundTripMs: number) {
     if (roundTripMs < 0 || roundTripMs > 10_000) return;
-    this.latest = { serverTime: serverDate.getTime() + roundTripMs / 2, at: performance.now() };
-    this.synchronizations.emit();
+    this.#latest = { serverTime: serverDate.getTime() + roundTripMs / 2, at: performance.now() };
+    this.#synchronizations.emit();
   }
 }

@@ -17,18 +17,18 @@ export class ConversationsRealtimeClient {
   readonly onboardingChanges = new Broadcast();
   /** The switches of the client features may have changed. */
   readonly configurationChanges = new Broadcast<ClientFeatureSettingsChange>();
-  private readonly held: HeldLease;
+  readonly #held: HeldLease;
 
   constructor(manager: Pick<RealtimeConnectionManager, 'acquire'>) {
-    this.held = new HeldLease(manager, '/conversations', (lease) => {
+    this.#held = new HeldLease(manager, '/conversations', (lease) => {
       lease.on('conversation.ready', () => {
         // Both may have changed unheard while there was no connection. An empty notice concerns every client.
         this.configurationChanges.emit({});
         this.onboardingChanges.emit();
       });
       lease.on('worker.onboarding.changed', () => this.onboardingChanges.emit());
-      lease.on('platform.settings.changed', (payload) => this.receiveSettingsChange(payload));
-      lease.on('conversation.event', (payload) => this.receiveEvent(payload));
+      lease.on('platform.settings.changed', (payload) => this.#receiveSettingsChange(payload));
+      lease.on('conversation.event', (payload) => this.#receiveEvent(payload));
       lease.on('conversation.error', () =>
         log.info('Socket.IO conversation namespace rejected authentication'),
       );
@@ -43,20 +43,20 @@ export class ConversationsRealtimeClient {
 
   /** `force` repeats `connections` and the notices after it for this client when the connection is up already. */
   connect(accessToken: string, force = false) {
-    this.held.connect(accessToken, force);
+    this.#held.connect(accessToken, force);
   }
 
   disconnect() {
-    this.held.disconnect();
+    this.#held.disconnect();
   }
 
-  private receiveSettingsChange(payload: unknown) {
+  #receiveSettingsChange(payload: unknown) {
     if (isJsonObject(payload) && payload.scope === 'CLIENT_FEATURES') {
       this.configurationChanges.emit(ClientFeatureSettingsChange.fromJson(payload));
     }
   }
 
-  private receiveEvent(payload: unknown) {
+  #receiveEvent(payload: unknown) {
     let event: ConversationEventModel;
     try {
       event = ConversationEventModel.fromJson(payload);

@@ -3,43 +3,43 @@ import type { RealtimeSocketLease } from './realtime-socket-lease.ts';
 
 /** The one lease that a realtime client holds on its namespace. */
 export class HeldLease {
-  private readonly manager: Pick<RealtimeConnectionManager, 'acquire'>;
-  private readonly namespace: string;
-  private readonly register: (lease: RealtimeSocketLease) => void;
-  private lease: RealtimeSocketLease | undefined;
-  private accessToken: string | undefined;
+  readonly #manager: Pick<RealtimeConnectionManager, 'acquire'>;
+  readonly #namespace: string;
+  readonly #register: (lease: RealtimeSocketLease) => void;
+  #lease: RealtimeSocketLease | undefined;
+  #accessToken: string | undefined;
 
   constructor(
     manager: Pick<RealtimeConnectionManager, 'acquire'>,
     namespace: string,
     register: (lease: RealtimeSocketLease) => void,
   ) {
-    this.manager = manager;
-    this.namespace = namespace;
-    this.register = register;
+    this.#manager = manager;
+    this.#namespace = namespace;
+    this.#register = register;
   }
 
   get current() {
-    return this.lease;
+    return this.#lease;
   }
 
   /** The token only decides whether the lease can be kept: the manager authenticates with the newest one. */
   connect(accessToken: string, force: boolean) {
-    if (this.lease?.active && this.accessToken === accessToken) {
-      this.lease.connect({ force });
+    if (this.#lease?.active && this.#accessToken === accessToken) {
+      this.#lease.connect({ force });
       return;
     }
     this.disconnect();
-    const lease = this.manager.acquire(this.namespace);
-    this.register(lease);
-    this.accessToken = accessToken;
-    this.lease = lease;
+    const lease = this.#manager.acquire(this.#namespace);
+    this.#register(lease);
+    this.#accessToken = accessToken;
+    this.#lease = lease;
     lease.connect();
   }
 
   disconnect() {
-    this.lease?.dispose();
-    this.lease = undefined;
-    this.accessToken = undefined;
+    this.#lease?.dispose();
+    this.#lease = undefined;
+    this.#accessToken = undefined;
   }
 }

@@ -12,11 +12,11 @@ export class OrderRealtimeClient {
   readonly changes = new Broadcast<OrderRealtimeChangeModel>();
   /** After each connection: what happened before has to be asked for. */
   readonly ready = new Broadcast();
-  private readonly held: HeldLease;
+  readonly #held: HeldLease;
 
   constructor(manager: Pick<RealtimeConnectionManager, 'acquire'>) {
-    this.held = new HeldLease(manager, '/orders', (lease) => {
-      lease.on('order.changed', (payload) => this.receive(payload));
+    this.#held = new HeldLease(manager, '/orders', (lease) => {
+      lease.on('order.changed', (payload) => this.#receive(payload));
       lease.on('order.ready', () => this.ready.emit());
       lease.on('order.error', () => log.info('Socket.IO order namespace rejected authentication'));
       lease.onConnectError((error) => log.warn(`Socket.IO order connection failed: ${error}`));
@@ -26,24 +26,24 @@ export class OrderRealtimeClient {
 
   /** `force` repeats `ready` for this client when the connection is up already. */
   connect(accessToken: string, force = false) {
-    this.held.connect(accessToken, force);
+    this.#held.connect(accessToken, force);
   }
 
   disconnect() {
-    this.held.disconnect();
+    this.#held.disconnect();
   }
 
   /** The server's time in milliseconds since 1970, while the connection is ready. */
   get serverTimeMs() {
-    return this.held.current?.serverTimeMs;
+    return this.#held.current?.serverTimeMs;
   }
 
   /** Informs the server that the technician was alerted. Gets lost without a connection. */
   confirmWorkerAlert(eventId: string) {
-    this.held.current?.sendVolatile(eventId);
+    this.#held.current?.sendVolatile(eventId);
   }
 
-  private receive(payload: unknown) {
+  #receive(payload: unknown) {
     if (!isJsonObject(payload)) return;
     let change: OrderRealtimeChangeModel;
     try {

@@ -23,42 +23,42 @@ export interface RealtimeCredentials {
 
 /** The account that the socket speaks for. It holds on to one sign-in and never speaks for a later one. */
 export class RealtimeAccount {
-  private readonly accountId: string;
-  private readonly sources: RealtimeIdentitySources;
-  private signIn: StoredAuthSession | undefined;
+  readonly #accountId: string;
+  readonly #sources: RealtimeIdentitySources;
+  #signIn: StoredAuthSession | undefined;
 
   constructor(accountId: string, sources: RealtimeIdentitySources) {
-    this.accountId = accountId;
-    this.sources = sources;
+    this.#accountId = accountId;
+    this.#sources = sources;
   }
 
   credentials(): Promise<RealtimeCredentials> {
-    return this.whileSignedIn(async () => {
-      const token = await this.sources.tokenProvider.getAccessToken();
-      const version = await this.sources.readVersion().catch(() => undefined);
+    return this.#whileSignedIn(async () => {
+      const token = await this.#sources.tokenProvider.getAccessToken();
+      const version = await this.#sources.readVersion().catch(() => undefined);
       return { token, ...(version && { appVersion: version.versionName, buildNumber: version.buildNumber }) };
     });
   }
 
   /** Sees to it that the next credentials hold another token than the rejected one, if there is one. */
   renewToken(rejected: () => string | undefined): Promise<void> {
-    return this.whileSignedIn(async () => {
-      const { tokenProvider } = this.sources;
+    return this.#whileSignedIn(async () => {
+      const { tokenProvider } = this.#sources;
       if ((await tokenProvider.getAccessToken()) === rejected()) await tokenProvider.refreshAccessToken();
     });
   }
 
-  private async whileSignedIn<T>(action: () => Promise<T>): Promise<T> {
-    await this.requireSignIn();
+  async #whileSignedIn<T>(action: () => Promise<T>): Promise<T> {
+    await this.#requireSignIn();
     const result = await action();
-    await this.requireSignIn();
+    await this.#requireSignIn();
     return result;
   }
 
-  private async requireSignIn() {
-    const stored = await this.sources.sessionStore.read();
+  async #requireSignIn() {
+    const stored = await this.#sources.sessionStore.read();
     if (!stored) throw new SessionExpiredException();
-    if (stored.accountId === this.accountId) this.signIn ??= stored;
-    if (!this.signIn || !sameSession(stored, this.signIn)) throw new SessionChangedException();
+    if (stored.accountId === this.#accountId) this.#signIn ??= stored;
+    if (!this.#signIn || !sameSession(stored, this.#signIn)) throw new SessionChangedException();
   }
 }

@@ -16,48 +16,50 @@ export interface RealtimeConnectionManagerOptions extends RealtimeIdentitySource
  * touch a socket: the connection opens with the first lease that asks for it and closes with the last.
  */
 export class RealtimeConnectionManager {
-  private readonly options: RealtimeConnectionManagerOptions;
-  private account: RealtimeAccount | undefined;
-  private connection: RealtimeConnection | undefined;
-  private closed = false;
+  readonly #options: RealtimeConnectionManagerOptions;
+  #account: RealtimeAccount | undefined;
+  #connection: RealtimeConnection | undefined;
+  #closed = false;
 
   constructor(options: RealtimeConnectionManagerOptions) {
-    this.options = options;
+    this.#options = options;
   }
 
   /** Takes a share in a namespace, such as `/orders`. Nothing connects before the lease asks for it. */
   acquire(namespace: string): RealtimeSocketLease {
-    if (this.closed) throw new StateError('实时连接管理器已关闭');
-    if (!this.account) throw new SessionExpiredException();
-    this.connection ??= new RealtimeConnection(this.account, this.openSocketManager(), () => this.reset());
-    return this.connection.lease(namespace);
+    if (this.#closed) throw new StateError('实时连接管理器已关闭');
+    if (!this.#account) throw new SessionExpiredException();
+    this.#connection ??= new RealtimeConnection(this.#account, this.#openSocketManager(), () =>
+      this.#reset(),
+    );
+    return this.#connection.lease(namespace);
   }
 
   /** To be called whenever somebody signs in or out. It ends all leases, even when the account stays the same. */
   bindAccount(accountId: string | undefined) {
-    this.reset();
-    this.account = accountId === undefined ? undefined : new RealtimeAccount(accountId, this.options);
+    this.#reset();
+    this.#account = accountId === undefined ? undefined : new RealtimeAccount(accountId, this.#options);
   }
 
   /** To be called when the network has come back: a lost connection would wait up to 10 s for its next try. */
   hurry() {
-    this.connection?.hurry();
+    this.#connection?.hurry();
   }
 
   close() {
-    this.closed = true;
+    this.#closed = true;
     this.bindAccount(undefined);
   }
 
-  private reset() {
-    const { connection } = this;
-    this.connection = undefined;
+  #reset() {
+    const connection = this.#connection;
+    this.#connection = undefined;
     connection?.end();
   }
 
-  private openSocketManager() {
-    return new Manager(new URL(this.options.apiBaseUrl).origin, {
-      transports: this.options.transports ?? ['websocket'],
+  #openSocketManager() {
+    return new Manager(new URL(this.#options.apiBaseUrl).origin, {
+      transports: this.#options.transports ?? ['websocket'],
       autoConnect: false,
       reconnectionDelay: 1000,
       reconnectionDelayMax: 10_000,

@@ -8,52 +8,52 @@ export class RealtimeConnection implements NamespaceOwner {
   readonly account: RealtimeAccount;
   readonly reauthentication = new Reauthentication({
     pause: () => {
-      for (const namespace of this.namespaces.values()) namespace.pause();
+      for (const namespace of this.#namespaces.values()) namespace.pause();
     },
     renewToken: (rejected) => this.account.renewToken(rejected),
     reconnect: () => {
-      for (const namespace of this.inUse()) namespace.open();
+      for (const namespace of this.#inUse()) namespace.open();
     },
   });
-  private readonly socketManager: Manager;
-  private readonly namespaces = new Map<string, RealtimeNamespace>();
-  private readonly whenUnused: () => void;
+  readonly #socketManager: Manager;
+  readonly #namespaces = new Map<string, RealtimeNamespace>();
+  readonly #whenUnused: () => void;
 
   constructor(account: RealtimeAccount, socketManager: Manager, whenUnused: () => void) {
     this.account = account;
-    this.socketManager = socketManager;
-    this.whenUnused = whenUnused;
+    this.#socketManager = socketManager;
+    this.#whenUnused = whenUnused;
   }
 
   lease(name: string) {
-    const namespace = this.namespaces.get(name) ?? new RealtimeNamespace(name, this.socketManager, this);
-    this.namespaces.set(name, namespace);
+    const namespace = this.#namespaces.get(name) ?? new RealtimeNamespace(name, this.#socketManager, this);
+    this.#namespaces.set(name, namespace);
     return namespace.lease();
   }
 
   /** Tries now what would wait for its next try. */
   hurry() {
-    const { _readyState, _reconnecting } = this.socketManager;
+    const { _readyState, _reconnecting } = this.#socketManager;
     if (_readyState !== 'closed' || !_reconnecting) return;
     // Only a connection that nobody uses forgets how long it waits.
-    for (const namespace of this.inUse()) namespace.pause();
-    for (const namespace of this.inUse()) namespace.connect();
+    for (const namespace of this.#inUse()) namespace.pause();
+    for (const namespace of this.#inUse()) namespace.connect();
   }
 
   greeted() {
-    if (this.inUse().every((namespace) => namespace.greeting)) this.reauthentication.allReady();
+    if (this.#inUse().every((namespace) => namespace.greeting)) this.reauthentication.allReady();
   }
 
   released() {
-    if (this.inUse().length === 0) this.whenUnused();
+    if (this.#inUse().length === 0) this.#whenUnused();
   }
 
   end() {
     this.reauthentication.stop();
-    for (const namespace of this.namespaces.values()) namespace.end();
+    for (const namespace of this.#namespaces.values()) namespace.end();
   }
 
-  private inUse() {
-    return [...this.namespaces.values()].filter((namespace) => namespace.inUse);
+  #inUse() {
+    return [...this.#namespaces.values()].filter((namespace) => namespace.inUse);
   }
 }

@@ -16,21 +16,21 @@ export class RealtimeNamespace implements LeasedNamespace {
   readonly socket: Socket;
   readonly readyEvent: string;
   greeting: Greeting | undefined;
-  private readonly owner: NamespaceOwner;
-  private readonly leases = new Set<RealtimeSocketLease>();
-  private latestHandshake = 0;
-  private sentToken: string | undefined;
+  readonly #owner: NamespaceOwner;
+  readonly #leases = new Set<RealtimeSocketLease>();
+  #latestHandshake = 0;
+  #sentToken: string | undefined;
 
   constructor(name: string, connection: Manager, owner: NamespaceOwner) {
     const subject = name === '/orders' ? 'order' : 'conversation';
-    this.owner = owner;
+    this.#owner = owner;
     this.readyEvent = `${subject}.ready`;
     // Called before each CONNECT, so each one carries the token of its moment.
-    this.socket = connection.socket(name, { auth: (send) => void this.authenticate(send) });
+    this.socket = connection.socket(name, { auth: (send) => void this.#authenticate(send) });
 
     this.socket.on('connect_error', () => {
       // After a lost connection the socket stays active and comes back by itself; a refusal ends it.
-      if (!this.socket.active) this.tokenRejected();
+      if (!this.socket.active) this.#tokenRejected();
     });
     this.socket.on('disconnect', (reason) => {
       this.greeting = undefined;
@@ -41,23 +41,23 @@ export class RealtimeNamespace implements LeasedNamespace {
       owner.greeted();
     });
     this.socket.on(`${subject}.error`, (payload: unknown) => {
-      if (Object(payload).code === 'ACCESS_TOKEN_INVALID') this.tokenRejected();
+      if (Object(payload).code === 'ACCESS_TOKEN_INVALID') this.#tokenRejected();
     });
   }
 
   get inUse() {
-    return this.leases.size > 0;
+    return this.#leases.size > 0;
   }
 
   lease() {
     const lease = new RealtimeSocketLease(this);
-    this.leases.add(lease);
+    this.#leases.add(lease);
     return lease;
   }
 
   release(lease: RealtimeSocketLease) {
-    this.leases.delete(lease);
-    this.owner.released();
+    this.#leases.delete(lease);
+    this.#owner.released();
     // Not at once: a client may change its lease for a new one, and the server hangs up on whoever leaves a namespace
     // and enters it again in the same moment.
     queueMicrotask(() => {
@@ -69,7 +69,7 @@ export class RealtimeNamespace implements LeasedNamespace {
     // Not in the middle of an event: while it reports a loss, the connection doesn't know yet that it will come
     // back by itself. Opened there, it would never come back again.
     queueMicrotask(() => {
-      if (this.inUse && !this.owner.reauthentication.takesOver()) this.open();
+      if (this.inUse && !this.#owner.reauthentication.takesOver()) this.open();
     });
   }
 
@@ -81,33 +81,33 @@ export class RealtimeNamespace implements LeasedNamespace {
   }
 
   pause() {
-    this.latestHandshake += 1;
+    this.#latestHandshake += 1;
     this.greeting = undefined;
     this.socket.disconnect();
   }
 
   /** Ends all leases for good. Their clients get no more events, not even that the socket disconnects. */
   end() {
-    for (const lease of this.leases) lease.invalidate();
-    this.leases.clear();
+    for (const lease of this.#leases) lease.invalidate();
+    this.#leases.clear();
     this.socket.off();
     this.pause();
   }
 
-  private async authenticate(send: (credentials: object) => void) {
-    const handshake = ++this.latestHandshake;
-    const isCurrent = () => handshake === this.latestHandshake && this.socket.io._readyState === 'open';
+  async #authenticate(send: (credentials: object) => void) {
+    const handshake = ++this.#latestHandshake;
+    const isCurrent = () => handshake === this.#latestHandshake && this.socket.io._readyState === 'open';
     try {
-      const credentials = await this.owner.account.credentials();
+      const credentials = await this.#owner.account.credentials();
       if (!isCurrent()) return;
-      this.sentToken = credentials.token;
+      this.#sentToken = credentials.token;
       send(credentials);
     } catch (error) {
-      if (isCurrent()) this.owner.reauthentication.handshakeFailed(error);
+      if (isCurrent()) this.#owner.reauthentication.handshakeFailed(error);
     }
   }
 
-  private tokenRejected() {
-    if (this.sentToken) this.owner.reauthentication.rejected(this.sentToken);
+  #tokenRejected() {
+    if (this.#sentToken) this.#owner.reauthentication.rejected(this.#sentToken);
   }
 }

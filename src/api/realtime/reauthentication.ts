@@ -31,73 +31,73 @@ export interface ReauthenticationSteps {
  * | any           | the connection is given up                                            | stopped |
  */
 export class Reauthentication {
-  private readonly steps: ReauthenticationSteps;
-  private phase: Phase = { name: 'calm' };
-  private runsSinceReady = 0;
-  private rejectedToken: string | undefined;
+  readonly #steps: ReauthenticationSteps;
+  #phase: Phase = { name: 'calm' };
+  #runsSinceReady = 0;
+  #rejectedToken: string | undefined;
 
   constructor(steps: ReauthenticationSteps) {
-    this.steps = steps;
+    this.#steps = steps;
   }
 
   rejected(token: string) {
-    this.rejectedToken = token;
+    this.#rejectedToken = token;
     // A run under way compares its own token with this one.
-    if (this.runsSinceReady === 0 && this.phase.name !== 'running') this.run();
-    else if (this.phase.name === 'calm') this.wait();
-    this.steps.pause();
+    if (this.#runsSinceReady === 0 && this.#phase.name !== 'running') this.#run();
+    else if (this.#phase.name === 'calm') this.#wait();
+    this.#steps.pause();
   }
 
   handshakeFailed(error: unknown) {
-    if (this.phase.name === 'calm') this.haltOrWait(error);
-    this.steps.pause();
+    if (this.#phase.name === 'calm') this.#haltOrWait(error);
+    this.#steps.pause();
   }
 
   endedByServer() {
-    if (this.phase.name === 'calm') this.wait();
+    if (this.#phase.name === 'calm') this.#wait();
   }
 
   /** A client asks to connect. Answers whether that is seen to here. */
   takesOver(): boolean {
-    if (this.phase.name === 'waiting' || this.phase.name === 'halted') this.run();
-    return this.phase.name === 'running';
+    if (this.#phase.name === 'waiting' || this.#phase.name === 'halted') this.#run();
+    return this.#phase.name === 'running';
   }
 
   allReady() {
-    this.runsSinceReady = 0;
+    this.#runsSinceReady = 0;
   }
 
   stop() {
-    this.enter({ name: 'stopped' });
+    this.#enter({ name: 'stopped' });
   }
 
-  private async run() {
+  async #run() {
     const running: Phase = { name: 'running' };
-    this.enter(running);
-    this.runsSinceReady += 1;
+    this.#enter(running);
+    this.#runsSinceReady += 1;
     try {
-      await this.steps.renewToken(() => this.rejectedToken);
+      await this.#steps.renewToken(() => this.#rejectedToken);
     } catch (error) {
-      if (this.phase === running) this.haltOrWait(error);
+      if (this.#phase === running) this.#haltOrWait(error);
       return;
     }
-    if (this.phase !== running) return;
-    this.enter({ name: 'calm' });
-    this.steps.reconnect();
+    if (this.#phase !== running) return;
+    this.#enter({ name: 'calm' });
+    this.#steps.reconnect();
   }
 
-  private haltOrWait(error: unknown) {
-    if (error instanceof SessionChangedException || isSessionExpired(error)) this.enter({ name: 'halted' });
-    else this.wait();
+  #haltOrWait(error: unknown) {
+    if (error instanceof SessionChangedException || isSessionExpired(error)) this.#enter({ name: 'halted' });
+    else this.#wait();
   }
 
-  private wait() {
-    const seconds = 2 ** Math.min(Math.max(this.runsSinceReady - 1, 0), 5);
-    this.enter({ name: 'waiting', timer: setTimeout(() => this.run(), seconds * 1000) });
+  #wait() {
+    const seconds = 2 ** Math.min(Math.max(this.#runsSinceReady - 1, 0), 5);
+    this.#enter({ name: 'waiting', timer: setTimeout(() => this.#run(), seconds * 1000) });
   }
 
-  private enter(phase: Phase) {
-    if (this.phase.name === 'waiting') clearTimeout(this.phase.timer);
-    this.phase = phase;
+  #enter(phase: Phase) {
+    if (this.#phase.name === 'waiting') clearTimeout(this.#phase.timer);
+    this.#phase = phase;
   }
 }

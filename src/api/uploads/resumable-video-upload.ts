@@ -25,11 +25,11 @@ export interface VideoUploadOptions {
  * even after a restart of the app: nothing is kept here.
  */
 export class ResumableVideoUpload {
-  private readonly uploads: UploadCollection;
+  readonly #uploads: UploadCollection;
 
   /** The address is that of a collection of uploads, without a slash at the end. */
   constructor(client: ApiClient, collectionUrl: string, accessToken: AccessToken) {
-    this.uploads = new UploadCollection(client, collectionUrl, accessToken);
+    this.#uploads = new UploadCollection(client, collectionUrl, accessToken);
   }
 
   /** Answers what the backend made of the video: in a chat, the message. */
@@ -43,40 +43,40 @@ export class ResumableVideoUpload {
       durationSeconds,
       clientMessageId,
     };
-    const begunEarlier = clientMessageId ? await this.uploads.findBegun(video) : undefined;
-    const upload = begunEarlier ?? (await this.open(video, file));
+    const begunEarlier = clientMessageId ? await this.#uploads.findBegun(video) : undefined;
+    const upload = begunEarlier ?? (await this.#open(video, file));
     if (isJsonObject(upload.message)) return upload.message;
 
     const { uploadId } = upload;
     if (typeof uploadId !== 'string' || !uploadId) throw new ApiResponseException('服务端未返回上传编号');
     await options.onStarted?.(uploadId);
 
-    const known = await this.knownParts(uploadId, upload, file.size);
-    const fileChecksum = await this.sendMissingParts(uploadId, file, known, {
+    const known = await this.#knownParts(uploadId, upload, file.size);
+    const fileChecksum = await this.#sendMissingParts(uploadId, file, known, {
       verifying: begunEarlier !== undefined,
       onProgress: options.onProgress,
     });
 
     await options.onCompleting?.();
-    return this.complete(uploadId, fileChecksum, options);
+    return this.#complete(uploadId, fileChecksum, options);
   }
 
-  private async open(video: { clientMessageId?: string }, file: File) {
+  async #open(video: { clientMessageId?: string }, file: File) {
     const fileSha256 = await hashVideo(file);
-    return this.uploads.open({ ...video, clientMessageId: video.clientMessageId ?? fileSha256, fileSha256 });
+    return this.#uploads.open({ ...video, clientMessageId: video.clientMessageId ?? fileSha256, fileSha256 });
   }
 
   /** What the backend holds. Its first answer may leave that out. */
-  private async knownParts(uploadId: string, upload: JsonObject, fileSize: number): Promise<KnownParts> {
+  async #knownParts(uploadId: string, upload: JsonObject, fileSize: number): Promise<KnownParts> {
     const tellsParts =
       Array.isArray(upload.uploadedParts) &&
       typeof upload.partSizeBytes === 'number' &&
       typeof upload.partCount === 'number';
-    const whole = tellsParts ? upload : await this.uploads.read(uploadId);
+    const whole = tellsParts ? upload : await this.#uploads.read(uploadId);
     return checkedParts(parseApiModel(whole, ConversationUploadModel.fromJson), fileSize);
   }
 
-  private async sendMissingParts(
+  async #sendMissingParts(
     uploadId: string,
     file: File,
     { partSizeBytes, uploaded }: KnownParts,
@@ -91,7 +91,7 @@ export class ResumableVideoUpload {
       fileChecksum = part.fileChecksum;
       const held = uploaded.get(part.number);
       if (!held) {
-        await this.uploads.sendPart(uploadId, part);
+        await this.#uploads.sendPart(uploadId, part);
         sentBytes += part.content.size;
         onProgress?.(sentBytes, file.size);
       } else if (part.checksum !== held.fileSha256) {
@@ -105,12 +105,12 @@ export class ResumableVideoUpload {
     return fileChecksum;
   }
 
-  private async complete(
+  async #complete(
     uploadId: string,
     fileChecksum: string | undefined,
     { thumbnailPath, consentAccepted }: VideoUploadOptions,
   ) {
-    return this.uploads.complete(
+    return this.#uploads.complete(
       uploadId,
       {
         ...(fileChecksum && { fileSha256: fileChecksum }),

@@ -21,20 +21,20 @@ type FormFields = Readonly<Record<string, string>>;
 
 /** The uploads that one area of the backend takes, and the requests that it answers about them. */
 export class UploadCollection {
-  private readonly client: ApiClient;
-  private readonly url: string;
-  private readonly accessToken: AccessToken;
+  readonly #client: ApiClient;
+  readonly #url: string;
+  readonly #accessToken: AccessToken;
 
   constructor(client: ApiClient, url: string, accessToken: AccessToken) {
-    this.client = client;
-    this.url = url;
-    this.accessToken = accessToken;
+    this.#client = client;
+    this.#url = url;
+    this.#accessToken = accessToken;
   }
 
   /** An upload that was begun for the same message before. */
   async findBegun(video: object) {
     try {
-      return await this.json('POST', path`/deferred`, video);
+      return await this.#json('POST', path`/deferred`, video);
     } catch (error) {
       if (error instanceof ApiException && error.statusCode === 404) return undefined;
       throw error;
@@ -42,11 +42,11 @@ export class UploadCollection {
   }
 
   open(video: object) {
-    return this.json('POST', path``, video);
+    return this.#json('POST', path``, video);
   }
 
   read(uploadId: string) {
-    return this.json('GET', path`/${uploadId}`);
+    return this.#json('GET', path`/${uploadId}`);
   }
 
   async sendPart(uploadId: string, { number, content, checksum }: VideoPart) {
@@ -55,7 +55,7 @@ export class UploadCollection {
     const send = async () => {
       // When the file has changed, sending it fails like a lost network does. No other try would help.
       await requireReadable(content);
-      return this.form(target, { fileSha256: checksum }, [file], partTimeoutMs);
+      return this.#form(target, { fileSha256: checksum }, [file], partTimeoutMs);
     };
     for (const delayMs of partRetryDelaysMs) {
       try {
@@ -69,11 +69,11 @@ export class UploadCollection {
   }
 
   complete(uploadId: string, fields: FormFields, files: readonly UploadFilePart[]) {
-    return this.form(path`/${uploadId}/complete`, fields, files, completionTimeoutMs);
+    return this.#form(path`/${uploadId}/complete`, fields, files, completionTimeoutMs);
   }
 
-  private json(method: ApiRequest['method'], path: Path, body?: object) {
-    return this.request(path, {
+  #json(method: ApiRequest['method'], path: Path, body?: object) {
+    return this.#request(path, {
       method,
       headers: body && { 'Content-Type': 'application/json' },
       body: body && JSON.stringify(body),
@@ -81,17 +81,17 @@ export class UploadCollection {
     });
   }
 
-  private form(path: Path, fields: FormFields, files: readonly UploadFilePart[], timeoutMs: number) {
-    return this.request(path, { method: 'POST', body: multipartForm(fields, files), timeoutMs });
+  #form(path: Path, fields: FormFields, files: readonly UploadFilePart[], timeoutMs: number) {
+    return this.#request(path, { method: 'POST', body: multipartForm(fields, files), timeoutMs });
   }
 
-  private async request(path: Path, request: Omit<ApiRequest, 'uri'>): Promise<JsonObject> {
+  async #request(path: Path, request: Omit<ApiRequest, 'uri'>): Promise<JsonObject> {
     try {
-      const response = await this.client.send({
+      const response = await this.#client.send({
         ...request,
-        uri: this.url + path(),
+        uri: this.#url + path(),
         headers: { Accept: 'application/json', ...request.headers },
-        accessToken: this.accessToken,
+        accessToken: this.#accessToken,
       });
       return decode(response);
     } catch (error) {

@@ -5,7 +5,7 @@ import {
   navigatorProvider,
   useBackGuard,
 } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
 import { AppSplash } from '../startup/app-splash.tsx';
 import { privacyConsentProvider } from './privacy-consent-controller.ts';
@@ -18,7 +18,7 @@ export function PrivacyConsentApp() {
 }
 
 function ConsentScreen() {
-  const navigator = useContainer().notifier(navigatorProvider);
+  const navigator = useProviders().notifier(navigatorProvider);
   const asking = useValue(privacyConsentProvider, (state) => !state.restoring);
   useEffect(() => connectBackButton(navigator), [navigator]);
   useEffect(() => {

@@ -25,47 +25,47 @@ export const privacyConsentProvider = notifier('PrivacyConsent', () => new Priva
 /** Nothing of the real application exists before the person has agreed. */
 export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
   override build(): PrivacyConsentState {
-    void this.restore();
+    void this.#restore();
     return { restoring: true, busy: false };
   }
 
   async accept() {
-    if (!this.canAnswer) return;
+    if (!this.#canAnswer) return;
     this.update({ busy: true, errorText: undefined });
     try {
-      await this.options.store.accept();
+      await this.#options.store.accept();
     } catch {
       this.update({ busy: false, errorText: '无法保存隐私授权，请重试。' });
       return;
     }
-    await this.start();
+    await this.#start();
   }
 
   /** Declining is not stored: the next start asks again. */
   async decline() {
-    if (!this.canAnswer) return;
+    if (!this.#canAnswer) return;
     this.update({ busy: true });
     try {
-      await this.options.exitApplication();
+      await this.#options.exitApplication();
       this.update({ busy: false });
     } catch {
       this.update({ busy: false, errorText: '已拒绝，您可以关闭应用。' });
     }
   }
 
-  private async restore() {
-    const { store } = this.options;
+  async #restore() {
+    const { store } = this.#options;
     try {
-      if (await store.isAccepted()) await this.start();
+      if (await store.isAccepted()) await this.#start();
       else this.update({ restoring: false });
     } catch {
       this.update({ restoring: false, errorText: '无法读取隐私授权记录，请重新阅读并选择。' });
     }
   }
 
-  private async start() {
+  async #start() {
     try {
-      const application = await this.options.startApplication();
+      const application = await this.#options.startApplication();
       this.update({ restoring: false, busy: false, application });
     } catch (error) {
       console.error('Application start failed', error);
@@ -73,11 +73,11 @@ export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
     }
   }
 
-  private get options() {
+  get #options() {
     return this.ref.read(privacyConsentOptionsProvider);
   }
 
-  private get canAnswer() {
+  get #canAnswer() {
     const { restoring, busy, application } = this.state;
     return !restoring && !busy && !application;
   }

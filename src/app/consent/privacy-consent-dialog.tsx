@@ -1,6 +1,6 @@
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
@@ -9,7 +9,7 @@ import { privacyConsentProvider } from './privacy-consent-controller.ts';
 import styles from './privacy-consent-dialog.module.css';
 
 export function PrivacyConsentDialog() {
-  const consent = useContainer().notifier(privacyConsentProvider);
+  const consent = useProviders().notifier(privacyConsentProvider);
   const { busy, errorText } = useValue(privacyConsentProvider);
   useBackGuard(() => false);
   return (
@@ -35,11 +35,11 @@ export function PrivacyConsentDialog() {
 
 function PrivacyNotice({ disabled }: { disabled: boolean }) {
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
     <CorvaneTextLink
       label={label}
-      onPressed={disabled ? undefined : () => void openLegalDocument(navigator, container, type)}
+      onPressed={disabled ? undefined : () => void openLegalDocument(navigator, providers, type)}
     />
   );
   return (

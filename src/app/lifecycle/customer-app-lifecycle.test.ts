@@ -41,13 +41,13 @@ const address = family((index: number) =>
 );
 class AddressBook extends AsyncNotifier<string[]> {
   /** What build() forgets to clear. */
-  private readonly seen: string[] = [];
+  readonly #seen: string[] = [];
 
   override async build() {
     const { ref } = this;
     retainPageData(ref);
-    this.seen.push(...(await ref.read(addressRepository).list()));
-    return [...this.seen];
+    this.#seen.push(...(await ref.read(addressRepository).list()));
+    return [...this.#seen];
   }
 
   /** Asks nobody whether it is still wanted. */

@@ -24,43 +24,43 @@ import { VersionPrompts } from './version-prompts.ts';
  * returns to it. Its state is true once the start is over.
  */
 export class CustomerAppLifecycle extends Notifier<boolean> {
-  private readonly versions = new VersionPrompts({
+  readonly #versions = new VersionPrompts({
     check: () => this.ref.read(appVersionLifecycleProvider).check(),
-    show: (found) => showAppVersionUpdateDialog(this.navigator, found),
+    show: (found) => showAppVersionUpdateDialog(this.#navigator, found),
   });
 
-  private readonly openings = new PushOpenings({
-    canOpen: () => this.state && this.session !== undefined && !this.versions.isBlocking,
+  readonly #openings = new PushOpenings({
+    canOpen: () => this.state && this.#session !== undefined && !this.#versions.isBlocking,
     open: (opening) => {
-      const { session } = this;
-      const isWanted = () => session === this.session && !this.versions.isBlocking;
-      return this.ref.read(pushNotificationNavigatorProvider).open(this.navigator, opening, isWanted);
+      const session = this.#session;
+      const isWanted = () => session === this.#session && !this.#versions.isBlocking;
+      return this.ref.read(pushNotificationNavigatorProvider).open(this.#navigator, opening, isWanted);
     },
   });
 
   /** The account that the providers hold data of. */
-  private dataOwner?: string;
+  #dataOwner?: string;
 
   override build() {
     const { ref } = this;
     ref.listen(
       authProvider,
       (state, previous) => {
-        if (!previous || state.session !== previous.session) this.follow(state, previous);
+        if (!previous || state.session !== previous.session) this.#follow(state, previous);
       },
       true,
     );
     // What was loaded while nobody was signed in is reset with the login page, not before: its buttons would vanish.
     ref.listen(firstScreenProvider, (_, previous) => {
-      if (previous === 'login') this.reset(ref.unkept());
+      if (previous === 'login') this.#reset(ref.unkept());
     });
     ref.listen(accountNoticesProvider, () => {}, true);
     ref.listen(badgeUpkeepProvider, () => {}, true);
-    ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.refreshOnboarding()));
-    ref.onDispose(lifecycle.listen((state) => state === 'resumed' && this.resume()));
+    ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.#refreshOnboarding()));
+    ref.onDispose(lifecycle.listen((state) => state === 'resumed' && this.#resume()));
 
     const push = ref.read(pushRegistrationLifecycleProvider);
-    push.setNotificationOpenHandler((opening) => this.openings.add(opening));
+    push.setNotificationOpenHandler((opening) => this.#openings.add(opening));
     ref.onDispose(() => push.setNotificationOpenHandler(undefined));
     return false;
   }
@@ -68,45 +68,45 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
   /** To be called when the splash has gone. */
   completeStartup() {
     this.state = true;
-    this.serveAccount();
-    this.openings.proceed();
-    this.checkVersion();
+    this.#serveAccount();
+    this.#openings.proceed();
+    this.#checkVersion();
   }
 
-  private resume() {
-    this.refreshOnboarding();
-    this.serveAccount();
-    this.checkVersion();
+  #resume() {
+    this.#refreshOnboarding();
+    this.#serveAccount();
+    this.#checkVersion();
   }
 
   /** A new sign-in of the same person counts too: a realtime connection belongs to one sign-in. */
-  private follow({ session }: AuthState, previous: AuthState | undefined) {
+  #follow({ session }: AuthState, previous: AuthState | undefined) {
     const accountId = session?.accountId;
     this.ref.read(realtimeConnectionManagerProvider)?.bindAccount(accountId);
     if (accountId !== previous?.session?.accountId) {
-      this.openings.clear();
-      if (accountId === undefined) void this.resetAfterSignOut();
+      this.#openings.clear();
+      if (accountId === undefined) void this.#resetAfterSignOut();
       else {
-        if (this.dataOwner !== undefined) this.reset(this.ref.unkept());
-        this.dataOwner = accountId;
+        if (this.#dataOwner !== undefined) this.#reset(this.ref.unkept());
+        this.#dataOwner = accountId;
       }
     }
-    this.serveAccount();
+    this.#serveAccount();
   }
 
   /** The page from which the person signed out may still show a notice, so it is closed one frame later. */
-  private async resetAfterSignOut() {
+  async #resetAfterSignOut() {
     // Listed now: the login page, which is shown by then, keeps what it has begun to load.
     const previousData = this.ref.unkept();
     await nextFrame();
-    if (this.session) return;
-    this.navigator.popToFirst();
+    if (this.#session) return;
+    this.#navigator.popToFirst();
     this.ref.notifier(customerShellTabProvider).select('home');
-    this.reset(previousData);
-    this.dataOwner = undefined;
+    this.#reset(previousData);
+    this.#dataOwner = undefined;
   }
 
-  private reset(providers: readonly Provider<unknown>[]) {
+  #reset(providers: readonly Provider<unknown>[]) {
     for (const provider of providers) this.ref.reset(provider);
   }
 
@@ -114,9 +114,10 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
    * Reports the device, registers it for pushes and asks what became of what was sent without an answer; or stops when
    * nobody is signed in.
    */
-  private serveAccount() {
+  #serveAccount() {
     if (!this.state) return;
-    const { ref, session } = this;
+    const { ref } = this;
+    const session = this.#session;
     if (session) settleCommands(ref).catch(report);
     for (const service of [
       ref.read(accountDeviceLifecycleProvider),
@@ -128,20 +129,20 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     void ref.read(commitmentVideoDiagnosticsProvider)?.flush();
   }
 
-  private checkVersion() {
-    if (this.state) this.versions.check().catch(report);
+  #checkVersion() {
+    if (this.state) this.#versions.check().catch(report);
   }
 
-  private refreshOnboarding() {
+  #refreshOnboarding() {
     if (this.ref.exists(workerProfileProvider))
       void this.ref.notifier(workerProfileProvider).refreshQuietly();
   }
 
-  private get session() {
+  get #session() {
     return this.ref.read(authProvider).session;
   }
 
-  private get navigator() {
+  get #navigator() {
     return this.ref.notifier(navigatorProvider);
   }
 }

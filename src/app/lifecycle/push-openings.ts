@@ -9,32 +9,32 @@ interface Opener {
 
 /** Notifications that the person has tapped. Their pages open one after another, as soon as that is possible. */
 export class PushOpenings {
-  private readonly opener: Opener;
-  private readonly runs = new SerialQueue();
-  private waiting: readonly PushNotificationOpen[] = [];
+  readonly #opener: Opener;
+  readonly #runs = new SerialQueue();
+  #waiting: readonly PushNotificationOpen[] = [];
 
   constructor(opener: Opener) {
-    this.opener = opener;
+    this.#opener = opener;
   }
 
   add(opening: PushNotificationOpen) {
     if (!(opening.orderId ?? opening.conversationId ?? opening.supportConversationId)) return;
-    this.waiting = [...this.waiting, opening];
+    this.#waiting = [...this.#waiting, opening];
     this.proceed();
   }
 
   clear() {
-    this.waiting = [];
+    this.#waiting = [];
   }
 
   /** To be called whenever `canOpen` may have become true. */
   proceed() {
-    void this.runs.run(async () => {
-      while (this.opener.canOpen()) {
-        const [next, ...others] = this.waiting;
+    void this.#runs.run(async () => {
+      while (this.#opener.canOpen()) {
+        const [next, ...others] = this.#waiting;
         if (!next) return;
-        this.waiting = others;
-        await this.opener.open(next).catch((error) => console.warn('A notification was not opened', error));
+        this.#waiting = others;
+        await this.#opener.open(next).catch((error) => console.warn('A notification was not opened', error));
       }
     });
   }

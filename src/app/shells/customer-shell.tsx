@@ -1,7 +1,7 @@
 import { customerHomePage } from '#features/home/routes.ts';
 import { customerProfilePage } from '#features/profile/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
-import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
   customerLaterTabsProvider,
@@ -41,7 +41,7 @@ const customerTabsProvider = provider('customerTabs', (ref) =>
 
 /** The first screen of a signed-in customer. */
 export function CustomerShell() {
-  const controller = useContainer().notifier(customerShellTabProvider);
+  const controller = useProviders().notifier(customerShellTabProvider);
   const tabs = useValue(customerTabsProvider);
   const selected = useValue(customerShellTabProvider);
   useRefreshOnResume(customerRefreshesProvider);

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import type { ClientFeature } from '#api/client-feature-settings-models.ts';
 import { clientFeatureEnabledProvider } from '#features/client-features/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { type PlainProvider, type Ref, type Slot, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type PlainProvider, type Ref, type Slot, useProviders, useValue } from '#runtime/providers/index.ts';
 import type { LaterTab, ShellRefreshes } from '#shared/application/feature-slots.ts';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
 import type { NavigationIcon } from '#shared/ui/navigation-bar/navigation-icons.ts';
@@ -76,14 +76,14 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
 
 /** Refreshes a shell when the person returns to the app. Its refreshes are kept alive as long as it is shown. */
 export function useRefreshOnResume<Tab extends string>(refreshesProvider: Slot<ShellRefreshes<Tab>>) {
-  const container = useContainer();
+  const providers = useProviders();
   useValue(refreshesProvider);
   useEffect(
     () =>
       lifecycle.listen((state) => {
         if (state !== 'resumed') return;
-        for (const { resume } of container.read(refreshesProvider)) resume?.();
+        for (const { resume } of providers.read(refreshesProvider)) resume?.();
       }),
-    [container, refreshesProvider],
+    [providers, refreshesProvider],
   );
 }

@@ -3,7 +3,7 @@ import { workerOrdersPage } from '#features/orders/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerProfilePage } from '#features/profile/routes.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
-import { provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
   workerLaterTabsProvider,
@@ -41,7 +41,7 @@ const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs, 
 
 /** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
 export function WorkerShell() {
-  const container = useContainer();
+  const providers = useProviders();
   return useValue(workerProfileProvider).match({
     value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : workerApplicationPage()),
     error: (error) => (
@@ -49,7 +49,7 @@ export function WorkerShell() {
         <CorvaneFetchErrorState
           error={error}
           title="暂时无法连接服务"
-          onRetry={() => container.reset(workerProfileProvider)}
+          onRetry={() => providers.reset(workerProfileProvider)}
         />
       </CorvanePage>
     ),
@@ -58,7 +58,7 @@ export function WorkerShell() {
 }
 
 function WorkerWorkspace() {
-  const container = useContainer();
+  const providers = useProviders();
   const tabs = useValue(workerTabsProvider);
   const selected = useValue(workerShellTabProvider);
   useRefreshOnResume(workerRefreshesProvider);
@@ -66,7 +66,7 @@ function WorkerWorkspace() {
     <TabbedShell
       tabs={tabs}
       selected={selected}
-      onSelected={(tab) => container.notifier(workerShellTabProvider).openTab(tab)}
+      onSelected={(tab) => providers.notifier(workerShellTabProvider).openTab(tab)}
     />
   );
 }

@@ -24,15 +24,15 @@ const localStartupProvider = asyncProvider(
 );
 
 class FirstScreenController extends Notifier<FirstScreen> {
-  private shown: FirstScreen = 'splash';
+  #shown: FirstScreen = 'splash';
 
   override build() {
-    this.shown = this.find() ?? this.shown;
-    return this.shown;
+    this.#shown = this.#find() ?? this.#shown;
+    return this.#shown;
   }
 
   /** `undefined` while the account's mode is being read: the screen stays as it is. */
-  private find(): FirstScreen | undefined {
+  #find(): FirstScreen | undefined {
     const { ref } = this;
     const { hasValue: localReady } = ref.watch(localStartupProvider);
     const status = ref.watch(authProvider, (state) => state.status);

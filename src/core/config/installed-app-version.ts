@@ -14,24 +14,24 @@ const largestBuildNumber = 2 ** 31 - 1;
 
 /** Reads the installed version once; while it can't be read, every call tries again. */
 export class InstalledAppVersionReader {
-  private readonly load: () => Promise<PackageInfo>;
-  private readonly loading = new SingleFlight<InstalledAppVersion | undefined>();
-  private version?: InstalledAppVersion;
+  readonly #load: () => Promise<PackageInfo>;
+  readonly #loading = new SingleFlight<InstalledAppVersion | undefined>();
+  #version?: InstalledAppVersion;
 
   constructor(load: () => Promise<PackageInfo>) {
-    this.load = load;
+    this.#load = load;
   }
 
   /** Never fails: an unknown version is `undefined`. */
   async read() {
-    this.version ??= await this.loading.run(async () => {
+    this.#version ??= await this.#loading.run(async () => {
       try {
-        return validVersion(await withTimeLimit(loadLimitMs, this.load()));
+        return validVersion(await withTimeLimit(loadLimitMs, this.#load()));
       } catch {
         return undefined;
       }
     });
-    return this.version;
+    return this.#version;
   }
 }
 

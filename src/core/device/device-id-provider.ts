@@ -5,23 +5,23 @@ const key = 'device.installationId';
 
 /** Identifies this installation to the backend. */
 export class DeviceIdProvider {
-  private readonly storage: SecureStorage;
-  private readonly running = new SingleFlight<string>();
+  readonly #storage: SecureStorage;
+  readonly #running = new SingleFlight<string>();
 
   constructor(storage: SecureStorage) {
-    this.storage = storage;
+    this.#storage = storage;
   }
 
   /** Concurrent callers share one answer, or two ids could be created. */
   getOrCreate() {
-    return this.running.run(() => this.readOrCreate());
+    return this.#running.run(() => this.#readOrCreate());
   }
 
-  private async readOrCreate() {
-    const stored = await this.storage.read(key);
+  async #readOrCreate() {
+    const stored = await this.#storage.read(key);
     if (stored) return stored;
     const created = crypto.randomUUID();
-    await this.storage.write(key, created);
+    await this.#storage.write(key, created);
     return created;
   }
 }

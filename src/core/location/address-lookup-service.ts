@@ -16,10 +16,10 @@ export interface AddressLookupResult {
 
 /** Finds places for people to pick from. */
 export class AddressLookupService {
-  private readonly backend: LocationBackend;
+  readonly #backend: LocationBackend;
 
   constructor(backend: LocationBackend) {
-    this.backend = backend;
+    this.#backend = backend;
   }
 
   async search(
@@ -27,7 +27,7 @@ export class AddressLookupService {
     { city, center }: { readonly city?: string | undefined; readonly center?: GeoPoint | undefined } = {},
   ): Promise<readonly NearbyPlace[]> {
     if (!keyword.trim()) return [];
-    const { places } = await this.backend.search({
+    const { places } = await this.#backend.search({
       keyword: keyword.trim(),
       ...center,
       ...(city?.trim() && { city: city.trim() }),
@@ -37,7 +37,7 @@ export class AddressLookupService {
 
   /** Buildings first, then house numbers, then what is larger; the nearest first among equals. */
   async reverse(point: GeoPoint): Promise<AddressLookupResult> {
-    const { places, ...facts } = await this.backend.reverse(point);
+    const { places, ...facts } = await this.#backend.reverse(point);
     const ranked = [...places].sort(
       (a, b) => precisionRank(a) - precisionRank(b) || a.distanceMeters - b.distanceMeters,
     );
@@ -46,7 +46,7 @@ export class AddressLookupService {
 
   /** Places that people know by name: compounds, shops, stations. */
   async reverseWithNearbyPois(point: GeoPoint): Promise<AddressLookupResult> {
-    const nearby = this.backend.nearby(point).catch(() => ({ places: [] }));
+    const nearby = this.#backend.nearby(point).catch(() => ({ places: [] }));
     const { here, places } = await this.reverse(point);
     const known = (await nearby).places;
     const candidates = known.length > 0 ? known : places.filter((place) => precisionRank(place) === 2);

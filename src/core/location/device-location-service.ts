@@ -32,17 +32,17 @@ export const locationBackendProvider = port<LocationBackend>('LocationBackend', 
 
 /** The one way to learn where the device is. Failures are `DeviceLocationException`s, whose texts people may read. */
 export class DeviceLocationService {
-  private readonly host: Host;
-  private readonly permissions: AppPermissions;
-  private readonly backend: LocationBackend;
-  private readonly running = new Map<string, Promise<DeviceLocationObservation>>();
-  private live?: { readonly session: LiveLocationSession; readonly started: Promise<LiveLocations> };
-  private requestCount = 0;
+  readonly #host: Host;
+  readonly #permissions: AppPermissions;
+  readonly #backend: LocationBackend;
+  readonly #running = new Map<string, Promise<DeviceLocationObservation>>();
+  #live?: { readonly session: LiveLocationSession; readonly started: Promise<LiveLocations> };
+  #requestCount = 0;
 
   constructor(host: Host, permissions: AppPermissions, backend: LocationBackend) {
-    this.host = host;
-    this.permissions = permissions;
-    this.backend = backend;
+    this.#host = host;
+    this.#permissions = permissions;
+    this.#backend = backend;
   }
 
   /** One position. Whoever asks the same while it is looked for gets the same. */
@@ -51,12 +51,12 @@ export class DeviceLocationService {
     requestPermission: boolean,
   ): Promise<DeviceLocationObservation> {
     const key = `${purpose} ${requestPermission}`;
-    const running = this.running.get(key);
+    const running = this.#running.get(key);
     if (running) return running;
-    const request = this.locate(deviceLocationPolicies[purpose], requestPermission).finally(() =>
-      this.running.delete(key),
+    const request = this.#locate(deviceLocationPolicies[purpose], requestPermission).finally(() =>
+      this.#running.delete(key),
     );
-    this.running.set(key, request);
+    this.#running.set(key, request);
     return request;
   }
 
@@ -66,7 +66,7 @@ export class DeviceLocationService {
     accuracyMeters,
     locationAcquiredAt,
   }: DeviceLocationObservation): Promise<DeviceLocationObservation> {
-    const { places, ...facts } = await this.backend.reverse(location);
+    const { places, ...facts } = await this.#backend.reverse(location);
     return DeviceLocationObservation.fromResult(
       { ...facts, ...location, accuracy: accuracyMeters },
       locationAcquiredAt,
@@ -75,48 +75,48 @@ export class DeviceLocationService {
 
   /** Asks for what following the device needs, and fails if the person refuses. */
   prepareLiveTracking(): Promise<void> {
-    return this.requireLiveAccess(true);
+    return this.#requireLiveAccess(true);
   }
 
   /** Follows the device until `stopLiveTracking`, without asking for anything. Whoever starts it again joins. */
   startLiveTracking(): Promise<LiveLocations> {
-    if (this.live) return this.live.started;
+    if (this.#live) return this.#live.started;
     const session = new LiveLocationSession({
-      host: this.host,
-      id: `tracking-${this.nextId()}`,
-      requireAccess: () => this.requireLiveAccess(false),
-      resolve: (fix) => this.resolveSystemLocation(fix, false),
+      host: this.#host,
+      id: `tracking-${this.#nextId()}`,
+      requireAccess: () => this.#requireLiveAccess(false),
+      resolve: (fix) => this.#resolveSystemLocation(fix, false),
     });
     const live = { session, started: session.start() };
     const forget = () => {
-      if (this.live === live) this.live = undefined;
+      if (this.#live === live) this.#live = undefined;
     };
     live.started.then(({ ended }) => ended.then(forget), forget);
-    this.live = live;
+    this.#live = live;
     return live.started;
   }
 
   /** A start that is under way fails with `LOCATION_CANCELLED`. */
   async stopLiveTracking(): Promise<void> {
-    const { live } = this;
-    this.live = undefined;
+    const live = this.#live;
+    this.#live = undefined;
     await live?.session.stop();
   }
 
   /** Whether that page of the system's settings opened. */
   async openLocationSettings(): Promise<boolean> {
-    return (await this.host.invoke('cn.kestrafe.customer/system_location', 'openLocationSettings')) ?? false;
+    return (await this.#host.invoke('cn.kestrafe.customer/system_location', 'openLocationSettings')) ?? false;
   }
 
   openAppSettings(): Promise<boolean> {
-    return this.host.invoke('cn.kestrafe.customer/platform', 'openSettings', { page: 'app' });
+    return this.#host.invoke('cn.kestrafe.customer/platform', 'openSettings', { page: 'app' });
   }
 
-  private async locate(policy: DeviceLocationPolicy, requestPermission: boolean) {
-    await this.requireAccess(policy.use, requestPermission);
-    const followed = this.live?.session.latest;
+  async #locate(policy: DeviceLocationPolicy, requestPermission: boolean) {
+    await this.#requireAccess(policy.use, requestPermission);
+    const followed = this.#live?.session.latest;
     if (!policy.precise && followed && ageOf(followed.locationAcquiredAt) <= maxLiveAgeMs) return followed;
-    const fix = await this.getFix(policy);
+    const fix = await this.#getFix(policy);
     const { maxAcceptedAccuracyMeters } = policy;
     // A fix that reports a failure has no accuracy.
     if (maxAcceptedAccuracyMeters !== undefined && !fix.errorCode) {
@@ -127,17 +127,17 @@ export class DeviceLocationService {
         );
       }
     }
-    return this.resolveSystemLocation(fix, policy.requestAddress);
+    return this.#resolveSystemLocation(fix, policy.requestAddress);
   }
 
-  private async requireAccess(use: string, requestPermission: boolean) {
-    if (!(await this.host.invoke('cn.kestrafe.customer/platform', 'isLocationServiceEnabled'))) {
+  async #requireAccess(use: string, requestPermission: boolean) {
+    if (!(await this.#host.invoke('cn.kestrafe.customer/platform', 'isLocationServiceEnabled'))) {
       throw new DeviceLocationException(
         'LOCATION_SERVICE_DISABLED',
         '定位服务未开启，请先在系统设置中开启定位',
       );
     }
-    const before = await this.permissions.status('location');
+    const before = await this.#permissions.status('location');
     if (before === 'granted') return;
     if (before === 'denied') {
       throw new DeviceLocationException(
@@ -145,18 +145,18 @@ export class DeviceLocationService {
         '定位权限已关闭，请前往系统设置重新开启',
       );
     }
-    if (requestPermission && (await this.permissions.request('location', '位置', use)) === 'granted') return;
+    if (requestPermission && (await this.#permissions.request('location', '位置', use)) === 'granted') return;
     throw new DeviceLocationException('LOCATION_PERMISSION_DENIED', '未获得定位权限，无法使用当前定位功能');
   }
 
-  private async requireLiveAccess(requestPermission: boolean) {
-    await this.requireAccess(liveLocationUse, requestPermission);
-    const before = await this.permissions.status('notifications');
+  async #requireLiveAccess(requestPermission: boolean) {
+    await this.#requireAccess(liveLocationUse, requestPermission);
+    const before = await this.#permissions.status('notifications');
     if (before === 'granted') return;
     const canAsk = before === 'askable' && requestPermission;
     if (
       canAsk &&
-      (await this.permissions.request('notifications', '通知', liveNotificationUse)) === 'granted'
+      (await this.#permissions.request('notifications', '通知', liveNotificationUse)) === 'granted'
     )
       return;
     throw new DeviceLocationException(
@@ -165,16 +165,16 @@ export class DeviceLocationService {
     );
   }
 
-  private nextId() {
-    this.requestCount += 1;
-    return this.requestCount;
+  #nextId() {
+    this.#requestCount += 1;
+    return this.#requestCount;
   }
 
   /** What the phone measures. */
-  private async getFix(policy: DeviceLocationPolicy): Promise<LocationFix> {
+  async #getFix(policy: DeviceLocationPolicy): Promise<LocationFix> {
     const { timeoutMs, precise } = policy;
-    const requestId = `request-${this.nextId()}`;
-    const request = this.host.invoke('cn.kestrafe.customer/system_location', 'getLocation', {
+    const requestId = `request-${this.#nextId()}`;
+    const request = this.#host.invoke('cn.kestrafe.customer/system_location', 'getLocation', {
       requestId,
       timeoutMillis: timeoutMs,
       locationTimeoutSeconds: policy.locationTimeoutSeconds,
@@ -193,7 +193,7 @@ export class DeviceLocationService {
     } catch (error) {
       if (error instanceof OperationTimeoutException) {
         // A host that hangs may not answer this either.
-        this.host
+        this.#host
           .invoke('cn.kestrafe.customer/system_location', 'cancelRequest', { requestId })
           .catch(() => undefined);
         throw new DeviceLocationException('LOCATION_TIMEOUT', '定位超时，请移动到开阔位置后重试');
@@ -205,14 +205,14 @@ export class DeviceLocationService {
   }
 
   /** Where on the map that is. */
-  private async resolveSystemLocation(fix: LocationFix, requestAddress: boolean) {
+  async #resolveSystemLocation(fix: LocationFix, requestAddress: boolean) {
     if (!fix.errorCode && fix.coordType !== 'WGS84') {
       throw new DeviceLocationException('LOCATION_COORDINATE_SYSTEM_INVALID', '系统定位坐标类型无效');
     }
     const { location, accuracyMeters } = DeviceLocationObservation.fromResult({ ...fix, coordType: 'GCJ02' });
     const acquiredAt = acquisitionOf(fix);
     try {
-      const resolved = await this.backend.resolve(location, requestAddress);
+      const resolved = await this.#backend.resolve(location, requestAddress);
       return DeviceLocationObservation.fromResult(
         { ...fix, ...resolved, accuracy: accuracyMeters },
         acquiredAt,

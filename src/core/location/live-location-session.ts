@@ -25,28 +25,28 @@ interface SessionSteps {
 /** Follows the device once, from `start` to `stop`. */
 export class LiveLocationSession {
   latest?: DeviceLocationObservation;
-  private readonly steps: SessionSteps;
-  private readonly locations = new Broadcast<DeviceLocationObservation>();
-  private end: (reason?: DeviceLocationException) => void = () => {};
-  private readonly ended = new Promise<DeviceLocationException | undefined>((resolve) => {
-    this.end = resolve;
+  readonly #steps: SessionSteps;
+  readonly #locations = new Broadcast<DeviceLocationObservation>();
+  #end: (reason?: DeviceLocationException) => void = () => {};
+  readonly #ended = new Promise<DeviceLocationException | undefined>((resolve) => {
+    this.#end = resolve;
   });
-  private isOver = false;
-  private stopListening?: () => void;
+  #isOver = false;
+  #stopListening?: () => void;
   /** Only the newest one waits while another is looked up. */
-  private nextFix?: LocationFix;
-  private isResolving = false;
+  #nextFix?: LocationFix;
+  #isResolving = false;
 
   constructor(steps: SessionSteps) {
-    this.steps = steps;
+    this.#steps = steps;
   }
 
   async start(): Promise<LiveLocations> {
-    const { host, id: sessionId, requireAccess } = this.steps;
+    const { host, id: sessionId, requireAccess } = this.#steps;
     await requireAccess();
-    this.refuseIfOver();
-    this.stopListening = host.handle(channel, 'locationChanged', (event) => {
-      if (event.sessionId === sessionId) this.receive(event.location);
+    this.#refuseIfOver();
+    this.#stopListening = host.handle(channel, 'locationChanged', (event) => {
+      if (event.sessionId === sessionId) this.#receive(event.location);
     });
     try {
       await host.invoke(channel, 'startTracking', { sessionId });
@@ -54,50 +54,50 @@ export class LiveLocationSession {
       await this.stop().catch(() => undefined);
       throw readable(error, '持续定位启动失败，请稍后重试');
     }
-    this.refuseIfOver();
-    return { listen: this.locations.listen, ended: this.ended };
+    this.#refuseIfOver();
+    return { listen: this.#locations.listen, ended: this.#ended };
   }
 
   async stop(reason?: DeviceLocationException): Promise<void> {
-    if (this.isOver) return;
-    this.isOver = true;
-    this.end(reason);
+    if (this.#isOver) return;
+    this.#isOver = true;
+    this.#end(reason);
     // The phone hasn't been asked yet.
-    if (!this.stopListening) return;
-    this.stopListening();
-    const { host, id: sessionId } = this.steps;
+    if (!this.#stopListening) return;
+    this.#stopListening();
+    const { host, id: sessionId } = this.#steps;
     await host.invoke(channel, 'stopTracking', { sessionId }).catch((error) => {
       throw readable(error, '停止位置共享失败');
     });
   }
 
-  private refuseIfOver() {
-    if (this.isOver) throw new DeviceLocationException('LOCATION_CANCELLED', '位置共享已停止');
+  #refuseIfOver() {
+    if (this.#isOver) throw new DeviceLocationException('LOCATION_CANCELLED', '位置共享已停止');
   }
 
-  private receive(fix: LocationFix) {
+  #receive(fix: LocationFix) {
     if (fix.terminal) {
       const text = fix.errorInfo || '位置共享已中断';
       void this.stop(new DeviceLocationException('LOCATION_TRACKING_STOPPED', text)).catch(() => undefined);
       return;
     }
-    this.nextFix = fix;
-    if (!this.isResolving) void this.resolveFixes();
+    this.#nextFix = fix;
+    if (!this.#isResolving) void this.#resolveFixes();
   }
 
-  private async resolveFixes() {
-    this.isResolving = true;
-    while (this.nextFix) {
-      const fix = this.nextFix;
-      this.nextFix = undefined;
+  async #resolveFixes() {
+    this.#isResolving = true;
+    while (this.#nextFix) {
+      const fix = this.#nextFix;
+      this.#nextFix = undefined;
       // One that can't be found on the map is left out: the next one comes soon.
-      const location = await this.steps.resolve(fix).catch(() => undefined);
-      if (this.isOver) break;
+      const location = await this.#steps.resolve(fix).catch(() => undefined);
+      if (this.#isOver) break;
       if (!location) continue;
       this.latest = location;
-      this.locations.emit(location);
+      this.#locations.emit(location);
     }
-    this.isResolving = false;
+    this.#isResolving = false;
   }
 }
 

@@ -29,22 +29,22 @@ export function isAlipayConfirmationQrUri(link: string | undefined): link is str
 
 /** Fetches the picture of such a code. Every address on the way is checked before it is asked. */
 export class AlipayConfirmationQrService {
-  private readonly host: Pick<Host, 'invoke'>;
+  readonly #host: Pick<Host, 'invoke'>;
 
   constructor(host: Pick<Host, 'invoke'>) {
-    this.host = host;
+    this.#host = host;
   }
 
   load(link: string): Promise<Uint8Array> {
-    return withTimeLimit(timeLimitMs, this.follow(link));
+    return withTimeLimit(timeLimitMs, this.#follow(link));
   }
 
-  private async follow(link: string): Promise<Uint8Array> {
+  async #follow(link: string): Promise<Uint8Array> {
     if (!isAlipayConfirmationQrUri(link)) throw invalidAddress();
     let url = new URL(link);
     for (let request = 0; request < maxRequests; request += 1) {
       if (!isSafe(url, [codeHost, pictureHost])) throw invalidAddress();
-      const { status, headers, body } = await this.fetch(url);
+      const { status, headers, body } = await this.#fetch(url);
       if (redirects.includes(status) && headers.location) {
         url = new URL(headers.location, url);
         continue;
@@ -56,10 +56,10 @@ export class AlipayConfirmationQrService {
     throw new StateError('认证码加载失败，请刷新后重试');
   }
 
-  private async fetch(url: URL) {
+  async #fetch(url: URL) {
     const request = { url: url.href, timeoutMillis: timeLimitMs, maximumBytes };
     try {
-      return await this.host.invoke('cn.kestrafe.customer/platform', 'fetchForeign', request);
+      return await this.#host.invoke('cn.kestrafe.customer/platform', 'fetchForeign', request);
     } catch (error) {
       if (!(error instanceof HostError && error.code === 'TOO_LARGE')) throw error;
       throw new StateError('认证码图片过大，请刷新后重试');

@@ -5,31 +5,31 @@ export type WorkerAnswer<Result> = { readonly result: Result } | { readonly fail
 
 /** The page's end of a worker that answers requests in turn; `answerRequests` is the other end. */
 export class BackgroundWorker<Request, Result> {
-  private readonly worker: Worker;
-  private readonly requests = new SerialQueue();
+  readonly #worker: Worker;
+  readonly #requests = new SerialQueue();
 
   constructor(worker: Worker) {
-    this.worker = worker;
+    this.#worker = worker;
   }
 
   ask(request: Request): Promise<Result> {
-    return this.requests.run(() => this.exchange(request));
+    return this.#requests.run(() => this.#exchange(request));
   }
 
   /** Ends the worker at once, whatever it is doing. */
   close() {
-    this.worker.terminate();
+    this.#worker.terminate();
   }
 
-  private exchange(request: Request) {
+  #exchange(request: Request) {
     return new Promise<Result>((resolve, reject) => {
-      this.worker.onmessage = ({ data }: MessageEvent<WorkerAnswer<Result>>) =>
+      this.#worker.onmessage = ({ data }: MessageEvent<WorkerAnswer<Result>>) =>
         'failure' in data ? reject(new Error(data.failure)) : resolve(data.result);
-      this.worker.onerror = (event) => {
+      this.#worker.onerror = (event) => {
         event.preventDefault();
         reject(new Error(event.message || 'The worker did not start'));
       };
-      this.worker.postMessage(request);
+      this.#worker.postMessage(request);
     });
   }
 }

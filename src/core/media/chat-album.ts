@@ -46,51 +46,51 @@ async function adopt(file: File): Promise<PickedMedia> {
 
 /** What the phone reports of one choice while it prepares the files. */
 class Covers {
-  private readonly requestId = crypto.randomUUID();
-  private readonly covers = new Map<number, Uint8Array>();
-  private readonly callbacks: ChatAlbumCallbacks;
-  private readonly stopListening: readonly (() => void)[];
-  private hasStarted = false;
+  readonly #requestId = crypto.randomUUID();
+  readonly #covers = new Map<number, Uint8Array>();
+  readonly #callbacks: ChatAlbumCallbacks;
+  readonly #stopListening: readonly (() => void)[];
+  #hasStarted = false;
 
   constructor(callbacks: ChatAlbumCallbacks) {
-    this.callbacks = callbacks;
-    this.stopListening = [
-      host.handle(channel, 'thumbnail', (event) => this.receive(event)),
-      host.handle(channel, 'videoSelected', (event) => this.receive(event)),
+    this.#callbacks = callbacks;
+    this.#stopListening = [
+      host.handle(channel, 'thumbnail', (event) => this.#receive(event)),
+      host.handle(channel, 'videoSelected', (event) => this.#receive(event)),
     ];
   }
 
   /** A phone that makes no covers picks all the same. */
   observe() {
-    return this.notifyHost('observe');
+    return this.#notifyHost('observe');
   }
 
   finish() {
-    return this.notifyHost('finish');
+    return this.#notifyHost('finish');
   }
 
   of(index: number) {
-    return this.covers.get(index);
+    return this.#covers.get(index);
   }
 
   close() {
-    for (const stop of this.stopListening) stop();
+    for (const stop of this.#stopListening) stop();
   }
 
-  private async notifyHost(method: 'observe' | 'finish') {
+  async #notifyHost(method: 'observe' | 'finish') {
     try {
-      await host.invoke(channel, method, { requestId: this.requestId });
+      await host.invoke(channel, method, { requestId: this.#requestId });
     } catch (error) {
       if (!(error instanceof HostMethodMissing)) throw error;
     }
   }
 
-  private receive({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {
-    if (requestId !== this.requestId || !(Number.isInteger(index) && index >= 0)) return;
-    if (!this.hasStarted) this.callbacks.onVideoSelected();
-    this.hasStarted = true;
+  #receive({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {
+    if (requestId !== this.#requestId || !(Number.isInteger(index) && index >= 0)) return;
+    if (!this.#hasStarted) this.#callbacks.onVideoSelected();
+    this.#hasStarted = true;
     if (!bytes?.length) return;
-    this.covers.set(index, bytes);
-    if (index === Math.min(...this.covers.keys())) this.callbacks.onCover(bytes);
+    this.#covers.set(index, bytes);
+    if (index === Math.min(...this.#covers.keys())) this.#callbacks.onCover(bytes);
   }
 }

@@ -13,16 +13,16 @@ const messages: Readonly<Record<string, string>> = {
 
 /** The phone's photo library. Its failures are texts for people. */
 export class PhotoLibraryService {
-  private readonly host: Host;
+  readonly #host: Host;
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   async saveImage(bytes: Uint8Array): Promise<void> {
     if (bytes.length === 0 || bytes.length > largestImageBytes) throw new StateError(invalidImage);
     try {
-      await this.host.invoke('cn.kestrafe.customer/photo_library', 'saveImage', { bytes });
+      await this.#host.invoke('cn.kestrafe.customer/photo_library', 'saveImage', { bytes });
     } catch (error) {
       if (error instanceof HostMethodMissing) throw new StateError('当前设备暂不支持保存图片');
       if (!(error instanceof HostError)) throw error;

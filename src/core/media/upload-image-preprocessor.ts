@@ -30,15 +30,15 @@ interface ImageSources {
 
 /** Prepares images of the app's files for the backend. Every failure asks the person for another image. */
 export class UploadImagePreprocessor {
-  private readonly sources: ImageSources;
+  readonly #sources: ImageSources;
 
   constructor(sources: ImageSources = { read: files.read, openEncoder: openImageEncoder }) {
-    this.sources = sources;
+    this.#sources = sources;
   }
 
   /** Within the budget for a source of its size or, if no attempt achieves that, the smallest result. */
   prepare(path: string): Promise<PreparedUploadImage> {
-    return this.withEncoder(path, '图片压缩失败，请重新选择', async (encoder, source) => {
+    return this.#withEncoder(path, '图片压缩失败，请重新选择', async (encoder, source) => {
       if (source.size === 0) throw new ImageUploadCompressionException('图片内容为空，请重新选择');
       const format = (await isPng(source, path)) ? 'webp' : 'jpeg';
       const profile = compressionProfile(source.size);
@@ -54,13 +54,13 @@ export class UploadImagePreprocessor {
 
   prepareThumbnail(path: string) {
     const encoding = { format: 'webp', minimumSide: 720, quality: 78 } as const;
-    return this.encodeOnce(path, '-thumbnail', encoding, '图片缩略图生成失败，请重新选择');
+    return this.#encodeOnce(path, '-thumbnail', encoding, '图片缩略图生成失败，请重新选择');
   }
 
   /** So small that it is part of the message and is shown at once. */
   async prepareImmediateThumbnail(path: string) {
     const encoding = { format: 'webp', minimumSide: 48, quality: 42 } as const;
-    const image = await this.encodeOnce(path, '-immediate', encoding, '图片预览生成失败，请重新选择');
+    const image = await this.#encodeOnce(path, '-immediate', encoding, '图片预览生成失败，请重新选择');
     if (image.bytes.length > maxImmediateThumbnailBytes) {
       throw new ImageUploadCompressionException('图片预览大小超过限制，请重新选择');
     }
@@ -69,21 +69,21 @@ export class UploadImagePreprocessor {
 
   prepareChatImage(path: string) {
     const encoding = { format: 'jpeg', minimumSide: 1280, quality: 80 } as const;
-    return this.encodeOnce(path, '', encoding, '图片压缩失败，请重新选择');
+    return this.#encodeOnce(path, '', encoding, '图片压缩失败，请重新选择');
   }
 
   prepareChatThumbnail(path: string) {
     const encoding = { format: 'jpeg', minimumSide: 320, quality: 55 } as const;
-    return this.encodeOnce(path, '-thumbnail', encoding, '图片缩略图生成失败，请重新选择');
+    return this.#encodeOnce(path, '-thumbnail', encoding, '图片缩略图生成失败，请重新选择');
   }
 
-  private encodeOnce(path: string, suffix: string, encoding: ImageEncoding, failureText: string) {
-    return this.withEncoder(path, failureText, async (encoder) =>
+  #encodeOnce(path: string, suffix: string, encoding: ImageEncoding, failureText: string) {
+    return this.#withEncoder(path, failureText, async (encoder) =>
       named(path, suffix, encoding.format, await encoder.encode(encoding)),
     );
   }
 
-  private withEncoder(
+  #withEncoder(
     path: string,
     failureText: string,
     prepare: (encoder: ImageEncoder, source: File) => Promise<PreparedUploadImage>,
@@ -91,9 +91,9 @@ export class UploadImagePreprocessor {
     return pictures.run(async () => {
       let encoder: ImageEncoder | undefined;
       try {
-        const source = await this.sources.read(path);
+        const source = await this.#sources.read(path);
         if (!source) throw new Error('The image is gone');
-        encoder = this.sources.openEncoder(source);
+        encoder = this.#sources.openEncoder(source);
         return await prepare(encoder, source);
       } catch (error) {
         if (error instanceof ImageUploadCompressionException) throw error;

@@ -16,9 +16,9 @@ export class VideoRecording {
   readonly path: string;
   /** Settles when nothing more comes, also when the camera was taken away. */
   readonly stopped: Promise<void>;
-  private readonly writer: FileWriter;
-  private readonly recorder: MediaRecorder;
-  private writing = Promise.resolve();
+  readonly #writer: FileWriter;
+  readonly #recorder: MediaRecorder;
+  #writing = Promise.resolve();
 
   static async start(stream: MediaStream): Promise<VideoRecording> {
     const format = formats.find(({ type }) => MediaRecorder.isTypeSupported(type));
@@ -39,15 +39,15 @@ export class VideoRecording {
 
   private constructor(path: string, writer: FileWriter, recorder: MediaRecorder) {
     this.path = path;
-    this.writer = writer;
-    this.recorder = recorder;
+    this.#writer = writer;
+    this.#recorder = recorder;
     this.stopped = new Promise((resolve) => {
       recorder.onstop = () => resolve();
     });
     recorder.ondataavailable = ({ data }) => {
-      this.writing = this.writing.then(() => writer.write(data));
+      this.#writing = this.#writing.then(() => writer.write(data));
       // Nothing more can be saved: `finish` throws the reason.
-      this.writing.catch(() => this.stop());
+      this.#writing.catch(() => this.#stop());
     };
     recorder.start(1000);
   }
@@ -55,24 +55,24 @@ export class VideoRecording {
   /** The whole video; undefined if it is empty. */
   async finish(): Promise<File | undefined> {
     try {
-      await this.stop();
-      await this.writing;
-      await this.writer.close();
+      await this.#stop();
+      await this.#writing;
+      await this.#writer.close();
       return await files.read(this.path);
     } catch (error) {
-      await remove(this.path, this.writer);
+      await remove(this.path, this.#writer);
       throw error;
     }
   }
 
   async discard(): Promise<void> {
-    await this.stop();
-    await this.writing.catch(() => undefined);
-    await remove(this.path, this.writer);
+    await this.#stop();
+    await this.#writing.catch(() => undefined);
+    await remove(this.path, this.#writer);
   }
 
-  private stop() {
-    if (this.recorder.state !== 'inactive') this.recorder.stop();
+  #stop() {
+    if (this.#recorder.state !== 'inactive') this.#recorder.stop();
     return this.stopped;
   }
 }

@@ -30,33 +30,33 @@ const makersThatShowThePurpose = ['xiaomi', 'redmi', 'poco'];
  * ```
  */
 export class AppPermissions {
-  private readonly host: Host;
-  private readonly dialogs: () => PermissionDialogs;
-  private readonly coordinator: PermissionRequestCoordinator;
+  readonly #host: Host;
+  readonly #dialogs: () => PermissionDialogs;
+  readonly #coordinator: PermissionRequestCoordinator;
 
   constructor(host: Host, dialogs: () => PermissionDialogs) {
-    this.host = host;
-    this.dialogs = dialogs;
-    this.coordinator = new PermissionRequestCoordinator({
+    this.#host = host;
+    this.#dialogs = dialogs;
+    this.#coordinator = new PermissionRequestCoordinator({
       readStatus: (permission) => this.status(permission),
-      ask: (question) => this.present(question),
+      ask: (question) => this.#present(question),
     });
   }
 
   /** The current state, without asking. */
   status(permission: Permission): Promise<PermissionStatus> {
-    return this.host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission });
+    return this.#host.invoke('cn.kestrafe.customer/platform', 'getPermission', { permission });
   }
 
   /** Whether the person has refused before and should see a reason before the next question. */
   isExplanationAdvised(permission: Permission): Promise<boolean> {
-    return this.host.invoke('cn.kestrafe.customer/platform', 'isPermissionExplanationAdvised', {
+    return this.#host.invoke('cn.kestrafe.customer/platform', 'isPermissionExplanationAdvised', {
       permission,
     });
   }
 
   request(permission: Permission, displayName: string, purpose: string): Promise<PermissionStatus> {
-    return this.coordinator.request({ permission, displayName, purpose });
+    return this.#coordinator.request({ permission, displayName, purpose });
   }
 
   async camera(purpose: string): Promise<boolean> {
@@ -78,26 +78,26 @@ export class AppPermissions {
   /** Where the system lets the person decide which notifications come, and how. */
   async openNotificationSettings(): Promise<void> {
     const settings = { page: 'notifications' } as const;
-    if (await this.host.invoke('cn.kestrafe.customer/platform', 'openSettings', settings)) return;
+    if (await this.#host.invoke('cn.kestrafe.customer/platform', 'openSettings', settings)) return;
     throw new StateError('无法打开系统设置，请稍后重试');
   }
 
-  private async present(question: PermissionQuestion): Promise<PermissionStatus> {
+  async #present(question: PermissionQuestion): Promise<PermissionStatus> {
     const { permission } = question;
     const askSystem = () =>
-      this.host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission });
-    const makers = await this.readMakers();
+      this.#host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission });
+    const makers = await this.#readMakers();
     if (makers.some((maker) => makersThatExplain.includes(maker))) {
-      return (await this.dialogs().explain(question)) ? askSystem() : 'askable';
+      return (await this.#dialogs().explain(question)) ? askSystem() : 'askable';
     }
     if (makers.some((maker) => makersThatShowThePurpose.includes(maker))) {
-      return this.dialogs().showPurposeDuring(question, askSystem);
+      return this.#dialogs().showPurposeDuring(question, askSystem);
     }
     return askSystem();
   }
 
-  private async readMakers() {
-    const device = await this.host
+  async #readMakers() {
+    const device = await this.#host
       .invoke('cn.kestrafe.customer/app_config', 'getDeviceBrand')
       .catch(() => null);
     if (!device) throw new StateError('无法读取设备品牌，请稍后重试权限申请');

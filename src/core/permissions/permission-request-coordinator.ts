@@ -20,27 +20,27 @@ interface Steps {
 
 /** Asks the person one question at a time; whoever requests the same permission meanwhile gets the same answer. */
 export class PermissionRequestCoordinator {
-  private readonly steps: Steps;
-  private readonly queue = new SerialQueue();
-  private readonly running = new Map<Permission, Promise<PermissionStatus>>();
+  readonly #steps: Steps;
+  readonly #queue = new SerialQueue();
+  readonly #running = new Map<Permission, Promise<PermissionStatus>>();
 
   constructor(steps: Steps) {
-    this.steps = steps;
+    this.#steps = steps;
   }
 
   request(question: PermissionQuestion): Promise<PermissionStatus> {
     const { permission } = question;
-    const running = this.running.get(permission);
+    const running = this.#running.get(permission);
     if (running) return running;
-    const request = this.queue
-      .run(() => this.askIfOpen(question))
-      .finally(() => this.running.delete(permission));
-    this.running.set(permission, request);
+    const request = this.#queue
+      .run(() => this.#askIfOpen(question))
+      .finally(() => this.#running.delete(permission));
+    this.#running.set(permission, request);
     return request;
   }
 
-  private async askIfOpen(question: PermissionQuestion) {
-    const status = await this.steps.readStatus(question.permission);
-    return status === 'askable' ? this.steps.ask(question) : status;
+  async #askIfOpen(question: PermissionQuestion) {
+    const status = await this.#steps.readStatus(question.permission);
+    return status === 'askable' ? this.#steps.ask(question) : status;
   }
 }

@@ -7,18 +7,19 @@ const readLimitMs = 8_000;
 
 /** Lets a signed-in operation check, after each of its waits, that its sign-in is still the stored one. */
 export class CurrentSession {
-  private readonly store: SecureSessionStore;
-  private readonly reading = new SingleFlight<StoredAuthSession | undefined>();
-  private expired?: StoredAuthSession;
+  readonly #store: SecureSessionStore;
+  readonly #reading = new SingleFlight<StoredAuthSession | undefined>();
+  #expired?: StoredAuthSession;
 
   constructor(store: SecureSessionStore) {
-    this.store = store;
+    this.#store = store;
   }
 
   /** The stored session; fails when nobody is signed in. */
   async require() {
-    const session = await this.reading.run(() => withTimeLimit(readLimitMs, this.store.read()));
-    if (!session || (this.expired && sameSession(session, this.expired))) throw new SessionExpiredException();
+    const session = await this.#reading.run(() => withTimeLimit(readLimitMs, this.#store.read()));
+    if (!session || (this.#expired && sameSession(session, this.#expired)))
+      throw new SessionExpiredException();
     return session;
   }
 
@@ -31,6 +32,6 @@ export class CurrentSession {
 
   /** The backend has ended this sign-in: from now on it counts as none, though it is still stored. */
   markExpired(session: StoredAuthSession) {
-    this.expired = session;
+    this.#expired = session;
   }
 }

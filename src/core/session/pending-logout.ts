@@ -23,52 +23,52 @@ interface Parts {
  * own, which nothing else reads.
  */
 export class PendingLogout {
-  private readonly parts: Parts;
-  private readonly ended: SecureSessionStore;
-  private readonly accessTokens: RefreshingAccessTokenProvider;
-  private readonly queue = new SerialQueue();
-  private isWaitingForNetwork = false;
+  readonly #parts: Parts;
+  readonly #ended: SecureSessionStore;
+  readonly #accessTokens: RefreshingAccessTokenProvider;
+  readonly #queue = new SerialQueue();
+  #isWaitingForNetwork = false;
 
   constructor(parts: Parts) {
-    this.parts = parts;
-    this.ended = new SecureSessionStore(parts.storage, 'auth.endedSession');
-    this.accessTokens = new RefreshingAccessTokenProvider(this.ended, parts.refreshSession);
+    this.#parts = parts;
+    this.#ended = new SecureSessionStore(parts.storage, 'auth.endedSession');
+    this.#accessTokens = new RefreshingAccessTokenProvider(this.#ended, parts.refreshSession);
   }
 
   /** To be called before the session is removed: the app may be closed at any moment after that. */
   async prepare(session: StoredAuthSession): Promise<void> {
-    await this.ended
+    await this.#ended
       .write(session)
       .catch((error) => console.warn('The backend will not learn of this sign-out', error));
   }
 
   /** Sends what is still to be sent, if anything. After a failure it runs again when the network returns. */
   send(): Promise<void> {
-    return this.queue.run(async () => {
-      const session = await this.ended.read();
+    return this.#queue.run(async () => {
+      const session = await this.#ended.read();
       if (!session) return;
       try {
-        if (!(await this.isInUse(session))) await this.sendRequests();
+        if (!(await this.#isInUse(session))) await this.#sendRequests();
       } catch (error) {
         if (!isRefusal(error)) {
-          this.sendWhenNetworkReturns();
+          this.#sendWhenNetworkReturns();
           throw error;
         }
       }
-      await this.ended.replaceIfCurrent(session);
+      await this.#ended.replaceIfCurrent(session);
     });
   }
 
   /** True if the session couldn't be removed, or the app was closed just before that: the person is still signed in. */
-  private async isInUse(session: StoredAuthSession) {
-    const current = await this.parts.sessions.read();
+  async #isInUse(session: StoredAuthSession) {
+    const current = await this.#parts.sessions.read();
     return current !== undefined && sameSession(current, session);
   }
 
-  private sendRequests() {
-    return this.accessTokens.authorized(({ value }) =>
+  #sendRequests() {
+    return this.#accessTokens.authorized(({ value }) =>
       tryAll(
-        this.parts.requests.map((request) => async () => {
+        this.#parts.requests.map((request) => async () => {
           try {
             await request(value);
           } catch (error) {
@@ -79,10 +79,10 @@ export class PendingLogout {
     );
   }
 
-  private sendWhenNetworkReturns() {
-    if (this.isWaitingForNetwork) return;
-    this.isWaitingForNetwork = true;
-    this.parts.networkRecovery(() => void this.send().catch(() => {}));
+  #sendWhenNetworkReturns() {
+    if (this.#isWaitingForNetwork) return;
+    this.#isWaitingForNetwork = true;
+    this.#parts.networkRecovery(() => void this.send().catch(() => {}));
   }
 }
 

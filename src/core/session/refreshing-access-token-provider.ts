@@ -22,24 +22,24 @@ type UsedTokens = WeakMap<ApiException, string>;
  * ```
  */
 export class RefreshingAccessTokenProvider {
-  private readonly current: CurrentSession;
-  private readonly refresh: SessionRefresh;
+  readonly #current: CurrentSession;
+  readonly #refresh: SessionRefresh;
 
   constructor(store: SecureSessionStore, refreshSession: RefreshSession) {
-    this.current = new CurrentSession(store);
-    this.refresh = new SessionRefresh(store, this.current, refreshSession);
+    this.#current = new CurrentSession(store);
+    this.#refresh = new SessionRefresh(store, this.#current, refreshSession);
   }
 
   /** A token that stays valid for at least a minute. */
   async getAccessToken() {
-    const session = await this.current.require();
+    const session = await this.#current.require();
     const goodFor = session.accessTokenExpiresAt.getTime() - Date.now();
-    return goodFor > refreshMarginMs ? session.accessToken : this.renew(session);
+    return goodFor > refreshMarginMs ? session.accessToken : this.#renew(session);
   }
 
   /** A new token in place of the stored one, which was rejected. */
   async refreshAccessToken() {
-    return this.renew(await this.current.require());
+    return this.#renew(await this.#current.require());
   }
 
   /**
@@ -47,30 +47,30 @@ export class RefreshingAccessTokenProvider {
    * result is returned only if the sign-in that it was loaded for is still the current one.
    */
   readonly authorized: AuthorizedRunner = async (action) => {
-    const session = await this.current.require();
+    const session = await this.#current.require();
     const usedTokens: UsedTokens = new WeakMap();
-    const run = this.runnerFor(session, usedTokens);
+    const run = this.#runnerFor(session, usedTokens);
     for (let repeated = false; ; repeated = true) {
       try {
         return await run(action);
       } catch (error) {
         if (!(error instanceof ApiException && usedTokens.has(error))) throw error;
-        const stored = await this.current.check(session);
+        const stored = await this.#current.check(session);
         const isOutdated = stored.accessToken !== usedTokens.get(error);
-        if (repeated || !error.isAccessTokenRejected) throw this.giveUp(session, error, isOutdated);
-        if (!isOutdated) await this.renew(stored);
+        if (repeated || !error.isAccessTokenRejected) throw this.#giveUp(session, error, isOutdated);
+        if (!isOutdated) await this.#renew(stored);
       }
     }
   };
 
   /** Runs a call or a part of it, with the freshest token and only while its sign-in lasts. Repeats nothing. */
-  private runnerFor(session: StoredAuthSession, usedTokens: UsedTokens) {
+  #runnerFor(session: StoredAuthSession, usedTokens: UsedTokens) {
     const run: AuthorizedRunner = async (action) => {
       const token = await this.getAccessToken();
-      await this.current.check(session);
+      await this.#current.check(session);
       try {
         const result = await action(new AuthorizedAccessToken(token, run));
-        await this.current.check(session);
+        await this.#current.check(session);
         return result;
       } catch (error) {
         if (error instanceof ApiException && !usedTokens.has(error)) usedTokens.set(error, token);
@@ -81,16 +81,16 @@ export class RefreshingAccessTokenProvider {
   }
 
   /** The error that the caller gets after a refusal that no new token can solve. */
-  private giveUp(session: StoredAuthSession, error: ApiException, isOutdated: boolean) {
+  #giveUp(session: StoredAuthSession, error: ApiException, isOutdated: boolean) {
     if (error instanceof SessionExpiredException) return error;
     if (error.isAccessTokenRejected && isOutdated) return new SessionChangedException();
-    if (isSessionExpired(error)) this.current.markExpired(session);
+    if (isSessionExpired(error)) this.#current.markExpired(session);
     return error;
   }
 
-  private async renew(session: StoredAuthSession) {
-    const { accessToken } = await this.refresh.renew(session);
-    await this.current.check(session);
+  async #renew(session: StoredAuthSession) {
+    const { accessToken } = await this.#refresh.renew(session);
+    await this.#current.check(session);
     return accessToken;
   }
 }

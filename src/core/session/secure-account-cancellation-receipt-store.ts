@@ -9,29 +9,29 @@ const key = 'accountCancellation.receiptToken';
  * more, and belongs to the device, not to an account.
  */
 export class SecureAccountCancellationReceiptStore {
-  private readonly storage: SecureStorage;
+  readonly #storage: SecureStorage;
   /** Two first calls at once must not send one token and store another. */
-  private readonly queue = new SerialQueue();
+  readonly #queue = new SerialQueue();
 
   constructor(storage: SecureStorage) {
-    this.storage = storage;
+    this.#storage = storage;
   }
 
   getOrCreate(): Promise<string> {
-    return this.queue.run(async () => {
-      const stored = await this.storage.read(key);
+    return this.#queue.run(async () => {
+      const stored = await this.#storage.read(key);
       if (stored) return stored;
       const created = randomToken(32);
-      await this.storage.write(key, created);
+      await this.#storage.write(key, created);
       return created;
     });
   }
 
   read(): Promise<string | undefined> {
-    return this.queue.run(() => this.storage.read(key));
+    return this.#queue.run(() => this.#storage.read(key));
   }
 
   clear(): Promise<void> {
-    return this.queue.run(() => this.storage.delete(key));
+    return this.#queue.run(() => this.#storage.delete(key));
   }
 }

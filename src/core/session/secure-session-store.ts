@@ -55,21 +55,21 @@ const readLimitMs = 8_000;
 
 /** The one source of truth for who is signed in. Operations take effect in the order of their calls. */
 export class SecureSessionStore {
-  private readonly storage: SecureStorage;
-  private readonly key: string;
-  private readonly queue = new SerialQueue();
+  readonly #storage: SecureStorage;
+  readonly #key: string;
+  readonly #queue = new SerialQueue();
 
   constructor(storage: SecureStorage, key = 'auth.session.v2') {
-    this.storage = storage;
-    this.key = key;
+    this.#storage = storage;
+    this.#key = key;
   }
 
   read() {
-    return this.queue.run(() => this.load());
+    return this.#queue.run(() => this.#load());
   }
 
   write(session: StoredAuthSession) {
-    return this.queue.run(() => this.storage.write(this.key, encodeSession(session)));
+    return this.#queue.run(() => this.#storage.write(this.#key, encodeSession(session)));
   }
 
   /**
@@ -77,23 +77,23 @@ export class SecureSessionStore {
    * another sign-in is stored by now; a replacement also needs the tokens to be the expected ones.
    */
   replaceIfCurrent(expected: StoredAuthSession, replacement?: StoredAuthSession) {
-    return this.queue.run(async () => {
-      const stored = await this.load();
+    return this.#queue.run(async () => {
+      const stored = await this.#load();
       if (!stored || !sameSession(stored, expected)) return false;
-      if (!replacement) await this.storage.delete(this.key);
+      if (!replacement) await this.#storage.delete(this.#key);
       else if (stored.refreshToken !== expected.refreshToken) return false;
-      else await this.storage.write(this.key, encodeSession(replacement));
+      else await this.#storage.write(this.#key, encodeSession(replacement));
       return true;
     });
   }
 
   /** Removes the stored session and returns it. `prepare` runs before that, while nothing can renew its tokens. */
   remove(prepare: (session: StoredAuthSession) => Promise<unknown>) {
-    return this.queue.run(async () => {
-      const stored = await this.load();
+    return this.#queue.run(async () => {
+      const stored = await this.#load();
       if (!stored) return undefined;
       await prepare(stored);
-      await this.storage.delete(this.key);
+      await this.#storage.delete(this.#key);
       return stored;
     });
   }
@@ -102,15 +102,15 @@ export class SecureSessionStore {
    * A read that doesn't answer is given up, so that a new sign-in can still be stored. It fails the operation
    * that it belongs to, which therefore writes nothing later. Writes are always waited for.
    */
-  private async load() {
-    const stored = await withTimeLimit(readLimitMs, this.storage.read(this.key));
+  async #load() {
+    const stored = await withTimeLimit(readLimitMs, this.#storage.read(this.#key));
     if (stored === undefined) return undefined;
     try {
       return StoredAuthSession.fromJson(parseJson(stored));
     } catch (error) {
       if (!(error instanceof DataFormatException)) throw error;
       // Nobody can read this value any more: the person has to sign in again.
-      await this.storage.delete(this.key);
+      await this.#storage.delete(this.#key);
       return undefined;
     }
   }

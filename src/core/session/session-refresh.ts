@@ -27,70 +27,70 @@ export type RefreshSession = (refreshToken: string, refreshRequestId: string) =>
  * gets the same answer. If only the storing fails, the answer waits here for the next attempt.
  */
 export class SessionRefresh {
-  private readonly store: SecureSessionStore;
-  private readonly current: CurrentSession;
-  private readonly refreshSession: RefreshSession;
-  private running?: { signIn: StoredAuthSession; flight: SingleFlight<StoredAuthSession> };
-  private unstored?: { previous: StoredAuthSession; next: StoredAuthSession };
+  readonly #store: SecureSessionStore;
+  readonly #current: CurrentSession;
+  readonly #refreshSession: RefreshSession;
+  #running?: { signIn: StoredAuthSession; flight: SingleFlight<StoredAuthSession> };
+  #unstored?: { previous: StoredAuthSession; next: StoredAuthSession };
 
   constructor(store: SecureSessionStore, current: CurrentSession, refreshSession: RefreshSession) {
-    this.store = store;
-    this.current = current;
-    this.refreshSession = refreshSession;
+    this.#store = store;
+    this.#current = current;
+    this.#refreshSession = refreshSession;
   }
 
   /** The session with newer tokens than this one has; somebody else may have fetched them already. */
   renew(session: StoredAuthSession) {
-    if (!this.running || !sameSession(this.running.signIn, session)) {
-      this.running = { signIn: session, flight: new SingleFlight() };
+    if (!this.#running || !sameSession(this.#running.signIn, session)) {
+      this.#running = { signIn: session, flight: new SingleFlight() };
     }
-    return this.running.flight.run(() => this.exchange(session));
+    return this.#running.flight.run(() => this.#exchange(session));
   }
 
-  private async exchange(session: StoredAuthSession) {
-    const stored = await this.current.check(session);
-    const { unstored } = this;
-    this.unstored = undefined;
+  async #exchange(session: StoredAuthSession) {
+    const stored = await this.#current.check(session);
+    const unstored = this.#unstored;
+    this.#unstored = undefined;
     if (unstored && stored.refreshToken === unstored.previous.refreshToken) {
-      return this.storeGranted(unstored.previous, unstored.next);
+      return this.#storeGranted(unstored.previous, unstored.next);
     }
     if (stored.refreshToken !== session.refreshToken) return stored;
 
     const { refreshRequestId = crypto.randomUUID() } = stored;
     const previous = { ...stored, refreshRequestId };
-    if (!stored.refreshRequestId) await this.replace(stored, previous);
+    if (!stored.refreshRequestId) await this.#replace(stored, previous);
 
-    const granted = await this.ask(previous);
+    const granted = await this.#ask(previous);
     if (granted.accountId !== previous.accountId) throw new SessionExpiredException();
     const next = { ...granted, sessionKey: sessionKeyOf(previous), refreshRequestId: undefined };
-    return this.storeGranted(previous, next);
+    return this.#storeGranted(previous, next);
   }
 
-  private async ask(session: StoredAuthSession & { refreshRequestId: string }) {
+  async #ask(session: StoredAuthSession & { refreshRequestId: string }) {
     try {
-      return await this.refreshSession(session.refreshToken, session.refreshRequestId);
+      return await this.#refreshSession(session.refreshToken, session.refreshRequestId);
     } catch (error) {
       if (error instanceof ApiException) {
-        await this.current.check(session);
-        if (isSessionExpired(error)) this.current.markExpired(session);
+        await this.#current.check(session);
+        if (isSessionExpired(error)) this.#current.markExpired(session);
       }
       throw error;
     }
   }
 
-  private async storeGranted(previous: StoredAuthSession, next: StoredAuthSession) {
+  async #storeGranted(previous: StoredAuthSession, next: StoredAuthSession) {
     try {
-      await this.replace(previous, next);
+      await this.#replace(previous, next);
       return next;
     } catch (error) {
-      if (!(error instanceof ApiException)) this.unstored = { previous, next };
+      if (!(error instanceof ApiException)) this.#unstored = { previous, next };
       throw error;
     }
   }
 
-  private async replace(expected: StoredAuthSession, replacement: StoredAuthSession) {
-    if (await this.store.replaceIfCurrent(expected, replacement)) return;
-    await this.current.check(expected);
+  async #replace(expected: StoredAuthSession, replacement: StoredAuthSession) {
+    if (await this.#store.replaceIfCurrent(expected, replacement)) return;
+    await this.#current.check(expected);
     throw new SessionChangedException();
   }
 }

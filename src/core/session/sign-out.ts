@@ -42,34 +42,34 @@ const key = 'auth.leavingAccount';
 
 /** Removes what the device keeps for an account whose session has ended. */
 export class AccountCleanUp {
-  private readonly storage: SecureStorage;
-  private readonly steps: readonly SignOutStep[];
+  readonly #storage: SecureStorage;
+  readonly #steps: readonly SignOutStep[];
 
   constructor(storage: SecureStorage, steps: readonly SignOutStep[]) {
-    this.storage = storage;
-    this.steps = steps;
+    this.#storage = storage;
+    this.#steps = steps;
   }
 
   /** Notes down that `run` must follow, in case the app is closed before that. */
   async plan(accountId: string): Promise<void> {
-    await this.storage.write(key, accountId).catch(report);
+    await this.#storage.write(key, accountId).catch(report);
   }
 
   async run(accountId: string): Promise<void> {
     await tryAll(
-      this.steps.map(
+      this.#steps.map(
         ({ clearAccount }) =>
           () =>
             clearAccount?.(accountId),
       ),
     );
-    await this.storage.delete(key);
+    await this.#storage.delete(key);
   }
 
   /** Runs what was planned at an earlier start and not done, or failed. Who is signed in again keeps their data. */
   async finish(signedInId: string | undefined): Promise<void> {
     try {
-      const accountId = await this.storage.read(key);
+      const accountId = await this.#storage.read(key);
       if (accountId !== undefined && accountId !== signedInId) await this.run(accountId);
     } catch (error) {
       report(error);

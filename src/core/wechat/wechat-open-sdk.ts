@@ -51,14 +51,14 @@ export interface WechatLaunchReceipt {
 
 /** The only way to WeChat. Whatever fails is a `WechatOpenSdkException` with a text for people. */
 export class WechatOpenSdk {
-  private readonly host: Host;
+  readonly #host: Host;
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   async isWechatInstalled(): Promise<boolean> {
-    return (await this.invoke('isWechatInstalled')) ?? false;
+    return (await this.#invoke('isWechatInstalled')) ?? false;
   }
 
   /** Lets the person sign in with WeChat; returns `undefined` when they cancelled. */
@@ -66,7 +66,7 @@ export class WechatOpenSdk {
     // Only the answer to this very request comes back with it.
     const state = randomToken(24);
     try {
-      const answer = await this.invoke('authorize', { state });
+      const answer = await this.#invoke('authorize', { state });
       if (answer?.state === state && answer.code) return { code: answer.code };
     } catch (error) {
       if (error instanceof WechatOpenSdkException && error.code === 'CANCELLED') return undefined;
@@ -83,7 +83,7 @@ export class WechatOpenSdk {
       throw new WechatOpenSdkException('WECHAT_MINI_PROGRAM_REQUEST_INVALID', '微信小程序拉起参数无效');
     }
     const environment = upperCase(request.environment);
-    const answer = await this.invoke('launchMiniProgram', { userName, path, environment });
+    const answer = await this.#invoke('launchMiniProgram', { userName, path, environment });
     return { accepted: answer?.accepted === true };
   }
 
@@ -91,14 +91,14 @@ export class WechatOpenSdk {
     if (imageData.length < 1 || imageData.length > largestImageBytes) {
       throw new WechatOpenSdkException('WECHAT_SHARE_IMAGE_INVALID', '分享图片无效或超过 10 MB');
     }
-    return acceptedShare(await this.invoke('shareImage', { imageData, scene: upperCase(scene) }));
+    return acceptedShare(await this.#invoke('shareImage', { imageData, scene: upperCase(scene) }));
   }
 
   /** Asks a friend to pay an order. */
   async shareFriendPayLink(link: string): Promise<void> {
     const url = friendPayAddress(link);
     const thumbnail = await loadShareIcon();
-    const answer = await this.invoke('shareWebpage', {
+    const answer = await this.#invoke('shareWebpage', {
       url,
       title: '澜栖汇订单',
       description: '这单你帮我付一下呗，下次换我请你~',
@@ -109,7 +109,7 @@ export class WechatOpenSdk {
 
   /** Calls `listener` for WeChat's callbacks, `onError` for unreadable ones, until the returned function is called. */
   events(listener: (event: WechatOpenSdkEvent) => void, onError: (error: unknown) => void = () => {}) {
-    return this.host.events(
+    return this.#host.events(
       events,
       (callback) => {
         let event: WechatOpenSdkEvent;
@@ -125,12 +125,12 @@ export class WechatOpenSdk {
     );
   }
 
-  private async invoke<M extends HostMethod<typeof methods>>(
+  async #invoke<M extends HostMethod<typeof methods>>(
     method: M,
     ...args: ArgumentsOf<Calls[M]>
   ): Promise<AnswerOf<Calls[M]>> {
     try {
-      return await this.host.invoke(methods, method, ...args);
+      return await this.#host.invoke(methods, method, ...args);
     } catch (error) {
       if (error instanceof HostMethodMissing) {
         throw new WechatOpenSdkException('WECHAT_UNSUPPORTED_PLATFORM', '当前安装包未包含微信 OpenSDK');

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { navigatorProvider } from './navigator.ts';
 import type { Route } from './route.ts';
 
@@ -14,7 +14,7 @@ export function useReachOnlyOnTop(
   frame: RefObject<HTMLElement | null>,
   surface: RefObject<HTMLElement | null>,
 ): void {
-  const container = useContainer();
+  const providers = useProviders();
   const lastFocused = useRef<Element>(null);
 
   useLayoutEffect(() => {
@@ -25,8 +25,8 @@ export function useReachOnlyOnTop(
       if (!element.inert) lastFocused.current = focusWithin(element);
       element.inert = !element.inert;
     };
-    return container.listen(navigatorProvider, update, true);
-  }, [container, route, frame]);
+    return providers.listen(navigatorProvider, update, true);
+  }, [providers, route, frame]);
 
   useLayoutEffect(() => {
     const element = surface.current;

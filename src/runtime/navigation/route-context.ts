@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useRef, useState } from 'react';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { type Navigator, navigatorProvider } from './navigator.ts';
 import type { Guard, Route } from './route.ts';
 
@@ -7,7 +7,7 @@ export const RouteContext = createContext<Route | undefined>(undefined);
 export const IsTopContext = createContext(false);
 
 export function useNavigator(): Navigator {
-  return useContainer().notifier(navigatorProvider);
+  return useProviders().notifier(navigatorProvider);
 }
 
 /** The route that this component lies on; the same object on every render, to be asked in handlers. */

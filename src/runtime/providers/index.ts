@@ -40,10 +40,9 @@ export {
 export {
   ListenerActivity,
   ProviderScope,
-  useContainer,
-  useContainer as useProviders,
   useListen,
   usePending,
+  useProviders,
   useValue,
 } from './react.tsx';
 export type { Listener, ListenerEvent, Providers, Ref } from './ref.ts';

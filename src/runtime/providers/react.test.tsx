@@ -13,8 +13,8 @@ import {
   type Provider,
   ProviderScope,
   provider,
-  useContainer,
   useListen,
+  useProviders,
   useValue,
 } from './index.ts';
 
@@ -51,7 +51,7 @@ function OnceCounted({ children }: { children: ReactNode }) {
 }
 
 function AddButton() {
-  const container = useContainer();
+  const container = useProviders();
   return <button type="button" onClick={() => container.notifier(count).state++} />;
 }
 

@@ -12,7 +12,7 @@ import { Activity } from './activity.ts';
 import type { Container } from './container.ts';
 import type { UnderWay } from './lane.ts';
 import type { Provider } from './provider.ts';
-import type { Listener } from './ref.ts';
+import type { Listener, Providers } from './ref.ts';
 
 const ContainerContext = createContext<Container | undefined>(undefined);
 const ActivityContext = createContext(new Activity(true));
@@ -36,12 +36,8 @@ export function ListenerActivity({ active, children }: { active: boolean; childr
   return <ActivityContext value={activity}>{children}</ActivityContext>;
 }
 
-/** The container, to call operations from event handlers. */
-export function useContainer(): Container {
-  const container = useContext(ContainerContext);
-  if (!container) throw new Error('There is no <ProviderScope> around this component');
-  return container;
-}
+/** All providers, to call operations from event handlers. */
+export const useProviders = (): Providers => useContainer();
 
 /**
  * The value of a provider, or what `select` picks from it; the component renders again when that changes.
@@ -85,6 +81,12 @@ export function useListen<S>(provider: Provider<S>, listener: Listener<S>) {
       if (!Object.is(current, previous)) notify(current, previous);
     });
   }, [view]);
+}
+
+function useContainer(): Container {
+  const container = useContext(ContainerContext);
+  if (!container) throw new Error('There is no <ProviderScope> around this component');
+  return container;
 }
 
 function useView<S>(provider: Provider<S>) {

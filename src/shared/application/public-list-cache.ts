@@ -22,28 +22,28 @@ interface PublicListCacheParts<Item> {
 
 /** Remembers a list that is the same for everybody for a day, so that the next start can show it at once. */
 export class PublicListCache<Item> {
-  private readonly parts: PublicListCacheParts<Item>;
-  private readonly writes = new SerialQueue();
-  private saved?: Saved<Item>;
+  readonly #parts: PublicListCacheParts<Item>;
+  readonly #writes = new SerialQueue();
+  #saved?: Saved<Item>;
 
   constructor(parts: PublicListCacheParts<Item>) {
-    this.parts = parts;
+    this.#parts = parts;
   }
 
   /** Nothing unless the list was saved in the last 24 hours. */
   get value(): readonly Item[] | undefined {
-    if (!this.saved) return undefined;
-    const ageMs = Date.now() - this.saved.savedAt.getTime();
-    return ageMs >= 0 && ageMs <= maxAgeMs ? this.saved.items : undefined;
+    if (!this.#saved) return undefined;
+    const ageMs = Date.now() - this.#saved.savedAt.getTime();
+    return ageMs >= 0 && ageMs <= maxAgeMs ? this.#saved.items : undefined;
   }
 
   /** Fetches what an earlier start has saved. Never fails. */
   async load(): Promise<void> {
-    const before = this.saved;
+    const before = this.#saved;
     try {
-      const stored = await this.read();
+      const stored = await this.#read();
       // A list that was saved meanwhile is newer.
-      if (stored && this.saved === before) this.saved = stored;
+      if (stored && this.#saved === before) this.#saved = stored;
     } catch (error) {
       report('read', error);
     }
@@ -52,26 +52,26 @@ export class PublicListCache<Item> {
   /** Counts at once and ends when it is on the disk. Never fails. */
   async save(items: readonly Item[]): Promise<void> {
     const saved = { savedAt: new Date(), items: [...items] };
-    this.saved = saved;
+    this.#saved = saved;
     try {
-      await this.writes.run(async () =>
-        this.parts.files.write(await this.path(), JSON.stringify({ version, ...saved })),
+      await this.#writes.run(async () =>
+        this.#parts.files.write(await this.#path(), JSON.stringify({ version, ...saved })),
       );
     } catch (error) {
       report('write', error);
     }
   }
 
-  private async read(): Promise<Saved<Item> | undefined> {
-    const file = await this.parts.files.read(await this.path());
+  async #read(): Promise<Saved<Item> | undefined> {
+    const file = await this.#parts.files.read(await this.#path());
     if (!file) return undefined;
     const json = parseJson(await file.text()) as { readonly version?: unknown };
     if (json.version !== version) return undefined;
-    return record({ savedAt: timestamp, items: list(this.parts.item) }).fromJson(json);
+    return record({ savedAt: timestamp, items: list(this.#parts.item) }).fromJson(json);
   }
 
-  private async path() {
-    const name = await textDigest(`${this.parts.apiBaseUrl}/${this.parts.key}`);
+  async #path() {
+    const name = await textDigest(`${this.#parts.apiBaseUrl}/${this.#parts.key}`);
     return `public-home/${name}.json`;
   }
 }

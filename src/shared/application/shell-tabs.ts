@@ -9,17 +9,17 @@ export type WorkerTab = 'workbench' | 'orders' | 'messages' | 'profile';
 
 /** The selected tab of a shell, which others may change. */
 class ShellTabController<Tab extends string> extends Notifier<Tab> {
-  private readonly first: Tab;
-  private readonly refreshes: Slot<ShellRefreshes<Tab>>;
+  readonly #first: Tab;
+  readonly #refreshes: Slot<ShellRefreshes<Tab>>;
 
   constructor(first: Tab, refreshes: Slot<ShellRefreshes<Tab>>) {
     super();
-    this.first = first;
-    this.refreshes = refreshes;
+    this.#first = first;
+    this.#refreshes = refreshes;
   }
 
   override build(): Tab {
-    return this.first;
+    return this.#first;
   }
 
   select(tab: Tab) {
@@ -28,7 +28,7 @@ class ShellTabController<Tab extends string> extends Notifier<Tab> {
 
   /** What a tap on the tab does, also when it is selected already. */
   openTab(tab: Tab) {
-    for (const { tabs } of this.ref.read(this.refreshes)) tabs?.[tab]?.();
+    for (const { tabs } of this.ref.read(this.#refreshes)) tabs?.[tab]?.();
     this.select(tab);
   }
 }

@@ -3,7 +3,7 @@ import { addressLookupServiceProvider } from '#core/location/address-lookup-serv
 import { AddressSearchViewModel } from '#core/location/address-search-view-model.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -32,9 +32,9 @@ export interface AddressSearchPageProps {
 /** Finds one place by its name, and closes with it. */
 export function AddressSearchPage({ title, ...options }: AddressSearchPageProps) {
   const route = useRoute<DeviceLocationObservation>();
-  const container = useContainer();
+  const providers = useProviders();
   const model = useOwn(
-    () => new AddressSearchViewModel(container.read(addressLookupServiceProvider), options),
+    () => new AddressSearchViewModel(providers.read(addressLookupServiceProvider), options),
   );
   const { selection, results, isLoading, error } = useStateOf(model);
   const [text, setText] = useState('');

@@ -9,7 +9,7 @@ import type { CommitmentVideoDiagnostic } from '#core/media/commitment-video-dia
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { host } from '#platform/host/index.ts';
 import { useBackGuard, useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -36,12 +36,12 @@ export interface CorvaneCameraCapturePageProps {
 export function CorvaneCameraCapturePage({ kind, promiseText, onDiagnostic }: CorvaneCameraCapturePageProps) {
   useLightSystemBars();
   const route = useRoute<CorvaneCameraCaptureResult>();
-  const container = useContainer();
+  const providers = useProviders();
   const capture = useOwn(
     () =>
       new CameraCapture({
         kind,
-        permissions: container.read(appPermissionsProvider),
+        permissions: providers.read(appPermissionsProvider),
         showMessage: (message) => CorvaneToast.show(message),
         onDiagnostic,
       }),

@@ -9,7 +9,7 @@ import { deviceLocationServiceProvider } from '#core/location/device-location-se
 import { DistanceCalculator } from '#core/location/distance-calculator.ts';
 import { NearbyPlacePickerViewModel } from '#core/location/nearby-place-picker-view-model.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -31,12 +31,12 @@ import { SearchAppBar } from './search-app-bar.tsx';
 
 /** Lets a person pick one of the places near a point, and closes with it. */
 export function LocationPickerPage({ layout, initial, ...texts }: LocationPickerOptions) {
-  const container = useContainer();
+  const providers = useProviders();
   const picker = useOwn(
     () =>
       new NearbyPlacePickerViewModel(
-        container.read(addressLookupServiceProvider),
-        container.read(deviceLocationServiceProvider),
+        providers.read(addressLookupServiceProvider),
+        providers.read(deviceLocationServiceProvider),
         { anchor: initial, workerMode: layout === 'worker' },
       ),
   );

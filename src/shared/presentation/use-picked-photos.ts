@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PickedMedia, PictureLimits } from '#core/media/album.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { mayOpenCamera, pickImages } from './routes.ts';
@@ -25,7 +25,7 @@ interface PickedPhotosOptions extends PictureLimits {
  */
 export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits }: PickedPhotosOptions) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const [photos, setPhotos] = useState<readonly PickedMedia[]>([]);
 

@@ -22,16 +22,16 @@ export class ScriptedServer {
   }
 
   emit(namespace: string, event: string, payload?: unknown) {
-    this.latest.deliver(`42${namespace},${JSON.stringify([event, payload])}`);
+    this.#latest.deliver(`42${namespace},${JSON.stringify([event, payload])}`);
   }
 
   /** Puts the client out of one namespace. */
   end(namespace: string) {
-    this.latest.deliver(`41${namespace},`);
+    this.#latest.deliver(`41${namespace},`);
   }
 
   loseConnection() {
-    this.latest.close();
+    this.#latest.close();
   }
 
   receive(message: string, connection: ScriptedConnection) {
@@ -50,7 +50,7 @@ export class ScriptedServer {
     }
   }
 
-  private get latest() {
+  get #latest() {
     return this.connections.at(-1) as ScriptedConnection;
   }
 }
@@ -65,10 +65,10 @@ class ScriptedConnection {
   onclose = (_event: object) => {};
   onerror = (_event: object) => {};
   onmessage = (_event: { data: string }) => {};
-  private readonly server: ScriptedServer;
+  readonly #server: ScriptedServer;
 
   constructor(server: ScriptedServer) {
-    this.server = server;
+    this.#server = server;
     setTimeout(() => {
       if (!server.reachable) return this.onerror({});
       this.onopen();
@@ -82,7 +82,7 @@ class ScriptedConnection {
   }
 
   send(message: string) {
-    this.server.receive(message, this);
+    this.#server.receive(message, this);
   }
 
   close() {

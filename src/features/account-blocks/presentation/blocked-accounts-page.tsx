@@ -1,7 +1,7 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneBlockedAccountCard } from '#shared/ui/account/corvane-blocked-account-card.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -22,12 +22,12 @@ import styles from './blocked-accounts-page.module.css';
 
 /** The people whom the signed-in person has blocked, and the way off the list. */
 export function BlockedAccountsPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const accounts = useValue(blockedAccountsProvider);
   const blockedIds = useValue(localBlockedAccountIdsProvider);
   const refresh = () =>
-    container.refresh(blockedAccountsProvider).catch((error) => {
+    providers.refresh(blockedAccountsProvider).catch((error) => {
       if (isStillHere()) CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures));
     });
   return (
@@ -48,7 +48,7 @@ export function BlockedAccountsPage() {
             <CorvaneFetchErrorState
               error={accounts.error}
               title="黑名单加载失败"
-              onRetry={() => container.reset(blockedAccountsProvider)}
+              onRetry={() => providers.reset(blockedAccountsProvider)}
             />
           ) : (
             <BlockedAccountsLoading />
@@ -66,7 +66,7 @@ const blockedAccount = (account: BlockedAccountModel) => <BlockedAccount account
 
 function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
@@ -79,7 +79,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
         { message: '移除后将解除你对该账号的拉黑限制。' },
       );
       if (!confirmed || !isStillHere()) return;
-      await setAccountBlocked(container, { accountId: id, isBlocked: false });
+      await setAccountBlocked(providers, { accountId: id, isBlocked: false });
       if (isStillHere()) CorvaneToast.success('已移出黑名单');
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),

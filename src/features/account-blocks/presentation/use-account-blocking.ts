@@ -1,6 +1,6 @@
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -13,12 +13,12 @@ interface OtherAccount {
 
 /** Blocks people from any screen, which only brings its own data up to date afterwards. */
 export function useAccountBlocking() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const block = useAction(
     async (accountId: string) => {
-      await setAccountBlocked(container, { accountId, isBlocked: true });
+      await setAccountBlocked(providers, { accountId, isBlocked: true });
       if (isStillHere()) CorvaneToast.success('已拉黑该用户');
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),

@@ -1,5 +1,5 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -68,8 +68,8 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
 }
 
 function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'isBusy'>) {
-  const container = useContainer();
-  const setDefault = useAction(() => setDefaultAddress(container, address.id));
+  const providers = useProviders();
+  const setDefault = useAction(() => setDefaultAddress(providers, address.id));
   if (address.isDefault) {
     return (
       <span className={styles.default}>

@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -37,9 +37,9 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
-  const container = useContainer();
+  const providers = useProviders();
   const form = useCorvaneForm();
-  const place = useOwn(() => new AddressForm(container.read(deviceLocationServiceProvider), address));
+  const place = useOwn(() => new AddressForm(providers.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
 
   const [details, setDetails] = useState(() => addressDetailsOf(address));
@@ -53,7 +53,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
-    await saveAddress(container, { id: address?.id, body });
+    await saveAddress(providers, { id: address?.id, body });
     route.close();
   }, showing('地址保存失败，请稍后重试'));
 
@@ -62,7 +62,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     const options = { message, destructive: true };
     if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
     if (!isStillHere()) return;
-    await removeAddress(container, address.id);
+    await removeAddress(providers, address.id);
     route.close();
   }, showing('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;

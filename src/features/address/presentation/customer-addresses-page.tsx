@@ -1,6 +1,6 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -23,7 +23,7 @@ interface CustomerAddressesPageProps {
 export function CustomerAddressesPage({ selectMode = false, selectedAddressId }: CustomerAddressesPageProps) {
   const navigator = useNavigator();
   const route = useRoute<CustomerAddressModel>();
-  const container = useContainer();
+  const providers = useProviders();
   const addresses = useValue(customerAddressesProvider);
   const change = useValue(addressChanges());
 
@@ -54,7 +54,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
     >
       <Loaded from={customerAddressesProvider} failure="地址加载失败">
         {(list) => (
-          <CorvaneRefresh onRefresh={() => container.refresh(customerAddressesProvider)}>
+          <CorvaneRefresh onRefresh={() => providers.refresh(customerAddressesProvider)}>
             {list.length === 0 ? (
               <CorvanePageStateScrollView>
                 <CorvaneEmpty fullPage type="address" title="暂无地址" />

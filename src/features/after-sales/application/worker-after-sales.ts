@@ -20,11 +20,11 @@ export const workerAfterSalesProvider = asyncProvider('workerAfterSales', (ref) 
 
 /** One after-sale, loaded again whenever something happens to its order. */
 class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
-  private readonly afterSaleId: string;
+  readonly #afterSaleId: string;
 
   constructor(afterSaleId: string) {
     super();
-    this.afterSaleId = afterSaleId;
+    this.#afterSaleId = afterSaleId;
   }
 
   override build() {
@@ -38,7 +38,7 @@ class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
       clearTimeout(reload);
       reload = setTimeout(() => ref.invalidateSelf(), 250);
     });
-    return ref.watch(workerAfterSalesRepositoryProvider).get(this.afterSaleId);
+    return ref.watch(workerAfterSalesRepositoryProvider).get(this.#afterSaleId);
   }
 
   /** Shows at once what the technician's own step has brought. */

@@ -134,7 +134,7 @@ export class UnreachableFeePresentation {
         return '扣款申请未通过';
       case 'CLOSED':
         if (this.approved) return '扣款处理完成';
-        return this.reconnected ? '已恢复联系' : '扣款申请已关闭';
+        return this.#reconnected ? '已恢复联系' : '扣款申请已关闭';
       default:
         return '扣款处理中';
     }
@@ -157,14 +157,14 @@ export class UnreachableFeePresentation {
         return '平台未通过本次扣款申请，本次未执行扣款。';
       case 'CLOSED':
         if (this.approved) break;
-        return this.reconnected ? '双方已恢复联系，本次未执行扣款。' : '本次扣款申请已关闭，未执行扣款。';
+        return this.#reconnected ? '双方已恢复联系，本次未执行扣款。' : '本次扣款申请已关闭，未执行扣款。';
     }
     return this.refundCents > 0
       ? '平台已核定扣费方案，扣除费用后，剩余款项按原支付渠道退回。'
       : '平台已核定扣费方案，本次无剩余款项需要退回。';
   }
 
-  private get reconnected() {
+  get #reconnected() {
     return this.fee.closeReason === 'CUSTOMER_RECONNECTED';
   }
 }

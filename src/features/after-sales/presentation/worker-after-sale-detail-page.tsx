@@ -1,7 +1,7 @@
 import { canWithdrawUnreachable, type WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { type AsyncValue, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -33,11 +33,11 @@ interface WorkerAfterSaleDetailPageProps {
 
 /** One after-sale: what was asked for, what it brings the technician, and what they can answer. */
 export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterSaleDetailPageProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const detailProvider = workerAfterSaleDetailProvider(afterSaleId);
   const detail = useValue(detailProvider);
   const { value: afterSale = initial, error, loading } = detail;
-  const reload = () => container.invalidate(detailProvider);
+  const reload = () => providers.invalidate(detailProvider);
   const isFee = afterSale !== undefined && isUnreachableFeeCase(afterSale);
   return (
     <CorvanePage
@@ -69,7 +69,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
           title="售后详情加载失败"
           message={errorText(error, undefined, requestFailures)}
           actionLabel="重新加载"
-          onAction={() => container.reset(detailProvider)}
+          onAction={() => providers.reset(detailProvider)}
         />
       )}
     </CorvanePage>

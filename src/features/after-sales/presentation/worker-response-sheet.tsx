@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -38,7 +38,7 @@ function WorkerResponseSheet({
   decision: Decision;
 }) {
   const route = useRoute();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const [statement, setStatement] = useState('');
   const photos = usePickedPhotos({

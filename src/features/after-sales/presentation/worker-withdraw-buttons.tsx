@@ -1,6 +1,6 @@
 import { endWaiting, workerOrderChanges } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { type Providers, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -124,7 +124,7 @@ type Send = (providers: Providers) => Promise<unknown>;
 /** Asks, sends, and shows the outcome. */
 function useChange(isPossible: boolean, onDone?: () => void) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const action = useAction(async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
     const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {

@@ -9,10 +9,10 @@ import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-st
 
 /** Whether the signed-in account is used as a customer or as a technician; every account is asked for its own. */
 export class AppModeController extends AsyncNotifier<AppMode> {
-  private readonly workerSelection = new SingleFlight<boolean>();
-  private readonly writes = new SerialQueue();
+  readonly #workerSelection = new SingleFlight<boolean>();
+  readonly #writes = new SerialQueue();
   /** Incremented when the person switches back to being a customer, which cancels what is waiting. */
-  private generation = 0;
+  #generation = 0;
 
   override async build(): Promise<AppMode> {
     const { ref } = this;
@@ -27,33 +27,34 @@ export class AppModeController extends AsyncNotifier<AppMode> {
 
   /** Returns whether the mode is now this one: technicians who may not work yet stay customers. */
   select(mode: AppMode): Promise<boolean> {
-    if (mode === 'worker') return this.workerSelection.run(() => this.selectWorker());
-    this.generation += 1;
-    return this.apply('customer');
+    if (mode === 'worker') return this.#workerSelection.run(() => this.#selectWorker());
+    this.#generation += 1;
+    return this.#apply('customer');
   }
 
-  private async selectWorker(): Promise<boolean> {
+  async #selectWorker(): Promise<boolean> {
     const { ref } = this;
-    if (this.accountId === undefined) return false;
-    const isWanted = this.untilOvertaken();
+    if (this.#accountId === undefined) return false;
+    const isWanted = this.#untilOvertaken();
     const loading = ref.refresh(workerProfileProvider);
     // Until the technician's shell takes it over, which would load it again.
     const letGoOfProfile = ref.listen(workerProfileProvider, () => {});
     try {
       const profile = await loading;
       if (!isWanted()) return false;
-      if (profile.canEnterWorkbench) return await this.apply('worker');
-      if (this.state.value === 'worker') await this.apply('customer');
+      if (profile.canEnterWorkbench) return await this.#apply('worker');
+      if (this.state.value === 'worker') await this.#apply('customer');
       return false;
     } finally {
       letGoOfProfile();
     }
   }
 
-  private async apply(mode: AppMode): Promise<boolean> {
-    const { ref, accountId } = this;
-    const isWanted = this.untilOvertaken();
-    const written = await this.writes.run(async () => {
+  async #apply(mode: AppMode): Promise<boolean> {
+    const { ref } = this;
+    const accountId = this.#accountId;
+    const isWanted = this.#untilOvertaken();
+    const written = await this.#writes.run(async () => {
       if (isWanted() && accountId !== undefined) {
         await ref.read(appModePreferenceStoreProvider).write(accountId, mode);
       }
@@ -65,12 +66,14 @@ export class AppModeController extends AsyncNotifier<AppMode> {
     return true;
   }
 
-  private untilOvertaken(): () => boolean {
-    const { ref, generation, accountId } = this;
-    return () => ref.alive && generation === this.generation && accountId === this.accountId;
+  #untilOvertaken(): () => boolean {
+    const { ref } = this;
+    const generation = this.#generation;
+    const accountId = this.#accountId;
+    return () => ref.alive && generation === this.#generation && accountId === this.#accountId;
   }
 
-  private get accountId() {
+  get #accountId() {
     return this.ref.read(authProvider).session?.accountId;
   }
 }

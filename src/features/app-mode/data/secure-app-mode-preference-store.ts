@@ -5,18 +5,18 @@ import type { AppModePreferenceStore } from '../domain/app-mode-preference-store
 const keyOf = (accountId: string) => `app.lastMode.${accountId}`;
 
 export class SecureAppModePreferenceStore implements AppModePreferenceStore {
-  private readonly storage: SecureStorage;
+  readonly #storage: SecureStorage;
 
   constructor(storage: SecureStorage) {
-    this.storage = storage;
+    this.#storage = storage;
   }
 
   async read(accountId: string) {
-    const stored = await this.storage.read(keyOf(accountId));
+    const stored = await this.#storage.read(keyOf(accountId));
     return stored === 'customer' || stored === 'worker' ? stored : undefined;
   }
 
   write(accountId: string, mode: AppMode) {
-    return this.storage.write(keyOf(accountId), mode);
+    return this.#storage.write(keyOf(accountId), mode);
   }
 }

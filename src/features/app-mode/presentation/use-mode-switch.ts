@@ -1,12 +1,12 @@
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { appModeProvider } from '../application/app-mode-controller.ts';
 
 /** Switches between the modes, from any screen. Failures are shown here. */
 export function useModeSwitch() {
-  const modes = useContainer().notifier(appModeProvider);
+  const modes = useProviders().notifier(appModeProvider);
   const navigator = useNavigator();
   const isStillHere = useStillHere();
 

@@ -4,17 +4,17 @@ import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { AppVersionLifecycle } from '../domain/app-version-lifecycle.ts';
 
 export class PlatformAppVersionLifecycle implements AppVersionLifecycle {
-  private readonly api: Deferred<AppVersionsApi>;
+  readonly #api: Deferred<AppVersionsApi>;
 
   constructor(api: Deferred<AppVersionsApi>) {
-    this.api = api;
+    this.#api = api;
   }
 
   async check() {
     const installed = await readInstalledAppVersion();
     if (!installed) return undefined;
     try {
-      return await this.api.check('ANDROID', installed.versionName, installed.buildNumber);
+      return await this.#api.check('ANDROID', installed.versionName, installed.buildNumber);
     } catch {
       return undefined;
     }

@@ -53,11 +53,11 @@ type SignInNotices = Partial<Omit<CustomerSession, 'accountId'>>;
  * failure is the state's `error` and shows in its result.
  */
 export class AuthController extends Notifier<AuthState> {
-  private readonly restoring = new SingleFlight<void>();
+  readonly #restoring = new SingleFlight<void>();
   /** A sign-in or sign-out while the stored session is being restored wins over the restored one. */
-  private readonly sessionChanges = new LatestOnly();
+  readonly #sessionChanges = new LatestOnly();
   /** What else came of the last sign-in, until a screen takes it. */
-  private notices: SignInNotices = {};
+  #notices: SignInNotices = {};
 
   override build(): AuthState {
     queueMicrotask(() => this.restoreSession());
@@ -66,55 +66,57 @@ export class AuthController extends Notifier<AuthState> {
 
   /** Runs by itself at the start, and again when the person asks for it after a failure. */
   async restoreSession(): Promise<void> {
-    if (!this.state.isBusy) await this.restoring.run(() => this.restore());
+    if (!this.state.isBusy) await this.#restoring.run(() => this.#restore());
   }
 
   sendCode(phone: string): Promise<SendCodeResult | undefined> {
-    return this.runAction((repository) => repository.sendCode(phone));
+    return this.#runAction((repository) => repository.sendCode(phone));
   }
 
   login(phone: string, code: string): Promise<boolean> {
-    return this.signIn((repository) => repository.login(phone, code, this.inviterCodeIfAny));
+    return this.#signIn((repository) => repository.login(phone, code, this.#inviterCodeIfAny));
   }
 
   loginWithPassword(phone: string, password: string): Promise<boolean> {
-    return this.signIn((repository) => repository.loginWithPassword(phone, password, this.inviterCodeIfAny));
+    return this.#signIn((repository) =>
+      repository.loginWithPassword(phone, password, this.#inviterCodeIfAny),
+    );
   }
 
   loginWithCarrierToken(token: string): Promise<boolean> {
-    return this.signIn((repository) => repository.loginWithCarrierToken(token, this.inviterCodeIfAny));
+    return this.#signIn((repository) => repository.loginWithCarrierToken(token, this.#inviterCodeIfAny));
   }
 
   /** The person is signed in only if the outcome is `authenticated`; otherwise its ticket lets them bind a phone number. */
   loginWithWechat(code: string): Promise<SocialLoginOutcome | undefined> {
-    return this.changeSession(async (repository) => {
-      const outcome = await repository.loginWithWechat(code, this.inviterCodeIfAny);
-      if (outcome.kind === 'authenticated') this.setSignedIn(outcome.session);
+    return this.#changeSession(async (repository) => {
+      const outcome = await repository.loginWithWechat(code, this.#inviterCodeIfAny);
+      if (outcome.kind === 'authenticated') this.#setSignedIn(outcome.session);
       return outcome;
     });
   }
 
   bindSocialLoginPhone(bindingTicket: string, code: string, phone: string): Promise<boolean> {
-    return this.signIn((repository) =>
-      repository.bindSocialLoginPhone(bindingTicket, phone, code, this.inviterCode),
+    return this.#signIn((repository) =>
+      repository.bindSocialLoginPhone(bindingTicket, phone, code, this.#inviterCode),
     );
   }
 
   bindSocialLoginCarrierPhone(bindingTicket: string, token: string): Promise<boolean> {
-    return this.signIn((repository) =>
-      repository.bindSocialLoginCarrierPhone(bindingTicket, token, this.inviterCode),
+    return this.#signIn((repository) =>
+      repository.bindSocialLoginCarrierPhone(bindingTicket, token, this.#inviterCode),
     );
   }
 
   continueWechatLoginWithoutPhone(bindingTicket: string): Promise<boolean> {
-    return this.signIn((repository) =>
-      repository.continueWechatLoginWithoutPhone(bindingTicket, this.inviterCode),
+    return this.#signIn((repository) =>
+      repository.continueWechatLoginWithoutPhone(bindingTicket, this.#inviterCode),
     );
   }
 
   /** Afterwards nobody is signed in, unless the stored session couldn't be removed: then `logoutError` is why. */
   async logout(): Promise<void> {
-    await this.changeSession(async (repository) => {
+    await this.#changeSession(async (repository) => {
       try {
         await repository.logout();
       } catch (error) {
@@ -124,15 +126,15 @@ export class AuthController extends Notifier<AuthState> {
         }
         console.warn('Something was left behind by the sign-out', error);
       }
-      this.setSignedOut(undefined);
+      this.#setSignedOut(undefined);
     });
   }
 
   /** Signs out when it succeeds. */
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<boolean> {
-    const changed = await this.changeSession(async (repository) => {
+    const changed = await this.#changeSession(async (repository) => {
       await repository.changePassword(channel, code, newPassword);
-      this.setSignedOut(this.state.cancellationStatus);
+      this.#setSignedOut(this.state.cancellationStatus);
       return true;
     });
     return changed ?? false;
@@ -140,12 +142,12 @@ export class AuthController extends Notifier<AuthState> {
 
   /** Holds up nothing else: whoever leaves the page meanwhile may sign out. */
   sendPasswordChangeCode(channel: PasswordChangeChannel): Promise<SendCodeResult | undefined> {
-    return this.attempt((repository) => repository.sendPasswordChangeCode(channel));
+    return this.#attempt((repository) => repository.sendPasswordChangeCode(channel));
   }
 
   /** The person stays on the page to read the result; `completeAccountCancellationLogout` then signs them out. */
   requestAccountCancellation(): Promise<AccountCancellationResult | undefined> {
-    return this.changeSession(async (repository) => {
+    return this.#changeSession(async (repository) => {
       const cancellationStatus = await repository.requestAccountCancellation();
       this.update({ cancellationStatus });
       return cancellationStatus;
@@ -153,13 +155,13 @@ export class AuthController extends Notifier<AuthState> {
   }
 
   completeAccountCancellationLogout() {
-    this.sessionChanges.begin();
-    this.setSignedOut(this.state.cancellationStatus);
+    this.#sessionChanges.begin();
+    this.#setSignedOut(this.state.cancellationStatus);
   }
 
   /** Which ways to sign in the backend offers. Unlike the others it throws its failure. */
   loginProviders(): Promise<LoginProviderAvailability> {
-    return this.repository.loginProviders();
+    return this.#repository.loginProviders();
   }
 
   /** Returns the last failure and removes it, so that one screen shows it. */
@@ -171,35 +173,35 @@ export class AuthController extends Notifier<AuthState> {
 
   /** What became of the inviter's code; returned once. */
   takeInvitationNotice() {
-    const status = this.takeNotice('invitationBindingStatus');
+    const status = this.#takeNotice('invitationBindingStatus');
     return status === undefined ? undefined : invitationNotice(status);
   }
 
   /** Whether an earlier cancellation of the account couldn't be carried out; returned once. */
   takeLoginCancellationBlocked() {
-    return this.takeNotice('cancellationBlocked') ?? false;
+    return this.#takeNotice('cancellationBlocked') ?? false;
   }
 
   /** Whether signing in revoked a pending cancellation; returned once. */
   takeLoginCancellationRevoked() {
-    return this.takeNotice('cancellationRevoked') ?? false;
+    return this.#takeNotice('cancellationRevoked') ?? false;
   }
 
-  private async restore() {
+  async #restore() {
     const { ref } = this;
-    const isLatest = this.sessionChanges.begin();
+    const isLatest = this.#sessionChanges.begin();
     const mayPublish = () => ref.alive && isLatest();
     const { session: held } = this.state;
     this.update({ error: undefined, status: held ? this.state.status : 'initializing' });
     try {
-      const restored = await this.repository.restoreSession();
+      const restored = await this.#repository.restoreSession();
       if (!mayPublish()) return;
       if (restored) {
         const session = held?.accountId === restored.accountId ? held : restored;
         this.state = { status: 'authenticated', isBusy: this.state.isBusy, session };
         return;
       }
-      const cancellationStatus = await this.repository.recoverAccountCancellation();
+      const cancellationStatus = await this.#repository.recoverAccountCancellation();
       if (mayPublish()) {
         this.state = { status: 'unauthenticated', isBusy: this.state.isBusy, cancellationStatus };
       }
@@ -210,66 +212,66 @@ export class AuthController extends Notifier<AuthState> {
     }
   }
 
-  private async signIn(request: (repository: AuthRepository) => Promise<CustomerSession>): Promise<boolean> {
-    const session = await this.changeSession(async (repository) => {
+  async #signIn(request: (repository: AuthRepository) => Promise<CustomerSession>): Promise<boolean> {
+    const session = await this.#changeSession(async (repository) => {
       const session = await request(repository);
-      this.setSignedIn(session);
+      this.#setSignedIn(session);
       return session;
     });
     return session !== undefined;
   }
 
-  private setSignedIn(session: CustomerSession) {
-    this.notices = session;
+  #setSignedIn(session: CustomerSession) {
+    this.#notices = session;
     this.ref.notifier(loginInviterCodeProvider).setCode('');
     this.update({ status: 'authenticated', session, cancellationStatus: undefined });
   }
 
-  private setSignedOut(cancellationStatus: AccountCancellationResult | undefined) {
+  #setSignedOut(cancellationStatus: AccountCancellationResult | undefined) {
     this.state = { status: 'unauthenticated', isBusy: false, cancellationStatus };
   }
 
   /** An action that overtakes a restore which is still running. */
-  private changeSession<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
-    return this.runAction((repository) => {
-      this.sessionChanges.begin();
+  #changeSession<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
+    return this.#runAction((repository) => {
+      this.#sessionChanges.begin();
       return action(repository);
     });
   }
 
-  private async runAction<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
+  async #runAction<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     if (this.state.isBusy) return undefined;
     this.update({ isBusy: true, error: undefined, logoutError: undefined });
-    const result = await this.attempt(action);
+    const result = await this.#attempt(action);
     this.update({ isBusy: false });
     return result;
   }
 
-  private async attempt<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
+  async #attempt<T>(action: (repository: AuthRepository) => Promise<T>): Promise<T | undefined> {
     try {
-      return await action(this.repository);
+      return await action(this.#repository);
     } catch (error) {
       this.update({ error: authErrorOf(error) });
       return undefined;
     }
   }
 
-  private takeNotice<K extends keyof SignInNotices>(key: K) {
-    const notice = this.notices[key];
-    this.notices = { ...this.notices, [key]: undefined };
+  #takeNotice<K extends keyof SignInNotices>(key: K) {
+    const notice = this.#notices[key];
+    this.#notices = { ...this.#notices, [key]: undefined };
     return notice;
   }
 
   /** Binding a phone number always sends the code, an empty one too; the other ways leave that one out. */
-  private get inviterCode() {
+  get #inviterCode() {
     return this.ref.read(loginInviterCodeProvider);
   }
 
-  private get inviterCodeIfAny() {
-    return this.inviterCode || undefined;
+  get #inviterCodeIfAny() {
+    return this.#inviterCode || undefined;
   }
 
-  private get repository() {
+  get #repository() {
     return this.ref.read(authRepositoryProvider);
   }
 }

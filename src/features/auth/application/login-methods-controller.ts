@@ -20,19 +20,19 @@ const retryStepMs = 2_000;
 
 /** Which ways to sign in the backend offers; kept fresh while a screen shows them. */
 export class LoginMethodsController extends Notifier<LoginMethodsState> {
-  private loading = new SingleFlight<boolean>();
-  private recoveryWanted = false;
-  private retries = 0;
-  private retryTimer?: ReturnType<typeof setTimeout>;
+  #loading = new SingleFlight<boolean>();
+  #recoveryWanted = false;
+  #retries = 0;
+  #retryTimer?: ReturnType<typeof setTimeout>;
 
   override build(): LoginMethodsState {
     const { ref } = this;
     // A load of the build before won't publish anything: this one needs its own.
-    this.loading = new SingleFlight();
-    this.recoveryWanted = false;
-    this.retries = 0;
-    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.recover()));
-    ref.onDispose(() => clearTimeout(this.retryTimer));
+    this.#loading = new SingleFlight();
+    this.#recoveryWanted = false;
+    this.#retries = 0;
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.#recover()));
+    ref.onDispose(() => clearTimeout(this.#retryTimer));
     queueMicrotask(() => {
       if (ref.alive) void this.load();
     });
@@ -42,52 +42,52 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
   /** Returns whether it succeeded. */
   async load(): Promise<boolean> {
     const { ref } = this;
-    const succeeded = await this.loading.run(() => this.fetch());
-    if (ref.alive && this.recoveryWanted) {
-      this.recoveryWanted = false;
-      this.loadIfFailed();
+    const succeeded = await this.#loading.run(() => this.#fetch());
+    if (ref.alive && this.#recoveryWanted) {
+      this.#recoveryWanted = false;
+      this.#loadIfFailed();
     }
     return succeeded;
   }
 
   /** The application is back in the foreground. */
   resume() {
-    this.retries = 0;
-    this.recover();
+    this.#retries = 0;
+    this.#recover();
   }
 
-  private recover() {
-    if (this.loading.running) this.recoveryWanted = true;
-    else this.loadIfFailed();
+  #recover() {
+    if (this.#loading.running) this.#recoveryWanted = true;
+    else this.#loadIfFailed();
   }
 
-  private loadIfFailed() {
+  #loadIfFailed() {
     if (this.ref.alive && this.state.failed) void this.load();
   }
 
-  private async fetch(): Promise<boolean> {
+  async #fetch(): Promise<boolean> {
     const { ref } = this;
-    clearTimeout(this.retryTimer);
+    clearTimeout(this.#retryTimer);
     this.update({ loading: true, failed: false });
     try {
       const configuration = await ref.notifier(authProvider).loginProviders();
       if (!ref.alive) return false;
-      this.retries = 0;
+      this.#retries = 0;
       this.update({ configuration, loading: false });
       return true;
     } catch (error) {
       if (!ref.alive) return false;
       const initiallyFailed = this.state.initiallyFailed || !this.state.configuration;
       this.update({ failed: true, initiallyFailed, loading: false });
-      if (isLostConnection(error)) this.planRetry();
+      if (isLostConnection(error)) this.#planRetry();
       return false;
     }
   }
 
-  private planRetry() {
-    if (this.retries === mostRetries) return;
-    this.retries += 1;
-    this.retryTimer = setTimeout(() => this.loadIfFailed(), this.retries * retryStepMs);
+  #planRetry() {
+    if (this.#retries === mostRetries) return;
+    this.#retries += 1;
+    this.#retryTimer = setTimeout(() => this.#loadIfFailed(), this.#retries * retryStepMs);
   }
 }
 

@@ -5,10 +5,10 @@ import { authProvider } from './auth-controller.ts';
 
 /** Sends the code to sign in with. The state counts the seconds down until another one may be sent. */
 export class LoginSmsController extends Notifier<number> {
-  private stopCounting = () => {};
+  #stopCounting = () => {};
 
   override build() {
-    this.ref.onDispose(() => this.stopCounting());
+    this.ref.onDispose(() => this.#stopCounting());
     return 0;
   }
 
@@ -25,9 +25,9 @@ export class LoginSmsController extends Notifier<number> {
   /** Starts the countdown; one that runs longer goes on. */
   resumeCountdown(seconds: number) {
     if (this.state >= seconds) return;
-    this.stopCounting();
+    this.#stopCounting();
     this.state = seconds;
-    this.stopCounting = countDown(seconds, (secondsLeft) => {
+    this.#stopCounting = countDown(seconds, (secondsLeft) => {
       this.state = secondsLeft;
     });
   }

@@ -51,7 +51,7 @@ export class NativeLoginController extends Notifier<NativeLoginMethod | undefine
 
   /** Signs in with the number of the SIM card, or binds it to the sign-in with WeChat that waits for one. */
   carrier(binding?: SocialLoginPhoneBindingRequired): Promise<boolean | undefined> {
-    return this.authorize('carrier', async (ref) => {
+    return this.#authorize('carrier', async (ref) => {
       const token = await carrierToken(ref);
       if (!ref.alive || token === undefined) return undefined;
       const auth = ref.notifier(authProvider);
@@ -63,7 +63,7 @@ export class NativeLoginController extends Notifier<NativeLoginMethod | undefine
 
   /** Without an `outcome`, the backend refused the sign-in. */
   social(provider: SocialLoginProvider): Promise<{ readonly outcome?: SocialLoginOutcome } | undefined> {
-    return this.authorize(provider, async (ref) => {
+    return this.#authorize(provider, async (ref) => {
       if (provider === 'apple') {
         await AppleLogin.authorize();
         return undefined;
@@ -74,7 +74,7 @@ export class NativeLoginController extends Notifier<NativeLoginMethod | undefine
     });
   }
 
-  private async authorize<T>(method: NativeLoginMethod, action: (ref: Ref) => Promise<T>) {
+  async #authorize<T>(method: NativeLoginMethod, action: (ref: Ref) => Promise<T>) {
     const { ref } = this;
     if (this.state || ref.read(authProvider).isBusy) return undefined;
     this.state = method;

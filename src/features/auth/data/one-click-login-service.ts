@@ -45,16 +45,16 @@ const failureTexts = new Map([
 const channel = 'cn.kestrafe.customer/one_click_login';
 
 export class MethodChannelOneClickLoginService implements OneClickLoginService {
-  private readonly host: Host;
+  readonly #host: Host;
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   async isAvailable() {
     try {
-      await this.host.invoke(channel, 'initialize');
-      return (await this.host.invoke(channel, 'isAvailable')) ?? false;
+      await this.#host.invoke(channel, 'initialize');
+      return (await this.#host.invoke(channel, 'isAvailable')) ?? false;
     } catch (error) {
       if (error instanceof HostMethodMissing) return false;
       throw readable(error);
@@ -63,9 +63,9 @@ export class MethodChannelOneClickLoginService implements OneClickLoginService {
 
   async getLoginToken() {
     try {
-      await this.host.invoke(channel, 'initialize');
-      await this.prefetch();
-      return (await this.host.invoke(channel, 'getLoginToken')) ?? undefined;
+      await this.#host.invoke(channel, 'initialize');
+      await this.#prefetch();
+      return (await this.#host.invoke(channel, 'getLoginToken')) ?? undefined;
     } catch (error) {
       if (error instanceof HostError && error.code === 'CANCELLED') return undefined;
       if (error instanceof HostError && error.code === 'SWITCH_PHONE')
@@ -75,9 +75,9 @@ export class MethodChannelOneClickLoginService implements OneClickLoginService {
   }
 
   /** Only makes the carrier's screen appear sooner, so most failures don't matter. */
-  private async prefetch() {
+  async #prefetch() {
     try {
-      await this.host.invoke(channel, 'prefetch');
+      await this.#host.invoke(channel, 'prefetch');
     } catch (error) {
       const endsLogin =
         !(error instanceof HostError) || ['IN_PROGRESS', 'CANCELLED', 'CONFIG_MISSING'].includes(error.code);

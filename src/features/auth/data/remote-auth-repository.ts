@@ -50,16 +50,16 @@ export interface RemoteAuthRepositoryParts {
 
 /** The only code that writes the stored session, apart from the refresh of its tokens. */
 export class RemoteAuthRepository implements AuthRepository {
-  private readonly parts: RemoteAuthRepositoryParts;
-  private readonly current: CurrentSession;
-  private readonly cleanUp: AccountCleanUp;
-  private readonly pendingLogout: PendingLogout;
+  readonly #parts: RemoteAuthRepositoryParts;
+  readonly #current: CurrentSession;
+  readonly #cleanUp: AccountCleanUp;
+  readonly #pendingLogout: PendingLogout;
 
   constructor(parts: RemoteAuthRepositoryParts) {
-    this.parts = parts;
-    this.current = new CurrentSession(parts.sessions);
-    this.cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps);
-    this.pendingLogout = new PendingLogout({
+    this.#parts = parts;
+    this.#current = new CurrentSession(parts.sessions);
+    this.#cleanUp = new AccountCleanUp(parts.storage, parts.signOutSteps);
+    this.#pendingLogout = new PendingLogout({
       ...parts,
       requests: [
         ...parts.signOutSteps.flatMap(({ beforeLogout }) => beforeLogout ?? []),
@@ -69,103 +69,105 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   async restoreSession(): Promise<CustomerSession | undefined> {
-    this.sendPendingLogout();
-    const stored = await this.parts.sessions.read();
-    await this.cleanUp.finish(stored?.accountId);
+    this.#sendPendingLogout();
+    const stored = await this.#parts.sessions.read();
+    await this.#cleanUp.finish(stored?.accountId);
     if (!stored) return undefined;
     try {
-      await this.parts.accessTokens.getAccessToken();
-      return (await this.stillStored(stored)) && restoredSession(stored.accountId);
+      await this.#parts.accessTokens.getAccessToken();
+      return (await this.#stillStored(stored)) && restoredSession(stored.accountId);
     } catch (error) {
       if (error instanceof SessionChangedException) return undefined;
       if (isSessionExpired(error)) {
-        await this.endSession(stored);
+        await this.#endSession(stored);
         return undefined;
       }
-      if (isOutOfReach(error)) return this.restoreOffline(stored, error);
+      if (isOutOfReach(error)) return this.#restoreOffline(stored, error);
       throw error;
     }
   }
 
   async recoverAccountCancellation(): Promise<AccountCancellationResult | undefined> {
-    const receipt = await this.parts.receipts.read();
+    const receipt = await this.#parts.receipts.read();
     if (!receipt) return undefined;
     try {
-      return await this.parts.api.accountCancellationStatus(receipt);
+      return await this.#parts.api.accountCancellationStatus(receipt);
     } catch (error) {
       if (!hasCode(error, 'ACCOUNT_CANCELLATION_RECEIPT_NOT_FOUND')) throw error;
-      await this.parts.receipts.clear();
+      await this.#parts.receipts.clear();
       return undefined;
     }
   }
 
   loginProviders() {
-    return this.parts.api.loginProviders();
+    return this.#parts.api.loginProviders();
   }
 
   sendCode(phone: string) {
-    return this.parts.api.sendPhoneCode(phone);
+    return this.#parts.api.sendPhoneCode(phone);
   }
 
   login(phone: string, code: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) => api.loginWithPhone(phone, code, client));
+    return this.#signIn(inviterCode, (api, client) => api.loginWithPhone(phone, code, client));
   }
 
   loginWithPassword(phone: string, password: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) => api.loginWithPassword(phone, password, client));
+    return this.#signIn(inviterCode, (api, client) => api.loginWithPassword(phone, password, client));
   }
 
   loginWithCarrierToken(token: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) => api.loginWithCarrierToken(token, client));
+    return this.#signIn(inviterCode, (api, client) => api.loginWithCarrierToken(token, client));
   }
 
   async loginWithWechat(code: string, inviterCode?: string): Promise<SocialLoginOutcome> {
-    const result = await this.parts.api.loginWithWechat(code, await this.client(inviterCode));
+    const result = await this.#parts.api.loginWithWechat(code, await this.#client(inviterCode));
     if (result.status === 'AUTHENTICATED') {
-      return { kind: 'authenticated', session: await this.save(result.session) };
+      return { kind: 'authenticated', session: await this.#save(result.session) };
     }
     return { kind: 'phoneBindingRequired', provider: 'wechat', bindingTicket: result.bindingTicket };
   }
 
   bindSocialLoginPhone(bindingTicket: string, phone: string, code: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) => api.bindWechatPhone(bindingTicket, phone, code, client));
+    return this.#signIn(inviterCode, (api, client) =>
+      api.bindWechatPhone(bindingTicket, phone, code, client),
+    );
   }
 
   bindSocialLoginCarrierPhone(bindingTicket: string, token: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) =>
+    return this.#signIn(inviterCode, (api, client) =>
       api.bindWechatCarrierPhone(bindingTicket, token, client),
     );
   }
 
   continueWechatLoginWithoutPhone(bindingTicket: string, inviterCode?: string) {
-    return this.signIn(inviterCode, (api, client) => api.continueWechatLogin(bindingTicket, client));
+    return this.#signIn(inviterCode, (api, client) => api.continueWechatLogin(bindingTicket, client));
   }
 
   async logout(): Promise<void> {
-    const session = await this.removeSession();
+    const session = await this.#removeSession();
     if (!session) return;
     await tryAll([
-      ...this.parts.signOutSteps.map((step) => () => step.suspend?.()),
+      ...this.#parts.signOutSteps.map((step) => () => step.suspend?.()),
       // Nobody has to wait for a backend that doesn't answer; the requests go on in the background.
-      () => withTimeLimit(logoutLimitMs, this.pendingLogout.send()),
-      () => this.cleanUp.run(session.accountId),
+      () => withTimeLimit(logoutLimitMs, this.#pendingLogout.send()),
+      () => this.#cleanUp.run(session.accountId),
     ]);
   }
 
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
-    const session = await this.current.require();
-    const { api } = this.parts;
+    const session = await this.#current.require();
+    const { api } = this.#parts;
     try {
-      await this.authorized(session, (token) => api.changePassword(token, channel, code, newPassword));
+      await this.#authorized(session, (token) => api.changePassword(token, channel, code, newPassword));
     } catch (error) {
-      if (effectOf(error) !== 'unknown' || !(await this.hasEnded(session))) throw error;
+      if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
     }
-    await this.endAcceptedSession(session);
+    await this.#endAcceptedSession(session);
   }
 
   /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
-  private hasEnded(session: StoredAuthSession): Promise<boolean> {
-    return this.authorized(session, (token) => this.parts.api.accountCancellationEligibility(token)).then(
+  #hasEnded(session: StoredAuthSession): Promise<boolean> {
+    return this.#authorized(session, (token) => this.#parts.api.accountCancellationEligibility(token)).then(
       () => false,
       (error) => {
         if (isSessionExpired(error)) return true;
@@ -175,27 +177,27 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   async sendPasswordChangeCode(channel: PasswordChangeChannel) {
-    const session = await this.current.require();
-    return this.authorized(session, (token) => this.parts.api.sendPasswordChangeCode(token, channel));
+    const session = await this.#current.require();
+    return this.#authorized(session, (token) => this.#parts.api.sendPasswordChangeCode(token, channel));
   }
 
   async accountCancellationEligibility() {
-    const session = await this.current.require();
-    return this.authorized(session, (token) => this.parts.api.accountCancellationEligibility(token));
+    const session = await this.#current.require();
+    return this.#authorized(session, (token) => this.#parts.api.accountCancellationEligibility(token));
   }
 
   async requestAccountCancellation(): Promise<AccountCancellationResult> {
-    const session = await this.current.require();
-    const result = await this.askForCancellation(session);
-    await this.endAcceptedSession(session);
+    const session = await this.#current.require();
+    const result = await this.#askForCancellation(session);
+    await this.#endAcceptedSession(session);
     return result;
   }
 
   /** If the answer got lost, or the session with it, the receipt shows whether the request has arrived. */
-  private async askForCancellation(session: StoredAuthSession): Promise<AccountCancellationResult> {
-    const { api, receipts } = this.parts;
+  async #askForCancellation(session: StoredAuthSession): Promise<AccountCancellationResult> {
+    const { api, receipts } = this.#parts;
     try {
-      return await this.authorized(session, async (token) =>
+      return await this.#authorized(session, async (token) =>
         api.requestAccountCancellation(token, await receipts.getOrCreate()),
       );
     } catch (error) {
@@ -206,24 +208,24 @@ export class RemoteAuthRepository implements AuthRepository {
     }
   }
 
-  private async signIn(
+  async #signIn(
     inviterCode: string | undefined,
     request: (api: AuthApi, client: SignInClient) => Promise<AuthTokenResult>,
   ): Promise<CustomerSession> {
-    return this.save(await request(this.parts.api, await this.client(inviterCode)));
+    return this.#save(await request(this.#parts.api, await this.#client(inviterCode)));
   }
 
-  private async client(inviterCode: string | undefined): Promise<SignInClient> {
-    const deviceId = await this.parts.deviceIds.getOrCreate();
-    const version = await this.parts.readVersion();
+  async #client(inviterCode: string | undefined): Promise<SignInClient> {
+    const deviceId = await this.#parts.deviceIds.getOrCreate();
+    const version = await this.#parts.readVersion();
     return { deviceId, appVersion: version?.versionName, buildNumber: version?.buildNumber, inviterCode };
   }
 
-  private async save(result: AuthTokenResult): Promise<CustomerSession> {
-    await this.parts.sessions.write(grantedSession(result));
-    this.sendPendingLogout();
+  async #save(result: AuthTokenResult): Promise<CustomerSession> {
+    await this.#parts.sessions.write(grantedSession(result));
+    this.#sendPendingLogout();
     try {
-      await this.parts.receipts.clear();
+      await this.#parts.receipts.clear();
     } catch (error) {
       console.warn('The receipt of an earlier cancellation stays until the next sign-in', error);
     }
@@ -235,36 +237,36 @@ export class RemoteAuthRepository implements AuthRepository {
     };
   }
 
-  private async restoreOffline(session: StoredAuthSession, failure: unknown) {
-    const stored = await this.stillStored(session);
+  async #restoreOffline(session: StoredAuthSession, failure: unknown) {
+    const stored = await this.#stillStored(session);
     if (stored && stored.accessTokenExpiresAt <= new Date()) throw failure;
     return stored && restoredSession(stored.accountId);
   }
 
   /** For an earlier sign-out that the backend doesn't know of yet. Nobody waits for it. */
-  private sendPendingLogout() {
-    void this.pendingLogout.send().catch(() => {});
+  #sendPendingLogout() {
+    void this.#pendingLogout.send().catch(() => {});
   }
 
   /** The same sign-in as it is stored by now, if it still is. */
-  private async stillStored(session: StoredAuthSession) {
-    const stored = await this.parts.sessions.read();
+  async #stillStored(session: StoredAuthSession) {
+    const stored = await this.#parts.sessions.read();
     return stored && sameSession(stored, session) ? stored : undefined;
   }
 
   /** An action that the person confirmed for one account is never carried out for another. */
-  private authorized<T>(session: StoredAuthSession, action: (token: AuthorizedAccessToken) => Promise<T>) {
-    return this.parts.accessTokens.authorized(async (token) => {
-      await this.current.check(session);
+  #authorized<T>(session: StoredAuthSession, action: (token: AuthorizedAccessToken) => Promise<T>) {
+    return this.#parts.accessTokens.authorized(async (token) => {
+      await this.#current.check(session);
       return action(token);
     });
   }
 
-  private async removeSession() {
+  async #removeSession() {
     try {
-      return await this.parts.sessions.remove(async (session) => {
-        await this.cleanUp.plan(session.accountId);
-        await this.pendingLogout.prepare(session);
+      return await this.#parts.sessions.remove(async (session) => {
+        await this.#cleanUp.plan(session.accountId);
+        await this.#pendingLogout.prepare(session);
       });
     } catch (cause) {
       throw new StillSignedInError('The stored session could not be removed', { cause });
@@ -272,20 +274,20 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   /** For a session that the backend has ended. A failed clean-up of the account's data is only logged. */
-  private async endSession(session: StoredAuthSession) {
-    await this.cleanUp.plan(session.accountId);
-    if (!(await this.parts.sessions.replaceIfCurrent(session))) return;
+  async #endSession(session: StoredAuthSession) {
+    await this.#cleanUp.plan(session.accountId);
+    if (!(await this.#parts.sessions.replaceIfCurrent(session))) return;
     try {
-      await this.cleanUp.run(session.accountId);
+      await this.#cleanUp.run(session.accountId);
     } catch (error) {
       console.warn('Data of the account was left behind', error);
     }
   }
 
   /** The backend has accepted the request, and that is what the person is shown, even if the clean-up here fails. */
-  private async endAcceptedSession(session: StoredAuthSession) {
+  async #endAcceptedSession(session: StoredAuthSession) {
     try {
-      await this.endSession(session);
+      await this.#endSession(session);
     } catch (error) {
       console.warn('The ended session could not be removed', error);
     }

@@ -8,14 +8,14 @@ export interface SocialLoginAuthorizationService {
 }
 
 export class PlatformSocialLoginAuthorizationService implements SocialLoginAuthorizationService {
-  private readonly wechat: WechatOpenSdk;
+  readonly #wechat: WechatOpenSdk;
 
   constructor(wechat: WechatOpenSdk) {
-    this.wechat = wechat;
+    this.#wechat = wechat;
   }
 
   async authorizeWechat() {
-    return (await this.wechat.authorize())?.code;
+    return (await this.#wechat.authorize())?.code;
   }
 }
 

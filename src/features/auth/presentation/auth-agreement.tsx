@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { Notifier, notifier, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { Notifier, notifier, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
@@ -21,27 +21,27 @@ const loginAgreementProvider = notifier('loginAgreement', () => new LoginAgreeme
  * hasn't is asked.
  */
 export function useAgreementCheck() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const stillHere = useStillHere();
   // Keeps the agreement where its row isn't shown, too.
   useListen(loginAgreementProvider, () => {});
   return async () => {
-    if (container.read(loginAgreementProvider)) return true;
+    if (providers.read(loginAgreementProvider)) return true;
     const question = (
       <>
         为了更好地保障你的合法权益，请阅读并同意 <LegalLinks />。
       </>
     );
     const agreed = (await showCorvaneConsentDialog(navigator, question)) && stillHere();
-    if (agreed) container.notifier(loginAgreementProvider).state = true;
+    if (agreed) providers.notifier(loginAgreementProvider).state = true;
     return agreed;
   };
 }
 
 /** The row under every sign-in form in which the person agrees to the documents. */
 export function AuthAgreementControl({ className }: { className?: string | undefined }) {
-  const agreement = useContainer().notifier(loginAgreementProvider);
+  const agreement = useProviders().notifier(loginAgreementProvider);
   const accepted = useValue(loginAgreementProvider);
   return (
     // A tap on one of the links inside opens its document and leaves the tick alone, as labels do.
@@ -67,11 +67,11 @@ export function AuthAgreementControl({ className }: { className?: string | undef
 
 function LegalLinks() {
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
     <CorvaneTextLink
       label={label}
-      onPressed={() => void openLegalDocument(navigator, container, type)}
+      onPressed={() => void openLegalDocument(navigator, providers, type)}
       className={styles.link}
     />
   );

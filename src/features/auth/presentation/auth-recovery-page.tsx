@@ -1,4 +1,4 @@
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { authProvider } from '../application/auth-controller.ts';
@@ -6,7 +6,7 @@ import styles from './auth-recovery-page.module.css';
 
 /** Offers another try when the stored sign-in could not be restored. */
 export function AuthRecoveryPage() {
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const isRestoring = useValue(authProvider, (state) => state.status === 'initializing');
   return (
     <main className={styles.page}>

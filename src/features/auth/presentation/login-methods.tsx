@@ -4,7 +4,7 @@ import passwordIcon from '#assets/auth/password-outline.svg';
 import smsIcon from '#assets/auth/sms-outline.svg';
 import wechatIcon from '#assets/auth/wechat-fill.svg';
 import { lazyPage, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
 import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
@@ -27,7 +27,7 @@ interface LoginMethodsProps {
 
 /** A button for each way to sign in. */
 export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
   const stillHere = useStillHere();
   const offered = useOfferedMethods();

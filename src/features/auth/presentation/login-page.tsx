@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
@@ -18,7 +18,7 @@ import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
  * same page. It never navigates away: the application's root replaces it with a shell.
  */
 export function LoginPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const cancellation = useValue(authProvider, (state) => state.cancellationStatus);
   const [binding, setBinding] = useState<SocialLoginPhoneBindingRequired>();
   // Kept here, so that it survives when the time for binding has run out and the person starts again.
@@ -29,9 +29,9 @@ export function LoginPage() {
   useEffect(
     () =>
       lifecycle.listen((state) => {
-        if (state === 'resumed') container.notifier(loginMethodsProvider).resume();
+        if (state === 'resumed') providers.notifier(loginMethodsProvider).resume();
       }),
-    [container],
+    [providers],
   );
 
   return (
@@ -58,7 +58,7 @@ export function LoginPage() {
 
 /** Shown as long as the ways to sign in can't be loaded. */
 function ConnectivityNotice() {
-  const loginMethods = useContainer().notifier(loginMethodsProvider);
+  const loginMethods = useProviders().notifier(loginMethodsProvider);
   const hasFailed = useValue(loginMethodsProvider, (state) => state.failed);
   if (!hasFailed) return null;
   return (

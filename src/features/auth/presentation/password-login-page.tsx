@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
@@ -15,7 +15,7 @@ import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 
 /** Signs in with a password, and closes when the person is signed in. */
 export function PasswordLoginPage() {
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
   const route = useRoute();
   const stillHere = useStillHere();

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -40,7 +40,7 @@ interface PhoneBindingProps {
 /** Binds a phone number to a new sign-in with WeChat, or signs the person in without one. */
 export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneBindingProps) {
   const { bindingTicket } = binding;
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
   const stillHere = useStillHere();
   const offered = useOfferedMethods();

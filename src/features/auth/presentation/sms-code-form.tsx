@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import smsIcon from '#assets/auth/sms-outline.svg';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
@@ -36,8 +36,8 @@ export function useSmsCodeForm({
   onSignedIn,
   showFailure,
 }: SmsCodeFormOptions) {
-  const container = useContainer();
-  const auth = container.notifier(authProvider);
+  const providers = useProviders();
+  const auth = providers.notifier(authProvider);
   const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   const handle = useCorvaneForm();
@@ -74,7 +74,7 @@ export function useSmsCodeForm({
 
     async sendCode() {
       // The buttons may not have been drawn as busy yet when a second tap comes.
-      if (auth.state.isBusy || container.read(loginSmsProvider) > 0) return;
+      if (auth.state.isBusy || providers.read(loginSmsProvider) > 0) return;
       const error = phoneError(phone);
       if (error) {
         setErrors({ phone: error });
@@ -82,7 +82,7 @@ export function useSmsCodeForm({
         return;
       }
       if (!(await checkAgreement())) return;
-      const sent = await container.notifier(loginSmsProvider).sendCode(phone);
+      const sent = await providers.notifier(loginSmsProvider).sendCode(phone);
       if (!stillHere()) return;
       if (!sent) return showAnyFailure();
       // The error of the last code isn't about the new one.

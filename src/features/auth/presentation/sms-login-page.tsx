@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { AuthAgreementControl } from './auth-agreement.tsx';
@@ -9,7 +9,7 @@ import { SmsCodeFields, useSmsCodeForm } from './sms-code-form.tsx';
 
 /** Signs in with a code sent to the phone. Closes with true when the person is signed in. */
 export function SmsLoginPage() {
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const route = useRoute<boolean>();
   const [phone, setPhone] = useState('');
   const form = useSmsCodeForm({

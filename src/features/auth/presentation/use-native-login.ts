@@ -1,7 +1,7 @@
 import { AppleLoginException } from '#core/apple/apple-login.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
@@ -23,15 +23,15 @@ const carrierFailureMs = 6000;
 
 /** Signs in with the number of the SIM card. */
 export function useCarrierLogin({ binding, showFailure, onOtherNumber }: CarrierLoginOptions) {
-  const container = useContainer();
+  const providers = useProviders();
   const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   return async () => {
     if (!(await checkAgreement())) return;
     try {
-      const signedIn = await container.notifier(nativeLoginProvider).carrier(binding);
+      const signedIn = await providers.notifier(nativeLoginProvider).carrier(binding);
       if (signedIn === undefined || !stillHere()) return;
-      if (signedIn) showSignInNotices(container.notifier(authProvider));
+      if (signedIn) showSignInNotices(providers.notifier(authProvider));
       else showFailure();
     } catch (error) {
       if (!stillHere()) return;
@@ -50,16 +50,16 @@ interface SocialLoginOptions {
 
 /** Signs in with the account of another app. */
 export function useSocialLogin({ showFailure, onBindingRequired }: SocialLoginOptions) {
-  const container = useContainer();
+  const providers = useProviders();
   const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   return async (provider: SocialLoginProvider) => {
     if (!(await checkAgreement())) return;
     try {
-      const result = await container.notifier(nativeLoginProvider).social(provider);
+      const result = await providers.notifier(nativeLoginProvider).social(provider);
       if (!result || !stillHere()) return;
       if (!result.outcome) showFailure();
-      else if (result.outcome.kind === 'authenticated') showSignInNotices(container.notifier(authProvider));
+      else if (result.outcome.kind === 'authenticated') showSignInNotices(providers.notifier(authProvider));
       else onBindingRequired(result.outcome);
     } catch (error) {
       if (!(error instanceof WechatOpenSdkException || error instanceof AppleLoginException)) throw error;

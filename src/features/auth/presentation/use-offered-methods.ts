@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { LoginProviderAvailability } from '#api/auth-models.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
 import { nativeLoginMethodsProvider, nativeLoginProvider } from '../application/native-login-controller.ts';
@@ -26,19 +26,19 @@ export function useOfferedMethods() {
 
 /** Runs ways to sign in. If it isn't known yet which ones the backend offers, that is loaded first. */
 export function useMethodRunner() {
-  const container = useContainer();
+  const providers = useProviders();
   const stillHere = useStillHere();
   const [isAsking, setAsking] = useState(false);
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
   const native = useValue(nativeLoginProvider);
 
   const run = async (method: Method, action: () => Promise<void>) => {
-    if (!container.read(loginMethodsProvider).configuration) {
+    if (!providers.read(loginMethodsProvider).configuration) {
       setAsking(true);
-      await container.notifier(loginMethodsProvider).load();
+      await providers.notifier(loginMethodsProvider).load();
       setAsking(false);
     }
-    if (stillHere() && container.read(loginMethodsProvider).configuration?.[method]) await action();
+    if (stillHere() && providers.read(loginMethodsProvider).configuration?.[method]) await action();
   };
 
   return { run, isBusy: isAsking || isSigningIn || native !== undefined };

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { bookingWorkersProvider } from '#features/workers/providers.ts';
 import { useBackGuard, useIsTop, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
@@ -26,7 +26,7 @@ const say = (message: string) => CorvaneToast.show(message);
 
 /** Where a customer books one service: who comes, where to, when, and what it costs. */
 export function CustomerBookingPage({ request }: { request: BookingRequest }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isTop = useIsTop();

@@ -10,7 +10,7 @@ import {
 } from '#features/orders/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
@@ -54,7 +54,7 @@ interface CustomerFriendPayPageProps {
 
 /** Asks a friend to pay an order, and follows whether they do. */
 export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPageProps) {
-  const providers = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type Navigator, useBackGuard, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -25,7 +25,7 @@ export const editRemark = (navigator: Navigator, remark: string) =>
 
 function CustomerOrderRemarkPage({ initialRemark }: { initialRemark: string }) {
   const route = useRoute<string>();
-  const providers = useContainer();
+  const providers = useProviders();
   const history = useValue(customerOrderRemarksProvider);
   const [remark, setRemark] = useState(initialRemark);
   const remarks = () => providers.notifier(customerOrderRemarksProvider);

@@ -8,7 +8,7 @@ import {
   type AsyncValue,
   asyncProvider,
   type Provider,
-  useContainer,
+  useProviders,
   useValue,
 } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -71,7 +71,7 @@ interface PaymentMethodSheetProps {
 }
 
 function PaymentMethodSheet({ selection, amountCents, allowFriendPay }: PaymentMethodSheetProps) {
-  const providers = useContainer();
+  const providers = useProviders();
   const { loading, hasError, error, value } = useValue(selection);
   const shownCents = value?.amountCents ?? amountCents;
   return (

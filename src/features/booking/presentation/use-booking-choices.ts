@@ -6,7 +6,7 @@ import { pickCoupon } from '#features/coupon/routes.ts';
 import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
 import { pickWorker } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type BookingController, lookUpFailureText } from '../application/booking-controller.ts';
@@ -18,7 +18,7 @@ const showFailure = (error: unknown) => CorvaneToast.show(lookUpFailureText(erro
 
 /** What the customer chooses on other pages and sheets: each choice opens its own, and goes into the booking. */
 export function useBookingChoices(booking: NotifierProvider<BookingController>) {
-  const providers = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const { draft, service, coupons, usableCoupons, leadMinutes, isOutOfReach } = useValue(booking);

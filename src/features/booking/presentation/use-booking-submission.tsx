@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { openOrders } from '#features/orders/routes.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useContainer } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
@@ -16,7 +16,7 @@ import { openCustomerFriendPayPage } from './use-unpaid-order.tsx';
 
 /** What 立即支付 does, one run at a time. */
 export function useBookingSubmission(booking: NotifierProvider<BookingController>) {
-  const providers = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const [submission] = useState(

@@ -5,7 +5,7 @@ import {
   customerOrderTabsProvider,
 } from '#features/orders/providers.ts';
 import { lazyPage, type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
@@ -54,7 +54,7 @@ export function useUnpaidOrder(
   { onChanged }: UnpaidOrderOptions = {},
 ) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   // An order that is paid or cancelled leaves its tab, and its card goes with it: the page still tells the outcome.
   const route = useRoute();
   const isPageOpen = () => route.isOpen();

@@ -10,18 +10,18 @@ export const sentCouponGrantsProvider = asyncProvider('sentCouponGrants', async 
 
 /** The ids of the grants that are being withdrawn. */
 export class CouponWithdrawalController extends Notifier<ReadonlySet<string>> {
-  private readonly withdrawals = new BusySet<string>((ids) => {
+  readonly #withdrawals = new BusySet<string>((ids) => {
     this.state = ids;
   });
 
   override build() {
-    return this.withdrawals.keys;
+    return this.#withdrawals.keys;
   }
 
   /** False if that grant is being withdrawn already, or if nobody looks any more. A failure is thrown. */
   async withdraw(grantId: string): Promise<boolean> {
     const { ref } = this;
-    const isWithdrawn = await this.withdrawals.run(grantId, async () => {
+    const isWithdrawn = await this.#withdrawals.run(grantId, async () => {
       try {
         await ref.read(customerCouponRepositoryProvider).cancelSentGrant(grantId);
       } finally {

@@ -2,7 +2,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -25,7 +25,7 @@ const tabNames = ['未使用', '已使用', '已失效'];
 
 /** All coupons of a customer, by what they are still good for. */
 export function CustomerCouponWalletPage() {
-  const providers = useContainer();
+  const providers = useProviders();
   const coupons = useValue(myCustomerCouponsProvider);
   const tabs = useTabController();
   const now = ServerClock.instance.now();
@@ -81,7 +81,7 @@ const statusLabels: Readonly<Record<WalletCouponStatus, string>> = {
 };
 
 function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const now = ServerClock.instance.now();

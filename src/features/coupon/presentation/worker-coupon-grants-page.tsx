@@ -3,7 +3,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { SentCouponGrantModel } from '#api/customer-coupons-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -41,7 +41,7 @@ const labels = filters.map(({ label }) => label);
 
 /** The coupons that a technician has sent to customers, and the way to take back what nobody has claimed yet. */
 export function WorkerCouponGrantsPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const tabs = useTabController();
   const now = ServerClock.instance.now();
   return (
@@ -68,7 +68,7 @@ export function WorkerCouponGrantsPage() {
                 separator={<div className={styles.gap} />}
                 itemKey={grantId}
                 itemBuilder={grantRow}
-                onRefresh={() => container.refresh(sentCouponGrantsProvider)}
+                onRefresh={() => providers.refresh(sentCouponGrantsProvider)}
                 empty={<CorvaneEmpty fullPage type="records" title={empty} />}
               />
             ))}
@@ -158,7 +158,7 @@ function Face({ grant, active }: { grant: SentCouponGrantModel; active: boolean 
 }
 
 function WithdrawButton({ grantId }: { grantId: string }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isWithdrawing = useValue(couponWithdrawalProvider, (ids) => ids.has(grantId));
@@ -169,7 +169,7 @@ function WithdrawButton({ grantId }: { grantId: string }) {
     });
     if (!isConfirmed || !isStillHere()) return;
     try {
-      const isWithdrawn = await container.notifier(couponWithdrawalProvider).withdraw(grantId);
+      const isWithdrawn = await providers.notifier(couponWithdrawalProvider).withdraw(grantId);
       if (isWithdrawn && isStillHere()) CorvaneToast.success('优惠券已撤回');
     } catch (error) {
       if (isStillHere()) CorvaneToast.error(errorText(error, '撤回失败，请稍后重试', [ApiException]));

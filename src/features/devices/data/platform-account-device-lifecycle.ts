@@ -29,23 +29,23 @@ interface Service {
 }
 
 export class PlatformAccountDeviceLifecycle implements AccountDeviceLifecycle {
-  private readonly parts: Parts;
-  private readonly current: CurrentSession;
-  private readonly reports = new SerialQueue();
-  private service?: Service;
+  readonly #parts: Parts;
+  readonly #current: CurrentSession;
+  readonly #reports = new SerialQueue();
+  #service?: Service;
 
   constructor(parts: Parts) {
-    this.parts = parts;
-    this.current = new CurrentSession(parts.sessions);
+    this.#parts = parts;
+    this.#current = new CurrentSession(parts.sessions);
   }
 
   activate(accountId: string): Promise<void> {
-    if (this.service?.accountId !== accountId) this.service = { accountId };
-    const { service } = this;
-    return this.reports.run(async () => {
-      if (service !== this.service || Date.now() - (service.lastReport ?? 0) < spacingMs) return;
+    if (this.#service?.accountId !== accountId) this.#service = { accountId };
+    const service = this.#service;
+    return this.#reports.run(async () => {
+      if (service !== this.#service || Date.now() - (service.lastReport ?? 0) < spacingMs) return;
       try {
-        if (await this.report(service)) service.lastReport = Date.now();
+        if (await this.#report(service)) service.lastReport = Date.now();
       } catch (error) {
         // The message could contain something personal.
         console.info('Account device sync deferred:', error instanceof Error ? error.name : typeof error);
@@ -54,25 +54,25 @@ export class PlatformAccountDeviceLifecycle implements AccountDeviceLifecycle {
   }
 
   suspend() {
-    this.service = undefined;
+    this.#service = undefined;
   }
 
   /** Returns whether there was a session to report for. */
-  private async report(service: Service) {
-    const { api, accessTokens, sessions } = this.parts;
+  async #report(service: Service) {
+    const { api, accessTokens, sessions } = this.#parts;
     const session = await sessions.read();
     if (session?.accountId !== service.accountId) return false;
-    const device = await this.describe();
+    const device = await this.#describe();
     await accessTokens.authorized(async (token) => {
-      await this.current.check(session);
-      if (service !== this.service) throw new SessionChangedException();
+      await this.#current.check(session);
+      if (service !== this.#service) throw new SessionChangedException();
       await api.sync(token, device);
     });
     return true;
   }
 
-  private async describe(): Promise<AccountDevice> {
-    const { deviceIds, environment, readHardware, readVersion } = this.parts;
+  async #describe(): Promise<AccountDevice> {
+    const { deviceIds, environment, readHardware, readVersion } = this.#parts;
     const hardware = await readHardware();
     const version = await readVersion();
     return {

@@ -13,15 +13,15 @@ export interface CityMismatch {
 }
 
 export class CustomerHomeActions {
-  private readonly ref: Ref;
+  readonly #ref: Ref;
 
   constructor(ref: Ref) {
-    this.ref = ref;
+    this.#ref = ref;
   }
 
   /** Loads everything on the home page again. Never fails: each section shows its own failure. */
   async refresh(): Promise<void> {
-    const { ref } = this;
+    const ref = this.#ref;
     ref.invalidate(nearbyWorkersProvider);
     await Promise.all([
       ref.notifier(serviceCatalogProvider).reload(),
@@ -32,7 +32,7 @@ export class CustomerHomeActions {
 
   /** The place that an earlier start remembered lies in another city than the device, and nobody was asked yet. */
   get cityMismatch(): CityMismatch | undefined {
-    const { ref } = this;
+    const ref = this.#ref;
     const { restored, acknowledged } = ref.notifier(homeQueryLocationProvider);
     const { value: selection } = ref.read(homeQueryLocationProvider);
     const { value: device } = ref.read(homeCurrentLocationProvider);
@@ -46,7 +46,7 @@ export class CustomerHomeActions {
 
   /** Goes to where the device is, or stays with the remembered place. */
   async resolveCityMismatch(confirmed: boolean): Promise<void> {
-    const places = this.ref.notifier(homeQueryLocationProvider);
+    const places = this.#ref.notifier(homeQueryLocationProvider);
     if (confirmed) await places.selectDeviceLocation();
     else places.acknowledgeRestoredCityMismatch();
   }

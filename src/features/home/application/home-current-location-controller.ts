@@ -7,29 +7,29 @@ import { homeLocationCacheProvider } from '../domain/home-location-caches.ts';
 
 /** Where the device is. The last known place shows at once, and a newer one takes over. */
 export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationObservation> {
-  private readonly loads = new LatestOnly();
-  private reloading?: Promise<DeviceLocationObservation>;
+  readonly #loads = new LatestOnly();
+  #reloading?: Promise<DeviceLocationObservation>;
 
   override async build() {
-    this.ref.onDispose(() => this.loads.cancel());
-    const isLatest = this.loads.begin();
+    this.ref.onDispose(() => this.#loads.cancel());
+    const isLatest = this.#loads.begin();
     // A reload may begin before this ends; then its outcome counts.
     try {
-      const location = await this.loadFirst(isLatest);
-      if (isLatest() || !this.reloading) return location;
+      const location = await this.#loadFirst(isLatest);
+      if (isLatest() || !this.#reloading) return location;
     } catch (error) {
-      if (isLatest() || !this.reloading) throw error;
+      if (isLatest() || !this.#reloading) throw error;
     }
-    return this.reloading;
+    return this.#reloading;
   }
 
   /** Locates the device again. Only with `requestPermission` may the system ask the person for it. */
   async reload({ requestPermission = false } = {}): Promise<void> {
     const { ref } = this;
     this.state = this.state.toLoading();
-    const isLatest = this.loads.begin();
-    this.reloading = this.load(isLatest, requestPermission);
-    const result = await this.reloading.then(AsyncValue.of, (error) => this.state.toFailed(error));
+    const isLatest = this.#loads.begin();
+    this.#reloading = this.#load(isLatest, requestPermission);
+    const result = await this.#reloading.then(AsyncValue.of, (error) => this.state.toFailed(error));
     if (isLatest()) this.state = result;
     // A newer load took over.
     else await ref.outcome(homeCurrentLocationProvider).catch(() => undefined);
@@ -37,34 +37,34 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
 
   /** Locates the device again in the background. The last known place stays unless the person has to do something. */
   async refreshSilently(): Promise<void> {
-    const isLatest = this.loads.begin();
+    const isLatest = this.#loads.begin();
     try {
-      const location = await this.load(isLatest);
+      const location = await this.#load(isLatest);
       if (isLatest()) this.state = AsyncValue.of(location);
     } catch (error) {
       if (isLatest() && isLocationAccessError(error)) this.state = this.state.toFailed(error);
     }
   }
 
-  private async loadFirst(isLatest: () => boolean) {
+  async #loadFirst(isLatest: () => boolean) {
     const cached = await this.ref.read(homeLocationCacheProvider).read();
-    if (!cached) return this.load(isLatest);
+    if (!cached) return this.#load(isLatest);
     setTimeout(() => isLatest() && void this.refreshSilently());
     return cached;
   }
 
-  private async load(isLatest: () => boolean, requestPermission = false) {
+  async #load(isLatest: () => boolean, requestPermission = false) {
     const service = this.ref.read(deviceLocationServiceProvider);
     const location = await service.getCurrentObservationGcj02('homeDisplay', requestPermission);
     if (isLatest()) {
       await this.ref.read(homeLocationCacheProvider).write(location);
-      if (!location.place) setTimeout(() => void this.completeAddress(location, isLatest));
+      if (!location.place) setTimeout(() => void this.#completeAddress(location, isLatest));
     }
     return location;
   }
 
   /** Adds the place's name a moment later, if the backend knows it. */
-  private async completeAddress(location: DeviceLocationObservation, isLatest: () => boolean) {
+  async #completeAddress(location: DeviceLocationObservation, isLatest: () => boolean) {
     if (!isLatest()) return;
     const service = this.ref.read(deviceLocationServiceProvider);
     const resolved = await service.resolveObservationAddress(location).catch(() => location);

@@ -25,18 +25,18 @@ export const homeLocationAddressOptionsProvider = family((query: string) =>
 
 /** What the person can do on the page on which they choose a place. */
 export class HomeLocationActions {
-  private readonly ref: Ref;
-  private relocating = false;
+  readonly #ref: Ref;
+  #relocating = false;
 
   constructor(ref: Ref) {
-    this.ref = ref;
+    this.#ref = ref;
   }
 
   /** Fails if the addresses can't be loaded. */
   async refresh(): Promise<void> {
     const [addresses] = await Promise.allSettled([
-      this.ref.refresh(customerAddressesProvider),
-      this.ref.notifier(homeCurrentLocationProvider).reload(),
+      this.#ref.refresh(customerAddressesProvider),
+      this.#ref.notifier(homeCurrentLocationProvider).reload(),
     ]);
     if (addresses.status === 'rejected') throw addresses.reason;
   }
@@ -48,9 +48,9 @@ export class HomeLocationActions {
   async relocate(
     isStillWanted = () => true,
   ): Promise<{ readonly selected: boolean; readonly error?: unknown } | undefined> {
-    const { ref } = this;
-    if (this.relocating || ref.read(homeCurrentLocationProvider).loading) return undefined;
-    this.relocating = true;
+    const ref = this.#ref;
+    if (this.#relocating || ref.read(homeCurrentLocationProvider).loading) return undefined;
+    this.#relocating = true;
     try {
       await ref.notifier(homeCurrentLocationProvider).reload({ requestPermission: true });
       if (!ref.alive || !isStillWanted()) return undefined;
@@ -59,7 +59,7 @@ export class HomeLocationActions {
       await ref.notifier(homeQueryLocationProvider).selectDeviceLocation();
       return { selected: true };
     } finally {
-      this.relocating = false;
+      this.#relocating = false;
     }
   }
 }

@@ -10,11 +10,11 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
   restored = false;
   /** The person was asked whether it still holds. */
   acknowledged = false;
-  private readonly choices = new LatestOnly();
+  readonly #choices = new LatestOnly();
 
   override async build() {
     const { ref } = this;
-    const isLatest = this.choices.begin();
+    const isLatest = this.#choices.begin();
     const stored = (await ref.watch(homeQueryLocationCacheProvider).read()) ?? deviceSelection;
     if (!isLatest()) return this.state.value ?? deviceSelection;
     this.restored = stored.kind !== 'device';
@@ -22,11 +22,11 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
   }
 
   selectDeviceLocation() {
-    return this.choose(deviceSelection);
+    return this.#choose(deviceSelection);
   }
 
   selectAddress(address: CustomerAddressModel) {
-    return this.choose({ kind: 'address', address });
+    return this.#choose({ kind: 'address', address });
   }
 
   /**
@@ -40,7 +40,7 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
     // Somebody else has signed in meanwhile, whose address isn't in this list.
     if (account !== ref.read(homeQueryLocationCacheProvider) || selection.kind !== 'address') return;
     const address = addresses.find(({ id }) => id === selection.address.id);
-    if (address) await this.publish({ kind: 'address', address });
+    if (address) await this.#publish({ kind: 'address', address });
     else await this.selectDeviceLocation();
   }
 
@@ -49,14 +49,14 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
     this.restored = false;
   }
 
-  private choose(selection: HomeQueryLocationSelection) {
+  #choose(selection: HomeQueryLocationSelection) {
     this.restored = false;
     this.acknowledged = false;
-    return this.publish(selection);
+    return this.#publish(selection);
   }
 
-  private async publish(selection: HomeQueryLocationSelection) {
-    this.choices.cancel();
+  async #publish(selection: HomeQueryLocationSelection) {
+    this.#choices.cancel();
     this.state = AsyncValue.of(selection);
     await this.ref.read(homeQueryLocationCacheProvider).write(selection);
   }

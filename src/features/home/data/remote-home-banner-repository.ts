@@ -4,21 +4,21 @@ import type { PublicListCache } from '#shared/application/public-list-cache.ts';
 import type { HomeBannerRepository } from '../domain/home-banner-repository.ts';
 
 export class RemoteHomeBannerRepository implements HomeBannerRepository {
-  private readonly api: HomeBannersApi;
-  private readonly cache: PublicListCache<HomeBannerModel>;
+  readonly #api: HomeBannersApi;
+  readonly #cache: PublicListCache<HomeBannerModel>;
 
   constructor(api: HomeBannersApi, cache: PublicListCache<HomeBannerModel>) {
-    this.api = api;
-    this.cache = cache;
+    this.#api = api;
+    this.#cache = cache;
   }
 
   get cachedBanners() {
-    return this.cache.value;
+    return this.#cache.value;
   }
 
   async listActive() {
-    const banners = await this.api.list();
-    void this.cache.save(banners);
+    const banners = await this.#api.list();
+    void this.#cache.save(banners);
     return banners;
   }
 }

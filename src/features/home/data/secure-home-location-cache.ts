@@ -9,22 +9,22 @@ const maxAgeMs = 7 * 24 * 3_600_000;
 
 /** Keeps the last location for a week. */
 export class SecureHomeLocationCache implements HomeLocationCache {
-  private readonly storage: SecureStorage;
+  readonly #storage: SecureStorage;
 
   constructor(storage: SecureStorage) {
-    this.storage = storage;
+    this.#storage = storage;
   }
 
   async read() {
     try {
-      const stored = await this.storage.read(key);
+      const stored = await this.#storage.read(key);
       if (!stored) return undefined;
       const json = jsonObject.fromJson(parseJson(stored));
       const acquiredAt = looseTimestamp.fromJson(json.acquiredAt ?? '');
       if (acquiredAt && Date.now() - acquiredAt.getTime() <= maxAgeMs) {
         return DeviceLocationObservation.fromResult(json, acquiredAt);
       }
-      await this.storage.delete(key);
+      await this.#storage.delete(key);
     } catch {
       // The next location replaces what can't be read.
     }
@@ -32,6 +32,6 @@ export class SecureHomeLocationCache implements HomeLocationCache {
   }
 
   async write(location: DeviceLocationObservation) {
-    await this.storage.write(key, JSON.stringify(storedLocation(location))).catch(() => undefined);
+    await this.#storage.write(key, JSON.stringify(storedLocation(location))).catch(() => undefined);
   }
 }

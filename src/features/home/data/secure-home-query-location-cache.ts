@@ -13,20 +13,20 @@ const sharedKey = 'home_query_location_v1';
  * to everybody who uses this device.
  */
 export class SecureHomeQueryLocationCache implements HomeQueryLocationCache {
-  private readonly storage: SecureStorage;
-  private readonly addressKey?: string;
+  readonly #storage: SecureStorage;
+  readonly #addressKey?: string;
 
   /** Without an account no address is remembered. */
   constructor(storage: SecureStorage, accountId: string | undefined) {
-    this.storage = storage;
-    this.addressKey = accountId && `home_query_address_v2_${accountId}`;
+    this.#storage = storage;
+    this.#addressKey = accountId && `home_query_address_v2_${accountId}`;
   }
 
   async read(): Promise<HomeQueryLocationSelection | undefined> {
     try {
-      const address = this.addressKey && (await this.storage.read(this.addressKey));
+      const address = this.#addressKey && (await this.#storage.read(this.#addressKey));
       if (address) return { kind: 'address', address: CustomerAddressModel.fromJson(parseJson(address)) };
-      const shared = await this.storage.read(sharedKey);
+      const shared = await this.#storage.read(sharedKey);
       if (!shared) return undefined;
       const { kind, location } = jsonObject.fromJson(parseJson(shared));
       if (kind !== 'map') return deviceSelection;
@@ -39,13 +39,13 @@ export class SecureHomeQueryLocationCache implements HomeQueryLocationCache {
   async write(selection: HomeQueryLocationSelection) {
     try {
       if (selection.kind === 'address') {
-        if (this.addressKey)
-          await this.storage.write(this.addressKey, JSON.stringify(storedAddress(selection.address)));
+        if (this.#addressKey)
+          await this.#storage.write(this.#addressKey, JSON.stringify(storedAddress(selection.address)));
         return;
       }
       const { kind, location } = selection;
-      if (this.addressKey) await this.storage.delete(this.addressKey);
-      await this.storage.write(
+      if (this.#addressKey) await this.#storage.delete(this.#addressKey);
+      await this.#storage.write(
         sharedKey,
         JSON.stringify({ kind, ...(location && { location: storedLocation(location) }) }),
       );

@@ -8,7 +8,7 @@ import { customerAddressesProvider } from '#features/address/providers.ts';
 import { openAddresses, openNewAddress } from '#features/address/routes.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -71,14 +71,14 @@ export function CustomerHomeLocationPage() {
 
 function CurrentLocationCard() {
   const route = useRoute();
-  const container = useContainer();
+  const providers = useProviders();
   const { value: location, loading, hasError } = useValue(homeCurrentLocationProvider);
   const relocate = useRelocation();
   const isLocating = loading || relocate.isBusy;
 
   const choose = () => {
     if (!location) return void relocate.run();
-    void container.notifier(homeQueryLocationProvider).selectDeviceLocation();
+    void providers.notifier(homeQueryLocationProvider).selectDeviceLocation();
     route.close();
   };
 
@@ -115,7 +115,7 @@ function CurrentLocationCard() {
 function useRelocation() {
   const navigator = useNavigator();
   const route = useRoute();
-  const container = useContainer();
+  const providers = useProviders();
   const actions = useValue(homeLocationActionsProvider);
   const settings = useRef<'unused' | 'offered' | 'visited'>('unused');
 
@@ -126,10 +126,10 @@ function useRelocation() {
           if (settings.current === 'offered') settings.current = 'visited';
         } else if (settings.current === 'visited') {
           settings.current = 'unused';
-          void container.notifier(homeCurrentLocationProvider).reload();
+          void providers.notifier(homeCurrentLocationProvider).reload();
         }
       }),
-    [container],
+    [providers],
   );
 
   return useAction(async () => {
@@ -137,20 +137,20 @@ function useRelocation() {
     if (!outcome || !route.isOpen()) return;
     if (outcome.selected) return route.close();
     settings.current = 'offered';
-    const device = container.read(deviceLocationServiceProvider);
+    const device = providers.read(deviceLocationServiceProvider);
     if (!(await showHomeLocationSettings(navigator, device, outcome.error))) settings.current = 'unused';
   });
 }
 
 function AddressSection({ query }: { query: string }) {
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   const { state, visible } = useValue(homeLocationAddressOptionsProvider(query));
 
   /** The list may be another one when that page closes. */
   const reloadAfter = async (closing: Promise<unknown>) => {
     await closing;
-    container.invalidate(customerAddressesProvider);
+    providers.invalidate(customerAddressesProvider);
   };
   const manage = () => void reloadAfter(openAddresses(navigator));
 
@@ -192,7 +192,7 @@ function AddressSection({ query }: { query: string }) {
           <CorvaneButton
             type="text"
             label="重新加载"
-            onPressed={() => container.reset(customerAddressesProvider)}
+            onPressed={() => providers.reset(customerAddressesProvider)}
           />
         </div>
       )}
@@ -209,12 +209,12 @@ interface AddressRowProps {
 
 function AddressRow({ address, onComplete }: AddressRowProps) {
   const route = useRoute();
-  const container = useContainer();
+  const providers = useProviders();
   const isChosen = useValue(homeServiceAddressIdProvider) === address.id;
   const { locationReady } = address;
 
   const choose = () => {
-    void container.notifier(homeQueryLocationProvider).selectAddress(address);
+    void providers.notifier(homeQueryLocationProvider).selectAddress(address);
     route.close();
   };
 

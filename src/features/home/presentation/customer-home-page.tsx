@@ -4,7 +4,7 @@ import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -24,17 +24,17 @@ import { useHomeQuestions } from './use-home-questions.ts';
 
 /** What a customer sees first: the place, the services, and who is near by. */
 export function CustomerHomePage() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const actions = useValue(customerHomeActionsProvider);
   useHomeQuestions(actions);
   const [refreshCount, setRefreshCount] = useState(0);
 
-  const openWorkersTab = () => container.notifier(customerShellTabProvider).openTab('workers');
+  const openWorkersTab = () => providers.notifier(customerShellTabProvider).openTab('workers');
   const book = (service: ServiceItemModel) => void openBooking(navigator, { service });
   const openBanner = ({ actionType, actionValue }: HomeBannerModel) => {
     if (actionType !== 'SERVICE_ITEM' || !actionValue) return;
-    const { value: services, hasError } = container.read(serviceCatalogProvider);
+    const { value: services, hasError } = providers.read(serviceCatalogProvider);
     const service = services?.find(({ id }) => id === actionValue);
     if (service) book(service);
     else if (services) CorvaneToast.info('关联服务当前不可预约');

@@ -3,7 +3,7 @@ import useEmblaCarousel from 'embla-carousel-react';
 import { useEffect, useState } from 'react';
 import type { HomeBannerModel } from '#api/home-banners-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
@@ -17,7 +17,7 @@ type OnOpen = (banner: HomeBannerModel) => void;
 
 /** The pictures at the top of the home. */
 export function HomeBanners({ onOpen }: { onOpen: OnOpen }) {
-  const container = useContainer();
+  const providers = useProviders();
   return useValue(homeBannersProvider).match({
     value: (banners) => {
       const [first] = banners;
@@ -36,7 +36,7 @@ export function HomeBanners({ onOpen }: { onOpen: OnOpen }) {
           title="轮播图加载失败"
           message={errorText(error, '首页轮播图加载失败，请稍后重试', requestFailures)}
           actionLabel="重试"
-          onAction={() => void container.notifier(homeBannersProvider).reload()}
+          onAction={() => void providers.notifier(homeBannersProvider).reload()}
         />
       </div>
     ),

@@ -4,7 +4,7 @@ import { pickAddress } from '#features/address/routes.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerHomeQueryProvider, homeNearbyWorkersProvider } from '../application/customer-home-query.ts';
@@ -35,12 +35,12 @@ function Content() {
 }
 
 function AddressMessage({ title, actionLabel }: { title: string; actionLabel: string }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const choose = async () => {
-    const places = container.notifier(homeQueryLocationProvider);
+    const places = providers.notifier(homeQueryLocationProvider);
     const address = await pickAddress(navigator, places.state.value?.address?.id);
-    if (address) await container.notifier(homeQueryLocationProvider).selectAddress(address);
+    if (address) await providers.notifier(homeQueryLocationProvider).selectAddress(address);
   };
   return (
     <CorvaneSurfaceCard padding={12}>
@@ -50,7 +50,7 @@ function AddressMessage({ title, actionLabel }: { title: string; actionLabel: st
 }
 
 function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const { nearby } = useValue(customerHomeQueryProvider);
   const workersProvider = homeNearbyWorkersProvider(selection);
@@ -79,7 +79,7 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
         title="附近技师加载失败"
         message={errorText(error, '附近技师加载失败，请稍后重试', requestFailures)}
         actionLabel="重试"
-        onAction={() => container.reset(nearbyWorkersProvider)}
+        onAction={() => providers.reset(nearbyWorkersProvider)}
       />
     ),
     loading: () => <Skeletons />,

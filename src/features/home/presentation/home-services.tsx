@@ -2,7 +2,7 @@ import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { openServices } from '#features/service-catalog/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
@@ -18,10 +18,10 @@ const shortcutCount = 4;
 
 /** The first services, and the way to all of them. */
 export function HomeServices({ onOpen }: { onOpen: (service: ServiceItemModel) => void }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const services = useValue(serviceCatalogProvider);
-  const reload = () => void container.notifier(serviceCatalogProvider).reload();
+  const reload = () => void providers.notifier(serviceCatalogProvider).reload();
   return (
     <CorvaneSurfaceCard padding={12} testId="homeServicesCard">
       <HomeSectionHeading

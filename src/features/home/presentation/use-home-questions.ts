@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -15,7 +15,7 @@ import { homeQueryLocationProvider } from '../application/home-query-location-co
  * in another city, remembered from an earlier start, still holds.
  */
 export function useHomeQuestions(actions: CustomerHomeActions) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
@@ -27,15 +27,15 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
     isSplashGone &&
     isStillHere() &&
     route.isTop() &&
-    container.read(customerShellTabProvider) === 'home' &&
+    providers.read(customerShellTabProvider) === 'home' &&
     lifecycle.state === 'resumed';
 
   const askForLocation = useEffectEvent(async () => {
-    const permission = container.read(homeInitialLocationPermissionProvider);
+    const permission = providers.read(homeInitialLocationPermissionProvider);
     if (permission.handled || !canAsk()) return;
     try {
       if (await permission.requestOnce(canAsk))
-        await container.notifier(homeCurrentLocationProvider).reload();
+        await providers.notifier(homeCurrentLocationProvider).reload();
     } catch (error) {
       console.info('Initial location permission unavailable:', error instanceof Error ? error.name : error);
     }

@@ -35,10 +35,10 @@ const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
 /** Binds the customer to whoever invited them: once, and for good. */
 export class InviterFormController extends Notifier<InviterFormState> {
   /** The code that waits for the person's confirmation. */
-  private checkedCode?: string;
+  #checkedCode?: string;
 
   override build(): InviterFormState {
-    this.checkedCode = undefined;
+    this.#checkedCode = undefined;
     return idle;
   }
 
@@ -51,8 +51,8 @@ export class InviterFormController extends Notifier<InviterFormState> {
     try {
       const preview = await ref.read(customerInvitationRepositoryProvider).previewInviter(code);
       if (!ref.alive) return;
-      if (preview.status !== 'CAN_BIND') return this.reject(preview.status);
-      this.checkedCode = code;
+      if (preview.status !== 'CAN_BIND') return this.#reject(preview.status);
+      this.#checkedCode = code;
       this.state = { phase: 'confirm' };
       return preview;
     } catch (error) {
@@ -68,8 +68,8 @@ export class InviterFormController extends Notifier<InviterFormState> {
   /** Binds the code that was checked. True when that is done. */
   async confirm(code: string): Promise<boolean> {
     const { ref } = this;
-    if (this.state.phase !== 'confirm' || code !== this.checkedCode) return false;
-    this.checkedCode = undefined;
+    if (this.state.phase !== 'confirm' || code !== this.#checkedCode) return false;
+    this.#checkedCode = undefined;
     this.state = { phase: 'submit' };
     try {
       const status = await ref.read(customerInvitationRepositoryProvider).bindInviter(code);
@@ -79,7 +79,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
         this.state = idle;
         return true;
       }
-      this.reject(status);
+      this.#reject(status);
     } catch (error) {
       if (ref.alive) {
         // It may have been bound all the same: the binding is loaded again.
@@ -94,7 +94,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
   /** The person didn't confirm. */
   cancel() {
     if (this.state.phase !== 'confirm') return;
-    this.checkedCode = undefined;
+    this.#checkedCode = undefined;
     this.state = idle;
   }
 
@@ -103,7 +103,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
     if (this.state.phase === 'idle') this.state = idle;
   }
 
-  private reject(status: string): undefined {
+  #reject(status: string): undefined {
     const showToast = accountRefusals.includes(status);
     if (showToast) this.ref.invalidate(inviterBindingProvider);
     const message = Object.hasOwn(refusals, status) ? refusals[status] : refusals.NOT_ELIGIBLE;

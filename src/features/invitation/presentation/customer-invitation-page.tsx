@@ -1,7 +1,7 @@
 import gift from '#assets/images/invitation-gift-reference.svg';
 import { invitationEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -41,10 +41,10 @@ export function CustomerInvitationPage() {
 }
 
 function Content() {
-  const container = useContainer();
+  const providers = useProviders();
   const refresh = () => {
-    container.invalidate(inviterBindingProvider);
-    return container.refresh(customerInvitationProvider);
+    providers.invalidate(inviterBindingProvider);
+    return providers.refresh(customerInvitationProvider);
   };
   return (
     <Loaded from={customerInvitationProvider} failure="邀请信息加载失败">
@@ -94,12 +94,12 @@ function InviteCodeCard({ code }: { code: string }) {
 
 /** Shows who invited the customer, and opens the page where they can enter it. */
 function InviterBindingEntry() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const binding = useValue(inviterBindingProvider);
   const open = async () => {
-    container.invalidate(inviterBindingProvider);
+    providers.invalidate(inviterBindingProvider);
     const isBound = await openInviterBinding(navigator);
     if (isBound && isStillHere()) CorvaneToast.success('邀请人已绑定');
   };

@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import type { InviterBindingInfo, InviterBindingPreview } from '#api/customer-invitation-models.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
@@ -25,7 +25,7 @@ import styles from './inviter-binding-page.module.css';
 
 /** Where a customer says who invited them: once, before the first order. */
 export function InviterBindingPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const { value: info, loading, hasError, error } = useValue(inviterBindingProvider);
   useListen(inviterFormProvider, ({ showToast, message }) => {
     if (showToast && message) CorvaneToast.info(message);
@@ -40,7 +40,7 @@ export function InviterBindingPage() {
         <CorvaneFetchErrorState
           error={error}
           title="无法加载邀请人信息"
-          onRetry={() => container.reset(inviterBindingProvider)}
+          onRetry={() => providers.reset(inviterBindingProvider)}
         />
       ) : loading || !info ? (
         <CorvaneProgress />
@@ -67,12 +67,12 @@ function contentFor(info: InviterBindingInfo): ReactNode {
 }
 
 function BindingForm() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
   const { phase, message } = useValue(inviterFormProvider);
-  const form = () => container.notifier(inviterFormProvider);
+  const form = () => providers.notifier(inviterFormProvider);
 
   const bind = async (code: string) => {
     putKeyboardAway();

@@ -13,10 +13,10 @@ export const legalDocumentTitle = (type: LegalDocumentType) => documents[type].t
 
 /** The addresses of the legal documents, which share one folder of the backend. */
 export class LegalDocumentLinks {
-  private readonly folder: string;
+  readonly #folder: string;
 
   private constructor(folder: string) {
-    this.folder = folder;
+    this.#folder = folder;
   }
 
   static fromApiBaseUrl(apiBaseUrl: string) {
@@ -24,7 +24,7 @@ export class LegalDocumentLinks {
   }
 
   resolve(type: LegalDocumentType) {
-    return this.folder + documents[type].file;
+    return this.#folder + documents[type].file;
   }
 }
 

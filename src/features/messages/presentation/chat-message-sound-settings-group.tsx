@@ -1,4 +1,4 @@
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import {
   CorvaneSettingsIcon,
   type CorvaneSettingsIconTone,
@@ -47,7 +47,7 @@ const rows: readonly SwitchRow[] = [
 
 /** Which messages may be heard and felt while the app is in use. */
 export function ChatMessageSoundSettingsGroup() {
-  const preferences = useContainer().notifier(chatMessageSoundPreferencesProvider);
+  const preferences = useProviders().notifier(chatMessageSoundPreferencesProvider);
   const switches = useValue(chatMessageSoundPreferencesProvider);
   return (
     <CorvaneSurfaceCard>

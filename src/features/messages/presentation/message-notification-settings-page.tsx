@@ -1,7 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appPermissionsProvider, type PermissionStatus } from '#core/permissions/app-permissions.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { asyncProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -46,9 +46,9 @@ const labels: Record<PermissionStatus, string> = {
 };
 
 function SystemSection() {
-  const container = useContainer();
+  const providers = useProviders();
   const authorization = useValue(notificationAuthorizationProvider);
-  const permissions = container.read(appPermissionsProvider);
+  const permissions = providers.read(appPermissionsProvider);
   const openSettings = useAction(
     () => permissions.openNotificationSettings(),
     () => CorvaneToast.error('无法打开系统设置，请稍后重试'),
@@ -56,7 +56,7 @@ function SystemSection() {
   const ask = useAction(
     async () => {
       await permissions.notifications();
-      container.invalidate(notificationAuthorizationProvider);
+      providers.invalidate(notificationAuthorizationProvider);
     },
     () => CorvaneToast.error('无法申请通知权限，请前往系统设置开启'),
   );
@@ -83,7 +83,7 @@ function SystemSection() {
           <CorvaneButton
             type="text"
             label="重试"
-            onPressed={() => container.invalidate(notificationAuthorizationProvider)}
+            onPressed={() => providers.invalidate(notificationAuthorizationProvider)}
             testId="notificationStatusRetry"
           />
           <CorvaneButton

@@ -33,10 +33,10 @@ interface LoadedOrder<AfterSale> {
 
 /** What the page of an order shows: the copy that it was opened with at once, and every newer one. */
 export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<AfterSale>> {
-  private readonly source: OrderDetailSource<AfterSale>;
-  private readonly opened: FulfillmentOrderModel;
-  private readonly cache: OrderCache | undefined;
-  private readonly reloads = new CoalescedRuns();
+  readonly #source: OrderDetailSource<AfterSale>;
+  readonly #opened: FulfillmentOrderModel;
+  readonly #cache: OrderCache | undefined;
+  readonly #reloads = new CoalescedRuns();
 
   /** `cache` is the one at the moment of opening: another one belongs to another sign-in. */
   constructor(
@@ -45,18 +45,21 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
     cache: OrderCache | undefined,
   ) {
     super();
-    this.source = source;
-    this.opened = opened;
-    this.cache = cache;
+    this.#source = source;
+    this.#opened = opened;
+    this.#cache = cache;
   }
 
   override build(): OrderDetailState<AfterSale> {
-    const { ref, source, cache, opened } = this;
+    const { ref } = this;
+    const source = this.#source;
+    const cache = this.#cache;
+    const opened = this.#opened;
     const { id } = opened;
     const inaccessible = ref.watch(source.cache) !== cache || cache?.isRemoved(id) === true;
-    if (inaccessible) return this.lost;
+    if (inaccessible) return this.#lost;
 
-    if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
+    if (cache) ref.onDispose(cache.changes.listen((change) => this.#follow(change)));
     ref.listen(source.realtime, (update) => {
       if (!ref.paused && (update.reconnected || update.change?.orderId === id)) void this.reload(update);
     });
@@ -73,24 +76,24 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
 
   /** Loads the order and its after-sales. Failures are part of the state. `event` is the update that asks for it. */
   reload(event?: object): Promise<void> {
-    return this.reloads.run(() => this.load(event));
+    return this.#reloads.run(() => this.#load(event));
   }
 
-  private get lost(): OrderDetailState<AfterSale> {
-    return { order: this.opened, afterSales: [], loading: false, inaccessible: true };
+  get #lost(): OrderDetailState<AfterSale> {
+    return { order: this.#opened, afterSales: [], loading: false, inaccessible: true };
   }
 
-  private async load(event: object | undefined) {
+  async #load(event: object | undefined) {
     const { ref } = this;
     if (this.state.inaccessible) return;
     this.update({ loading: true });
-    const outcome: Partial<LoadedOrder<AfterSale>> = await this.source
-      .load(ref, this.opened.id, event)
+    const outcome: Partial<LoadedOrder<AfterSale>> = await this.#source
+      .load(ref, this.#opened.id, event)
       .catch((error: unknown) => ({ error }));
     if (!ref.alive || this.state.inaccessible) return;
     const { order = this.state.order, afterSales = this.state.afterSales, error } = outcome;
     this.state = {
-      order: this.cache?.latest(order) ?? order,
+      order: this.#cache?.latest(order) ?? order,
       afterSales,
       error,
       loading: false,
@@ -98,8 +101,8 @@ export class OrderDetailController<AfterSale> extends Notifier<OrderDetailState<
     };
   }
 
-  private follow({ orderId, order }: OrderCacheChange) {
-    if (orderId !== this.opened.id || this.state.inaccessible) return;
-    this.state = order ? { ...this.state, order } : this.lost;
+  #follow({ orderId, order }: OrderCacheChange) {
+    if (orderId !== this.#opened.id || this.state.inaccessible) return;
+    this.state = order ? { ...this.state, order } : this.#lost;
   }
 }

@@ -39,54 +39,55 @@ interface OrderSource {
  */
 export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
   protected override pageSize = 20;
-  private readonly source: OrderSource;
-  private readonly hasAfterSale: boolean | undefined;
-  private isOutdated = false;
+  readonly #source: OrderSource;
+  readonly #hasAfterSale: boolean | undefined;
+  #isOutdated = false;
   /** The last update of each order that came while nobody saw the list. */
-  private readonly missed = new Map<string, OrderRealtimeState>();
+  readonly #missed = new Map<string, OrderRealtimeState>();
 
   /** `hasAfterSale` keeps those with an after-sale, or those without one. */
   constructor(source: OrderSource, hasAfterSale?: boolean) {
     super();
-    this.source = source;
-    this.hasAfterSale = hasAfterSale;
+    this.#source = source;
+    this.#hasAfterSale = hasAfterSale;
   }
 
   override async build(): Promise<PaginatedList<FulfillmentOrderModel>> {
-    const { ref, source } = this;
+    const { ref } = this;
+    const source = this.#source;
     ref.watch(source.repository);
     const cache = ref.watch(source.cache);
-    this.missed.clear();
-    ref.listen(source.realtime, (update) => void this.receive(update));
-    ref.onListeners((event) => event === 'resumed' && this.catchUp());
-    if (cache) ref.onDispose(cache.changes.listen((change) => this.follow(change)));
-    this.reconcileRegularly();
+    this.#missed.clear();
+    ref.listen(source.realtime, (update) => void this.#receive(update));
+    ref.onListeners((event) => event === 'resumed' && this.#catchUp());
+    if (cache) ref.onDispose(cache.changes.listen((change) => this.#follow(change)));
+    this.#reconcileRegularly();
 
-    const stored = this.state.hasValue ? undefined : await cache?.readPage(this.hasAfterSale);
+    const stored = this.state.hasValue ? undefined : await cache?.readPage(this.#hasAfterSale);
     if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
     for (;;) {
-      this.isOutdated = false;
-      const list = await this.loadFirstPage();
-      if (!this.isOutdated || !ref.alive) return list;
+      this.#isOutdated = false;
+      const list = await this.#loadFirstPage();
+      if (!this.#isOutdated || !ref.alive) return list;
       this.state = AsyncValue.of(list).toLoading();
     }
   }
 
   protected override async fetchPage(page: number) {
-    const orders = this.ref.read(this.source.repository);
+    const orders = this.ref.read(this.#source.repository);
     const { items, total } = await orders.list({
       page,
       pageSize: this.pageSize,
-      hasAfterSale: this.hasAfterSale,
+      hasAfterSale: this.#hasAfterSale,
     });
-    return { items: items.filter((order) => this.admits(order)), total };
+    return { items: items.filter((order) => this.#admits(order)), total };
   }
 
   protected override itemKey(order: FulfillmentOrderModel) {
     return order.id;
   }
 
-  private async loadFirstPage() {
+  async #loadFirstPage() {
     try {
       return firstPage(await this.fetchPage(1));
     } catch (error) {
@@ -95,13 +96,14 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     }
   }
 
-  private admits({ afterSaleStatus }: FulfillmentOrderModel) {
-    return this.hasAfterSale === undefined || this.hasAfterSale === (afterSaleStatus !== undefined);
+  #admits({ afterSaleStatus }: FulfillmentOrderModel) {
+    return this.#hasAfterSale === undefined || this.#hasAfterSale === (afterSaleStatus !== undefined);
   }
 
   /** Asks the server for the orders that nobody has asked for lately. */
-  private reconcileRegularly() {
-    const { ref, source } = this;
+  #reconcileRegularly() {
+    const { ref } = this;
+    const source = this.#source;
     const reconcile = () => {
       if (!ref.paused)
         ref
@@ -115,38 +117,39 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   }
 
   /** Puts the new copy of an order in the place of the old one, or takes it away if it belongs elsewhere now. */
-  private follow({ orderId, order }: OrderCacheChange) {
+  #follow({ orderId, order }: OrderCacheChange) {
     const { value: list } = this.state;
     const known = list?.items.find(({ id }) => id === orderId);
     if (!list || !known || known === order) return;
-    if (!order || !this.admits(order)) return this.remove(orderId);
+    if (!order || !this.#admits(order)) return this.remove(orderId);
     this.show({ ...list, items: list.items.map((other) => (other === known ? order : other)) });
   }
 
-  private async receive(update: OrderRealtimeState) {
-    const { ref, source } = this;
+  async #receive(update: OrderRealtimeState) {
+    const { ref } = this;
+    const source = this.#source;
     const orderId = update.change?.orderId;
-    if (update.reconnected || !orderId) return this.renew();
-    if (ref.paused) return void this.missed.set(orderId, update);
+    if (update.reconnected || !orderId) return this.#renew();
+    if (ref.paused) return void this.#missed.set(orderId, update);
     // A fetched order goes into the cache, which notifies every list that has it.
     const order = await ref
       .read(source.lookup)
       .get(orderId, update)
       .catch(() => undefined);
-    const isNew = order && this.admits(order) && !this.state.value?.items.some(({ id }) => id === orderId);
-    if (ref.alive && isNew) this.renew();
+    const isNew = order && this.#admits(order) && !this.state.value?.items.some(({ id }) => id === orderId);
+    if (ref.alive && isNew) this.#renew();
   }
 
   /** Asks for single orders, so that whoever comes back to a long list finds their place. */
-  private catchUp() {
-    const missed = [...this.missed.values()];
-    this.missed.clear();
-    for (const update of missed) void this.receive(update);
+  #catchUp() {
+    const missed = [...this.#missed.values()];
+    this.#missed.clear();
+    for (const update of missed) void this.#receive(update);
   }
 
   /** Loads the list again; a load that is under way ends first, or a slow connection would never show one. */
-  private renew() {
-    if (this.state.loading) this.isOutdated = true;
+  #renew() {
+    if (this.state.loading) this.#isOutdated = true;
     else this.ref.invalidateSelf();
   }
 }

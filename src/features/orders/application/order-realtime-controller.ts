@@ -20,20 +20,20 @@ export interface OrderRealtimeState {
 
 /** Hears of changes as long as somebody listens. A lost connection comes back by itself. */
 export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
-  private readonly port: Provider<OrderRealtimeRepository>;
+  readonly #port: Provider<OrderRealtimeRepository>;
 
   constructor(port: Provider<OrderRealtimeRepository>) {
     super();
-    this.port = port;
+    this.#port = port;
   }
 
   override build(): OrderRealtimeState {
     const { ref, repository } = this;
     if (ref.watch(authProvider, ({ session }) => session)) {
       ref.onDispose(repository.changes.listen((change) => this.receive(change)));
-      ref.onDispose(repository.ready.listen(() => this.publish({ reconnected: true })));
+      ref.onDispose(repository.ready.listen(() => this.#publish({ reconnected: true })));
       ref.onDispose(() => repository.disconnect());
-      this.connect();
+      this.#connect();
     }
     const earlier: OrderRealtimeState | undefined = this.state;
     return { reconnected: true, sequence: earlier ? earlier.sequence + 1 : 0 };
@@ -41,22 +41,22 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
 
   /** For the return of the app to the foreground: publishes `reconnected` once the connection is known to be up. */
   resume() {
-    this.connect(true);
+    this.#connect(true);
   }
 
   protected get repository() {
-    return this.ref.read(this.port);
+    return this.ref.read(this.#port);
   }
 
   protected receive(change: OrderRealtimeChangeModel) {
-    this.publish({ change, reconnected: false });
+    this.#publish({ change, reconnected: false });
   }
 
-  private publish(update: Omit<OrderRealtimeState, 'sequence'>) {
+  #publish(update: Omit<OrderRealtimeState, 'sequence'>) {
     this.state = { ...update, sequence: this.state.sequence + 1 };
   }
 
-  private connect(force = false) {
+  #connect(force = false) {
     try {
       // The connection fetches its tokens itself.
       this.repository.connect('', force);
@@ -70,10 +70,10 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
 export class WorkerOrderRealtimeController extends OrderRealtimeController {
   protected override receive(change: OrderRealtimeChangeModel) {
     super.receive(change);
-    this.alert(change);
+    this.#alert(change);
   }
 
-  private async alert(change: OrderRealtimeChangeModel) {
+  async #alert(change: OrderRealtimeChangeModel) {
     const { ref, repository } = this;
     const alerted = await ref.read(workerOrderAlertProvider).post(change, repository.serverTimeMs);
     if (alerted && ref.alive) repository.confirmWorkerAlert(change.eventId);

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -21,7 +21,7 @@ const orderId = ({ id }: FulfillmentOrderModel) => id;
 
 /** The orders of one tab, for customers and technicians alike. */
 export function OrderList({ listProvider, pick, itemBuilder, onRefresh }: OrderListProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const { value: list, error } = useValue(listProvider);
   return (
     <CorvaneListView
@@ -37,14 +37,14 @@ export function OrderList({ listProvider, pick, itemBuilder, onRefresh }: OrderL
           <CorvaneFetchErrorState
             title="订单加载失败"
             error={error}
-            onRetry={() => container.reset(listProvider)}
+            onRetry={() => providers.reset(listProvider)}
           />
         )
       }
       hasMore={list && hasMore(list)}
       isLoadingMore={list?.isLoadingMore}
       loadMoreError={list?.loadMoreError}
-      onLoadMore={() => void container.notifier(listProvider).loadMore()}
+      onLoadMore={() => void providers.notifier(listProvider).loadMore()}
       onRefresh={onRefresh}
     />
   );

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { OrderDetailController, type OrderDetailSource } from '../application/order-detail-controller.ts';
 
 /** What the page of an order shows, from the copy that it was opened with. */
@@ -8,10 +8,10 @@ export function useOrderDetail<AfterSale>(
   source: OrderDetailSource<AfterSale>,
   opened: FulfillmentOrderModel,
 ) {
-  const container = useContainer();
+  const providers = useProviders();
   const [provider] = useState(() => {
-    const cache = container.read(source.cache);
+    const cache = providers.read(source.cache);
     return notifier('orderDetail', () => new OrderDetailController(source, opened, cache));
   });
-  return { detail: useValue(provider), reload: () => container.notifier(provider).reload() };
+  return { detail: useValue(provider), reload: () => providers.notifier(provider).reload() };
 }

@@ -20,42 +20,42 @@ export const isCodeError = ({ error }: ChangePasswordState) => error && codeErro
 
 /** Sets a new password, for whoever gets the code that is sent to the account's phone or e-mail address. */
 export class ChangePasswordController extends Notifier<ChangePasswordState> {
-  private readonly firstChannel: PasswordChangeChannel;
-  private stopCounting = () => {};
+  readonly #firstChannel: PasswordChangeChannel;
+  #stopCounting = () => {};
 
   constructor(firstChannel: PasswordChangeChannel) {
     super();
-    this.firstChannel = firstChannel;
+    this.#firstChannel = firstChannel;
   }
 
   override build(): ChangePasswordState {
-    this.ref.onDispose(() => this.stopCounting());
-    return { channel: this.firstChannel, seconds: 0 };
+    this.ref.onDispose(() => this.#stopCounting());
+    return { channel: this.#firstChannel, seconds: 0 };
   }
 
   /** Returns whether a code is on its way. */
   async send(): Promise<boolean> {
-    if (this.isBusy || this.state.seconds > 0) return false;
+    if (this.#isBusy || this.state.seconds > 0) return false;
     const { ref } = this;
-    const sent = await this.run('send', (auth) => auth.sendPasswordChangeCode(this.state.channel));
+    const sent = await this.#run('send', (auth) => auth.sendPasswordChangeCode(this.state.channel));
     if (!sent || !ref.alive) return false;
     const { resendAfter } = sent;
     this.update({ seconds: resendAfter });
-    if (resendAfter > 0) this.stopCounting = countDown(resendAfter, (seconds) => this.update({ seconds }));
+    if (resendAfter > 0) this.#stopCounting = countDown(resendAfter, (seconds) => this.update({ seconds }));
     return true;
   }
 
   /** Returns whether the password is changed: then nobody is signed in any more. */
   async submit(code: string, newPassword: string): Promise<boolean> {
-    if (this.isBusy) return false;
+    if (this.#isBusy) return false;
     const { channel } = this.state;
-    return this.run('submit', (auth) => auth.changePassword(channel, code, newPassword));
+    return this.#run('submit', (auth) => auth.changePassword(channel, code, newPassword));
   }
 
   /** Returns whether that is another one than before. */
   selectChannel(channel: PasswordChangeChannel): boolean {
-    if (this.isBusy || channel === this.state.channel) return false;
-    this.stopCounting();
+    if (this.#isBusy || channel === this.state.channel) return false;
+    this.#stopCounting();
     this.state = { channel, seconds: 0 };
     return true;
   }
@@ -64,11 +64,11 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     if (isCodeError(this.state)) this.update({ error: undefined });
   }
 
-  private get isBusy() {
+  get #isBusy() {
     return this.state.action !== undefined || this.ref.read(authProvider).isBusy;
   }
 
-  private async run<T>(action: 'send' | 'submit', request: (auth: AuthController) => Promise<T>): Promise<T> {
+  async #run<T>(action: 'send' | 'submit', request: (auth: AuthController) => Promise<T>): Promise<T> {
     const { ref } = this;
     const auth = ref.notifier(authProvider);
     this.update({ action, error: undefined });

@@ -23,14 +23,14 @@ const answerMs = 8_000;
 
 /** What the system lets the app do, and the way to change that. */
 export class SystemPermissionService {
-  private readonly host: Host;
-  private readonly permissions: AppPermissions;
-  private readonly location: DeviceLocationService;
+  readonly #host: Host;
+  readonly #permissions: AppPermissions;
+  readonly #location: DeviceLocationService;
 
   constructor(host: Host, permissions: AppPermissions, location: DeviceLocationService) {
-    this.host = host;
-    this.permissions = permissions;
-    this.location = location;
+    this.#host = host;
+    this.#permissions = permissions;
+    this.#location = location;
   }
 
   async getStatuses(): Promise<Readonly<Record<SystemPermission, SystemPermissionStatus>>> {
@@ -38,10 +38,10 @@ export class SystemPermissionService {
     const [camera, notifications, location, findsItsPlace] = await withTimeLimit(
       answerMs,
       Promise.all([
-        this.permissions.status('camera'),
-        this.permissions.status('notifications'),
-        this.permissions.status('location'),
-        this.host.invoke(platform, 'isLocationServiceEnabled'),
+        this.#permissions.status('camera'),
+        this.#permissions.status('notifications'),
+        this.#permissions.status('location'),
+        this.#host.invoke(platform, 'isLocationServiceEnabled'),
       ]),
     );
     return {
@@ -56,28 +56,28 @@ export class SystemPermissionService {
   /** Asks the person, or takes them to where the system lets them decide. */
   async change(permission: SystemPermission, status: SystemPermissionStatus): Promise<void> {
     if (status === 'serviceDisabled') {
-      await expectOpened(this.location.openLocationSettings(), '无法打开定位设置');
+      await expectOpened(this.#location.openLocationSettings(), '无法打开定位设置');
     } else if (status === 'askable') {
-      await this.request(permission);
+      await this.#request(permission);
     } else {
-      await expectOpened(this.location.openAppSettings(), '无法打开系统设置');
+      await expectOpened(this.#location.openAppSettings(), '无法打开系统设置');
     }
   }
 
-  private async request(permission: SystemPermission) {
+  async #request(permission: SystemPermission) {
     switch (permission) {
       case 'location':
-        return this.permissions.request(
+        return this.#permissions.request(
           'location',
           '位置',
           '用于定位当前服务地址、查找附近技师和计算服务距离。也可手动选择服务地址。',
         );
       case 'camera':
-        return this.permissions.camera(
+        return this.#permissions.camera(
           '用于拍摄头像、照片、视频、认证材料及服务凭证。仅在你主动拍摄时采集，确认后上传。拒绝后无法拍摄。',
         );
       case 'notifications':
-        return this.permissions.notifications();
+        return this.#permissions.notifications();
       case 'photos':
         return undefined;
     }

@@ -45,51 +45,52 @@ export const isValidBindingEmail = (email: string) =>
  * proves the old number, which gives a ticket, and one the new number.
  */
 export class VerificationBindingController extends Notifier<VerificationBindingState> {
-  private readonly kind: BindingKind;
-  private stopCounting = () => {};
+  readonly #kind: BindingKind;
+  #stopCounting = () => {};
 
   constructor(kind: BindingKind) {
     super();
-    this.kind = kind;
+    this.#kind = kind;
   }
 
   override build() {
-    this.ref.onDispose(() => this.stopCounting());
+    this.ref.onDispose(() => this.#stopCounting());
     return start;
   }
 
   /** Returns whether a code is on its way. */
   async send(target: string): Promise<boolean> {
     if (this.state.busy || this.state.seconds > 0) return false;
-    const { step } = this;
+    const step = this.#step;
     const error = targetError(step, target);
     if (error) {
       this.update({ error });
       return false;
     }
-    const resendAfter = await this.run((repository) => sendCode(repository, step, target));
+    const resendAfter = await this.#run((repository) => sendCode(repository, step, target));
     if (resendAfter === undefined) return false;
     this.update({ sentTo: target });
-    this.waitBeforeNextCode(resendAfter);
+    this.#waitBeforeNextCode(resendAfter);
     return true;
   }
 
   /** Returns nothing if that led nowhere. */
   async submit(target: string, code: string): Promise<BindingResult | undefined> {
     if (this.state.busy) return undefined;
-    const { ref, step } = this;
+    const { ref } = this;
+    const step = this.#step;
     if (step.kind === 'email' && this.state.sentTo !== target) {
       this.update({ error: '请先获取该邮箱的验证码' });
       return undefined;
     }
     if (step.kind === 'currentPhone') {
-      const ticket = await this.run((repository) => repository.verifyCurrentPhone(code));
+      const ticket = await this.#run((repository) => repository.verifyCurrentPhone(code));
       if (ticket === undefined) return undefined;
-      this.waitBeforeNextCode(0);
+      this.#waitBeforeNextCode(0);
       this.update({ ticket });
       return 'verifiedCurrent';
     }
-    return this.run<BindingResult>(async () => {
+    return this.#run<BindingResult>(async () => {
       await bindContact(ref, { step, target, code });
       return 'bound';
     });
@@ -99,16 +100,15 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     if (this.state.error) this.update({ error: undefined });
   }
 
-  private get step(): Step {
-    const { kind, state } = this;
+  get #step(): Step {
+    const { state } = this;
+    const kind = this.#kind;
     if (kind !== 'newPhone') return { kind };
     return state.ticket ? { kind, ticket: state.ticket } : { kind: 'currentPhone' };
   }
 
   /** Returns nothing after a failure, and when the page was closed meanwhile. */
-  private async run<T>(
-    request: (repository: AccountProfileRepository) => Promise<T>,
-  ): Promise<T | undefined> {
+  async #run<T>(request: (repository: AccountProfileRepository) => Promise<T>): Promise<T | undefined> {
     const { ref } = this;
     this.update({ busy: true, error: undefined });
     try {
@@ -116,7 +116,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
       return ref.alive ? result : undefined;
     } catch (error) {
       if (error instanceof ApiException && error.error.code === 'PHONE_CHANGE_TICKET_EXPIRED') {
-        this.stopCounting();
+        this.#stopCounting();
         this.state = start;
       }
       if (!(error instanceof DroppedRun)) this.update({ error: errorText(error) });
@@ -126,10 +126,10 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     }
   }
 
-  private waitBeforeNextCode(seconds: number) {
-    this.stopCounting();
+  #waitBeforeNextCode(seconds: number) {
+    this.#stopCounting();
     this.update({ seconds });
-    if (seconds > 0) this.stopCounting = countDown(seconds, (seconds) => this.update({ seconds }));
+    if (seconds > 0) this.#stopCounting = countDown(seconds, (seconds) => this.update({ seconds }));
   }
 }
 

@@ -4,7 +4,7 @@ import {
   accountBindingProviders,
 } from '#api/account-bindings-models.ts';
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAccountBindingRow } from '#shared/ui/account/corvane-account-binding-row.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -31,11 +31,11 @@ export function AccountBindingsPage() {
 function BindingRows({ bindings }: { bindings: AccountBindings }) {
   const { phone, email, emailEnabled } = bindings;
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const openPage = useAction(async (open: (navigator: Navigator) => Promise<unknown>) => {
     await open(navigator);
-    if (isStillHere()) container.invalidate(accountBindingsProvider);
+    if (isStillHere()) providers.invalidate(accountBindingsProvider);
   });
 
   const number = phone?.trim();

@@ -2,7 +2,7 @@ import type { AccountCancellationEligibility, AccountCancellationResult } from '
 import { errorText } from '#core/errors/error-text.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { useBackGuard, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -30,7 +30,7 @@ const rules = [
 
 /** Closes the account: at once for the person, and for good after 15 days. */
 export function AccountCancellationPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const eligibility = useValue(accountCancellationEligibilityProvider);
@@ -43,7 +43,7 @@ export function AccountCancellationPage() {
         destructive: true,
       });
       if (!confirmed || !isStillHere()) return;
-      const result = await requestAccountCancellation(container);
+      const result = await requestAccountCancellation(providers);
       if (isStillHere()) {
         await navigator.push(<CancellationSubmittedDialog {...result} />, {
           kind: 'dialog',
@@ -52,7 +52,7 @@ export function AccountCancellationPage() {
         });
       }
       // The session is gone, so the person is signed out wherever they are by now.
-      container.notifier(authProvider).completeAccountCancellationLogout();
+      providers.notifier(authProvider).completeAccountCancellationLogout();
     },
     (error) => {
       if (error instanceof CancellationEligibilityChanged) {
@@ -80,7 +80,7 @@ export function AccountCancellationPage() {
         <EligibilityReport
           eligibility={eligibility.loading ? undefined : eligibility.value}
           error={eligibility.loading ? undefined : eligibility.error}
-          onRetry={() => container.invalidate(accountCancellationEligibilityProvider)}
+          onRetry={() => providers.invalidate(accountCancellationEligibilityProvider)}
         />
       </CorvaneSurfaceCard>
       <CorvaneButton

@@ -2,7 +2,7 @@ import phonePicture from '#assets/auth/phone-login.svg';
 import cancelPicture from '#assets/images/settings-cancel.svg';
 import passwordPicture from '#assets/images/settings-permission.svg';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -17,13 +17,13 @@ import styles from './settings-pages.module.css';
 
 /** How the account is reached and protected, and the way to close it. */
 export function AccountSecurityPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
 
   // A new password takes a code, which needs a number or an address to go to.
   const changePassword = useAction(async () => {
-    const bindings = await container.refresh(accountBindingsProvider);
+    const bindings = await providers.refresh(accountBindingsProvider);
     // The person may have gone back, or on to another page.
     if (!route.isTop()) return;
     const phone = bindings.phone?.trim();

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import emailIcon from '#assets/images/settings-email.svg';
 import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -26,7 +26,7 @@ export function BindEmailPage() {
   const [provider] = useState(() =>
     notifier('emailBinding', () => new VerificationBindingController('email')),
   );
-  const binding = useContainer().notifier(provider);
+  const binding = useProviders().notifier(provider);
   const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
   const isStillHere = useStillHere();

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -20,7 +20,7 @@ import { VerificationCodeField } from './verification-code-field.tsx';
 
 /** Binds a first phone number, or another one in two steps. */
 export function BindPhonePage() {
-  const container = useContainer();
+  const providers = useProviders();
   return useValue(accountProfileProvider).match({
     value: ({ phone }) => <BindPhoneSteps phone={phone || undefined} />,
     error: (error) => (
@@ -28,7 +28,7 @@ export function BindPhonePage() {
         <CorvaneFetchErrorState
           error={error}
           title="资料加载失败"
-          onRetry={() => container.reset(accountProfileProvider)}
+          onRetry={() => providers.reset(accountProfileProvider)}
         />
       </Frame>
     ),
@@ -89,7 +89,7 @@ interface BindPhoneStepProps {
 
 function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
   const { heading, hint, submit: submitLabel, note, outcome } = steps[step];
-  const binding = useContainer().notifier(provider);
+  const binding = useProviders().notifier(provider);
   const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
   const isStillHere = useStillHere();

@@ -3,7 +3,7 @@ import type { PasswordChangeChannel } from '#api/auth-api.ts';
 import passwordIcon from '#assets/images/settings-permission.svg';
 import { authProvider } from '#features/auth/providers.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { notifier, useContainer, useValue } from '#runtime/providers/index.ts';
+import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -34,7 +34,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   const [provider] = useState(() =>
     notifier('changePasswordForm', () => new ChangePasswordController(maskedPhone ? 'PHONE' : 'EMAIL')),
   );
-  const controller = useContainer().notifier(provider);
+  const controller = useProviders().notifier(provider);
   const state = useValue(provider);
   const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
   const isBusy = state.action !== undefined || isAuthBusy;

@@ -20,7 +20,7 @@ import { type CustomerOrdersInitialFilter, openOrders } from '#features/orders/r
 import { openSupportCentre } from '#features/portal/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { openSettings } from '../routes.ts';
@@ -30,14 +30,14 @@ import { ShortcutCard } from './shortcut-card.tsx';
 const useColumns = () => (useTextScale() > 1.4 ? 3 : 5);
 
 export function CustomerOrderShortcuts() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
-    container.read(customerOrderTabsProvider).invalidateLists();
+    providers.read(customerOrderTabsProvider).invalidateLists();
     await openOrders(navigator, filter);
-    if (isStillHere()) container.invalidate(customerOrderSummaryProvider);
+    if (isStillHere()) providers.invalidate(customerOrderSummaryProvider);
   };
   return (
     <ShortcutCard
@@ -87,7 +87,7 @@ export function CustomerOrderShortcuts() {
 }
 
 export function CustomerTools() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const openSupportChat = useLaterPage('supportChat');
   const unreadAnswers = useValue(supportUnreadCountProvider);
@@ -149,7 +149,7 @@ export function CustomerTools() {
         {
           label: '帮助中心',
           picture: helpPicture,
-          onTap: () => void openLegalDocument(navigator, container, 'helpCenter'),
+          onTap: () => void openLegalDocument(navigator, providers, 'helpCenter'),
           testId: 'customerHelpCenterTool',
         },
         {

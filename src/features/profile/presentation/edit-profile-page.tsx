@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AccountProfileChangeModel, AccountProfileModel } from '#api/account-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -41,7 +41,7 @@ const genders = [
 
 /** What a person says about themselves. A new name or picture shows once it was reviewed. */
 export function EditProfilePage({ profile: opened }: { profile: AccountProfileModel }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
@@ -74,7 +74,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   };
   const save = useAction(
     async () => {
-      const saved = await saveAccountProfile(container, fields);
+      const saved = await saveAccountProfile(providers, fields);
       if (!isStillHere()) return;
       const waits = isPending(saved.displayNameChange);
       CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
@@ -89,11 +89,11 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     }
     const path = await pickAvatar(
       navigator,
-      container,
+      providers,
       '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
     );
     if (!path || !isStillHere()) return;
-    await uploadAvatar(container, path);
+    await uploadAvatar(providers, path);
     if (isStillHere()) CorvaneToast.success('新头像已提交审核，通过后生效');
   });
 

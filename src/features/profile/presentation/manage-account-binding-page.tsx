@@ -3,7 +3,7 @@ import { type AccountBindingProvider, accountBindingProviders } from '#api/accou
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -16,14 +16,14 @@ import styles from './account-form.module.css';
 /** Binds the person's account with WeChat or Apple; closes with true once that is done. */
 export function ManageAccountBindingPage({ provider }: { provider: AccountBindingProvider }) {
   const { label } = accountBindingProviders[provider];
-  const container = useContainer();
+  const providers = useProviders();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
   const [failure, setFailure] = useState<string>();
   const bind = useAction(
     async () => {
       setFailure(undefined);
-      if (!(await bindSocialAccount(container, provider)) || !isStillHere()) return;
+      if (!(await bindSocialAccount(providers, provider)) || !isStillHere()) return;
       CorvaneToast.success(`绑定${label}成功`);
       route.close(true);
     },

@@ -1,6 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import { lazyPage, type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
@@ -31,7 +31,7 @@ let isAsking = false;
  */
 export function usePhoneBindingGate() {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
 
   /** True if the person went to the page on which a number is bound, and has come back. */

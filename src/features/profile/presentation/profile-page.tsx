@@ -10,7 +10,7 @@ import {
 } from '#features/client-features/providers.ts';
 import { openInvitation } from '#features/invitation/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
@@ -35,14 +35,14 @@ import { ProfileSkeleton } from './profile-skeleton.tsx';
 
 /** The customer's tab 我的, from which everything that is theirs can be reached. */
 export function ProfilePage() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const profile = useValue(accountProfileProvider);
   return (
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
       {profile.match({
         value: (profile) => (
-          <CorvaneRefresh onRefresh={() => refreshCustomerOverview(container)} className={styles.content}>
+          <CorvaneRefresh onRefresh={() => refreshCustomerOverview(providers)} className={styles.content}>
             <ProfileHeader profile={profile} />
             <div className={styles.cards}>
               <InvitationEntry />
@@ -61,7 +61,7 @@ export function ProfilePage() {
             <CorvaneFetchErrorState
               error={error}
               title="资料加载失败"
-              onRetry={() => container.reset(accountProfileProvider)}
+              onRetry={() => providers.reset(accountProfileProvider)}
             />
           </>
         ),
@@ -130,7 +130,7 @@ function InvitationEntry() {
 
 /** To the workbench for technicians; for others to the application, while the platform looks for new ones. */
 function WorkerEntry() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const { enterWorkerMode, isSwitching } = useModeSwitch();
   const worker = useValue(workerProfileProvider);
@@ -153,7 +153,7 @@ function WorkerEntry() {
       <CorvaneButton
         type="text"
         label="入驻状态加载失败，点击重试"
-        onPressed={() => void container.notifier(workerProfileProvider).reload()}
+        onPressed={() => void providers.notifier(workerProfileProvider).reload()}
         testId="customerWorkerEntryRetry"
       />
     );

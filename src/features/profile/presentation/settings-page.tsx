@@ -3,7 +3,7 @@ import { AppVersionSettingsRow } from '#features/app-version/routes.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { openMessageNotificationSettings } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -17,7 +17,7 @@ import { SignOutCard } from './sign-out-card.tsx';
 /** The settings, which customers and technicians share. */
 export function SettingsPage({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
-  const container = useContainer();
+  const providers = useProviders();
   return (
     <CorvanePage appBar={<CorvaneAppBar title="系统设置" />} className={styles.column}>
       <CorvaneSurfaceCard>
@@ -40,7 +40,7 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
             title="协议与隐私"
             icon="privacy"
             tone="teal"
-            onTap={() => void openLegalDocuments(navigator, container)}
+            onTap={() => void openLegalDocuments(navigator, providers)}
           />
           <AppVersionSettingsRow />
           <CorvaneSettingsRow

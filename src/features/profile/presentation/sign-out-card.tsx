@@ -1,7 +1,7 @@
 import { authProvider } from '#features/auth/providers.ts';
 import { loginPage } from '#features/auth/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -9,7 +9,7 @@ import styles from './sign-out-card.module.css';
 
 /** Signs out, after a question. */
 export function SignOutCard({ testId }: { testId: string }) {
-  const auth = useContainer().notifier(authProvider);
+  const auth = useProviders().notifier(authProvider);
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const navigator = useNavigator();
   const isStillHere = useStillHere();

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -71,12 +71,12 @@ const statusTexts: Readonly<Record<SystemPermissionStatus, { text: string; color
 
 /** What the system lets the app do, and the way to change that. */
 export function SystemPermissionPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const statuses = useValue(systemPermissionStatusesProvider);
   const change = useAction(
     async (permission: SystemPermission, status: SystemPermissionStatus) => {
-      await container.read(systemPermissionServiceProvider).change(permission, status);
-      container.invalidate(systemPermissionStatusesProvider);
+      await providers.read(systemPermissionServiceProvider).change(permission, status);
+      providers.invalidate(systemPermissionStatusesProvider);
     },
     () => CorvaneToast.info('无法打开系统权限，请稍后重试'),
   );
@@ -122,7 +122,7 @@ export function SystemPermissionPage() {
           <CorvaneButton
             type="text"
             label="重试"
-            onPressed={() => container.invalidate(systemPermissionStatusesProvider)}
+            onPressed={() => providers.invalidate(systemPermissionStatusesProvider)}
           />
         </div>
       )}

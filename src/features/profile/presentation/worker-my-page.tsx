@@ -19,7 +19,7 @@ import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
 import { openWorkerOrders } from '#features/orders/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
@@ -38,12 +38,12 @@ import { WorkerStatisticsCard } from './worker-statistics-card.tsx';
 
 /** The technician's tab 我的. */
 export function WorkerMyPage() {
-  const container = useContainer();
+  const providers = useProviders();
   return (
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
       <Loaded from={workerProfileProvider} failure="资料加载失败">
         {({ profile }) => (
-          <CorvaneRefresh onRefresh={() => refreshWorkerOverview(container)} className={styles.content}>
+          <CorvaneRefresh onRefresh={() => refreshWorkerOverview(providers)} className={styles.content}>
             <WorkerProfileHeader profile={profile} />
             <Cards profile={profile} />
           </CorvaneRefresh>

@@ -1,7 +1,7 @@
 import technicianPicture from '#assets/workbench/hero_technician.svg';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -81,7 +81,7 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
 }
 
 function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
@@ -89,11 +89,11 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
     async () => {
       const path = await pickAvatar(
         navigator,
-        container,
+        providers,
         '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
       );
       if (!path || !isStillHere()) return;
-      await uploadWorkerAvatar(container, path);
+      await uploadWorkerAvatar(providers, path);
       if (isStillHere()) CorvaneToast.success('新头像已提交审核');
     },
     (error) => CorvaneToast.info(errorText(error)),

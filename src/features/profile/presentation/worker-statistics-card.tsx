@@ -5,7 +5,7 @@ import ordersPicture from '#assets/workbench/today_orders.svg';
 import { openWorkerOrders } from '#features/orders/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -27,7 +27,7 @@ export const WorkerStatisticsCard = ({ profile }: { profile: WorkerProfile }) =>
 );
 
 function OwnFigures({ profile }: { profile: WorkerProfile }) {
-  const container = useContainer();
+  const providers = useProviders();
   const { value, hasError, loading } = useValue(workerMyStatisticsProvider);
   return (
     <>
@@ -37,7 +37,7 @@ function OwnFigures({ profile }: { profile: WorkerProfile }) {
           type="text"
           size="small"
           label="统计加载失败，点击重试"
-          onPressed={() => container.invalidate(workerMyStatisticsProvider)}
+          onPressed={() => providers.invalidate(workerMyStatisticsProvider)}
         />
       )}
     </>

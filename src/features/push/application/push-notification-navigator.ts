@@ -22,16 +22,16 @@ type IsWanted = () => boolean;
 
 /** Opens what a tapped notification is about, in the role that it is meant for. */
 export class PushNotificationNavigator {
-  private readonly resolver: PushDestinationResolver;
+  readonly #resolver: PushDestinationResolver;
 
   constructor(resolver: PushDestinationResolver) {
-    this.resolver = resolver;
+    this.#resolver = resolver;
   }
 
   /** Resolves when the page is open. Shows a failure itself; `isWanted` is asked after every wait. */
   async open(navigator: Navigator, opening: PushNotificationOpen, isWanted: () => boolean): Promise<void> {
     try {
-      const openPage = await this.resolver.resolve(opening, isWanted);
+      const openPage = await this.#resolver.resolve(opening, isWanted);
       if (isWanted()) openPage?.(navigator);
     } catch (error) {
       console.info('A notification could not be opened:', error instanceof Error ? error.name : typeof error);
@@ -55,63 +55,59 @@ const chatTypes: readonly (string | undefined)[] = ['MESSAGE_RECEIVED', 'CONVERS
 
 /** Finds the page that a tapped notification is about, and brings the person into the role that it is meant for. */
 class PushDestinationResolver {
-  private readonly providers: Providers;
+  readonly #providers: Providers;
 
   constructor(providers: Providers) {
-    this.providers = providers;
+    this.#providers = providers;
   }
 
   /** Returns `undefined` when the notification has no page or isn't wanted; throws when its page can't be opened. */
   async resolve(opening: PushNotificationOpen, isWanted: IsWanted): Promise<OpenPage | undefined> {
     const { type, orderId, conversationId, supportConversationId, targetMode } = opening;
     if (type === 'SUPPORT_MESSAGE' && supportConversationId) {
-      return this.resolveSupport(supportConversationId, isWanted);
+      return this.#resolveSupport(supportConversationId, isWanted);
     }
-    if (type === 'ORDER_CHANGED' && orderId) return this.resolveOrder(orderId, targetMode, isWanted);
+    if (type === 'ORDER_CHANGED' && orderId) return this.#resolveOrder(orderId, targetMode, isWanted);
     if (chatTypes.includes(type) && conversationId) {
-      return this.resolveConversation(conversationId, targetMode, isWanted);
+      return this.#resolveConversation(conversationId, targetMode, isWanted);
     }
     return undefined;
   }
 
-  private async resolveSupport(supportConversationId: string, isWanted: IsWanted) {
-    const open = await this.target('support')(supportConversationId);
-    return (await this.switchTo('customer', isWanted)) ? open : undefined;
+  async #resolveSupport(supportConversationId: string, isWanted: IsWanted) {
+    const open = await this.#target('support')(supportConversationId);
+    return (await this.#switchTo('customer', isWanted)) ? open : undefined;
   }
 
   /** The order is loaded first: if that fails, the person stays in their role. */
-  private async resolveOrder(orderId: string, targetMode: AppMode | undefined, isWanted: IsWanted) {
-    const mode = targetMode ?? (await this.providers.outcome(appModeProvider));
+  async #resolveOrder(orderId: string, targetMode: AppMode | undefined, isWanted: IsWanted) {
+    const mode = targetMode ?? (await this.#providers.outcome(appModeProvider));
     if (!isWanted()) return undefined;
-    const open = await this.target(mode === 'worker' ? 'workerOrder' : 'customerOrder')(orderId);
-    return (await this.switchTo(mode, isWanted)) ? open : undefined;
+    const open = await this.#target(mode === 'worker' ? 'workerOrder' : 'customerOrder')(orderId);
+    return (await this.#switchTo(mode, isWanted)) ? open : undefined;
   }
 
-  private async resolveConversation(
-    conversationId: string,
-    targetMode: AppMode | undefined,
-    isWanted: IsWanted,
-  ) {
-    if (!(await this.providers.outcome(consultationAnswerProvider))) return undefined;
-    const mode = targetMode ?? (await this.providers.outcome(appModeProvider));
-    if (!(await this.switchTo(mode, isWanted))) return undefined;
-    const open = await this.target('conversation')(conversationId);
-    return (await this.providers.outcome(consultationAnswerProvider)) ? open : undefined;
+  async #resolveConversation(conversationId: string, targetMode: AppMode | undefined, isWanted: IsWanted) {
+    if (!(await this.#providers.outcome(consultationAnswerProvider))) return undefined;
+    const mode = targetMode ?? (await this.#providers.outcome(appModeProvider));
+    if (!(await this.#switchTo(mode, isWanted))) return undefined;
+    const open = await this.#target('conversation')(conversationId);
+    return (await this.#providers.outcome(consultationAnswerProvider)) ? open : undefined;
   }
 
-  private target<Name extends keyof NotificationTargets>(name: Name) {
-    const targets = this.providers.read(notificationTargetsProvider);
+  #target<Name extends keyof NotificationTargets>(name: Name) {
+    const targets = this.#providers.read(notificationTargetsProvider);
     const load = targets.find((target) => target[name])?.[name];
     if (!load) throw new StateError(`Nothing opens a notification's ${name}`);
     return load;
   }
 
   /** Switches to the role; returns whether that worked and the page is still wanted. */
-  private async switchTo(mode: AppMode, isWanted: IsWanted): Promise<boolean> {
+  async #switchTo(mode: AppMode, isWanted: IsWanted): Promise<boolean> {
     if (!isWanted()) return false;
     // Whether somebody may work as a technician can change at any time, so the role is asked for again.
-    if (mode === 'worker' || this.providers.read(appModeProvider).value !== mode) {
-      const entered = await this.providers.notifier(appModeProvider).select(mode);
+    if (mode === 'worker' || this.#providers.read(appModeProvider).value !== mode) {
+      const entered = await this.#providers.notifier(appModeProvider).select(mode);
       if (!isWanted()) return false;
       if (!entered) throw new StateError('worker onboarding incomplete');
       // The page lies above the shell of its role.

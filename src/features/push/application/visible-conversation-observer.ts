@@ -7,31 +7,31 @@ import {
 
 /** Knows which chat is the top page. A chat page registers its route while it is open. */
 export class VisibleConversationObserver {
-  private readonly navigator: Navigator;
-  private readonly tracker: VisibleConversationTracker;
-  private readonly chats = new Map<Route, string>();
+  readonly #navigator: Navigator;
+  readonly #tracker: VisibleConversationTracker;
+  readonly #chats = new Map<Route, string>();
 
   constructor(navigator: Navigator, tracker: VisibleConversationTracker) {
-    this.navigator = navigator;
-    this.tracker = tracker;
+    this.#navigator = navigator;
+    this.#tracker = tracker;
   }
 
   get visibleConversationId(): string | undefined {
-    return this.chats.get(this.navigator.top);
+    return this.#chats.get(this.#navigator.top);
   }
 
   registerChatRoute(route: Route, conversationId: string) {
-    this.chats.set(route, conversationId);
+    this.#chats.set(route, conversationId);
     this.sync();
   }
 
   unregisterChatRoute(route: Route) {
-    this.chats.delete(route);
+    this.#chats.delete(route);
     this.sync();
   }
 
   sync() {
-    void this.tracker.setCurrent(this.visibleConversationId);
+    void this.#tracker.setCurrent(this.visibleConversationId);
   }
 }
 

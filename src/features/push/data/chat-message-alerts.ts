@@ -13,20 +13,20 @@ export interface ChatMessageAlertCoordinator {
 }
 
 export class MethodChannelChatMessageAlertCoordinator implements ChatMessageAlertCoordinator {
-  private readonly host: Host;
+  readonly #host: Host;
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   async claimMessageAlert(messageId: string): Promise<boolean> {
     if (!messageId) return true;
-    const claimed = await answerOr(true, this.host.invoke(channel, 'claimChatMessageAlert', { messageId }));
+    const claimed = await answerOr(true, this.#host.invoke(channel, 'claimChatMessageAlert', { messageId }));
     return claimed ?? true;
   }
 
   async setIncomingSoundEnabled(enabled: boolean): Promise<void> {
-    await answerOr(undefined, this.host.invoke(channel, 'setChatIncomingSoundEnabled', { enabled }));
+    await answerOr(undefined, this.#host.invoke(channel, 'setChatIncomingSoundEnabled', { enabled }));
   }
 }
 
@@ -38,23 +38,23 @@ export const chatMessageAlertCoordinatorProvider = provider<ChatMessageAlertCoor
 
 /** Lets the host know which conversation the person sees, so that it doesn't alert for its messages. */
 export class VisibleConversationTracker {
-  private readonly host: Host;
-  private current?: string;
+  readonly #host: Host;
+  #current?: string;
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   async setCurrent(conversationId: string | undefined): Promise<void> {
-    if (conversationId === this.current) return;
-    this.current = conversationId;
+    if (conversationId === this.#current) return;
+    this.#current = conversationId;
     await this.report();
   }
 
   /** Sends it again; no conversation is visible while the app is in the background. */
   async report(): Promise<void> {
-    const visible = lifecycle.state === 'paused' ? undefined : this.current;
-    const reported = this.host.invoke(channel, 'setVisibleConversation', {
+    const visible = lifecycle.state === 'paused' ? undefined : this.#current;
+    const reported = this.#host.invoke(channel, 'setVisibleConversation', {
       conversationId: visible || null,
     });
     await answerOr(undefined, reported);

@@ -16,12 +16,12 @@ interface Parts {
 
 /** The phone's push service, as the host offers it. */
 export class GetuiPushBridge {
-  private readonly parts: Parts;
-  private listening = false;
-  private asked?: Promise<unknown>;
+  readonly #parts: Parts;
+  #listening = false;
+  #asked?: Promise<unknown>;
 
   constructor(parts: Parts) {
-    this.parts = parts;
+    this.#parts = parts;
   }
 
   /**
@@ -29,36 +29,36 @@ export class GetuiPushBridge {
    * tap has started the app.
    */
   async initialize(): Promise<string | undefined> {
-    const { host } = this.parts;
-    this.listen();
+    const { host } = this.#parts;
+    this.#listen();
     if ((await host.invoke(channel, 'isConfigured')) !== true) return undefined;
-    await this.askOnce();
+    await this.#askOnce();
     const token = await host.invoke(channel, 'initialize');
-    this.reportOpened(await host.invoke(channel, 'consumePendingNotificationOpen'));
+    this.#reportOpened(await host.invoke(channel, 'consumePendingNotificationOpen'));
     return token || undefined;
   }
 
   async setBadge(count: number): Promise<void> {
-    await this.parts.host.invoke(channel, 'setBadge', { count: Math.max(0, count) });
+    await this.#parts.host.invoke(channel, 'setBadge', { count: Math.max(0, count) });
   }
 
   async resetBadge(): Promise<void> {
-    await this.parts.host.invoke(channel, 'resetBadge');
+    await this.#parts.host.invoke(channel, 'resetBadge');
   }
 
   /**
    * The system's question sends the app to the background and back, and coming back initializes again: only the first
    * time may ask. Pushes go on without the permission, and also when it couldn't be asked for.
    */
-  private askOnce() {
-    this.asked ??= this.parts.askForNotifications().catch(() => {});
-    return this.asked;
+  #askOnce() {
+    this.#asked ??= this.#parts.askForNotifications().catch(() => {});
+    return this.#asked;
   }
 
-  private listen() {
-    if (this.listening) return;
-    this.listening = true;
-    const { host, onToken, onReceived } = this.parts;
+  #listen() {
+    if (this.#listening) return;
+    this.#listening = true;
+    const { host, onToken, onReceived } = this.#parts;
     host.handle(channel, 'deviceTokenAvailable', async (token: unknown) => {
       if (typeof token === 'string' && token) await onToken(token);
     });
@@ -66,11 +66,11 @@ export class GetuiPushBridge {
       const received = PushNotificationOpen.fromPayload(payload);
       if (received) onReceived(received);
     });
-    host.handle(channel, 'notificationOpened', (payload) => this.reportOpened(payload));
+    host.handle(channel, 'notificationOpened', (payload) => this.#reportOpened(payload));
   }
 
-  private reportOpened(payload: unknown) {
+  #reportOpened(payload: unknown) {
     const opening = PushNotificationOpen.fromPayload(payload);
-    if (opening) this.parts.onOpened(opening);
+    if (opening) this.#parts.onOpened(opening);
   }
 }

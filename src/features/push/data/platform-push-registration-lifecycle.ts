@@ -35,89 +35,89 @@ interface ServedAccount {
 }
 
 export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecycle {
-  private readonly parts: Parts;
-  private readonly bridge: GetuiPushBridge;
-  private readonly registrations = new SerialQueue();
-  private readonly badgeChanges = new SerialQueue();
-  private readonly badgeRequests = new LatestOnly();
-  private readonly openedDeliveries = new RecentIds(64);
-  private account?: ServedAccount;
-  private openHandler?: (opening: PushNotificationOpen) => void;
+  readonly #parts: Parts;
+  readonly #bridge: GetuiPushBridge;
+  readonly #registrations = new SerialQueue();
+  readonly #badgeChanges = new SerialQueue();
+  readonly #badgeRequests = new LatestOnly();
+  readonly #openedDeliveries = new RecentIds(64);
+  #account?: ServedAccount;
+  #openHandler?: (opening: PushNotificationOpen) => void;
 
   constructor(parts: Parts) {
-    this.parts = parts;
-    this.bridge = new GetuiPushBridge({
+    this.#parts = parts;
+    this.#bridge = new GetuiPushBridge({
       host: parts.host,
       askForNotifications: parts.askForNotifications,
-      onToken: (token) => this.register(token),
+      onToken: (token) => this.#register(token),
       onReceived: parts.onReceived,
-      onOpened: (opening) => this.receiveOpening(opening),
+      onOpened: (opening) => this.#receiveOpening(opening),
     });
   }
 
   async activate(accountId: string): Promise<void> {
-    if (this.account?.id !== accountId) this.serve({ id: accountId });
-    const { account } = this;
-    const token = await quietly('initialization', () => this.bridge.initialize());
-    if (account !== this.account) return;
-    if (token) await this.register(token);
+    if (this.#account?.id !== accountId) this.#serve({ id: accountId });
+    const account = this.#account;
+    const token = await quietly('initialization', () => this.#bridge.initialize());
+    if (account !== this.#account) return;
+    if (token) await this.#register(token);
     await this.syncBadge();
   }
 
   suspend() {
-    this.serve(undefined);
+    this.#serve(undefined);
   }
 
   async deactivateBeforeLogout(accessToken: string): Promise<void> {
     try {
       // In the queue, so that a registration which is under way doesn't arrive after its withdrawal.
-      await this.registrations.run(async () => {
-        const installationId = await this.parts.deviceIds.getOrCreate();
-        await this.parts.api.deactivate(accessToken, { ...pushService, installationId });
+      await this.#registrations.run(async () => {
+        const installationId = await this.#parts.deviceIds.getOrCreate();
+        await this.#parts.api.deactivate(accessToken, { ...pushService, installationId });
       });
     } finally {
-      await this.registerAgain();
+      await this.#registerAgain();
     }
   }
 
   setNotificationOpenHandler(handler: ((opening: PushNotificationOpen) => void) | undefined) {
-    this.openHandler = handler;
+    this.#openHandler = handler;
   }
 
   /** Calls during a running request are answered together, by one more request. */
   async syncBadge(): Promise<void> {
-    const { account } = this;
+    const account = this.#account;
     if (!account) return;
-    const isLatest = this.badgeRequests.begin();
-    await this.badgeChanges.run(() =>
+    const isLatest = this.#badgeRequests.begin();
+    await this.#badgeChanges.run(() =>
       quietly('badge', async () => {
         if (!isLatest()) return;
-        const count = await this.authorized(account, (token) => this.parts.api.unreadCount(token));
-        if (isLatest()) await this.bridge.setBadge(count);
+        const count = await this.#authorized(account, (token) => this.#parts.api.unreadCount(token));
+        if (isLatest()) await this.#bridge.setBadge(count);
       }),
     );
   }
 
   /** Not in the queue of the badge: a count that is still being fetched is dropped, and nobody waits for it. */
   async resetBadge(): Promise<void> {
-    await quietly('badge reset', () => this.bridge.resetBadge());
+    await quietly('badge reset', () => this.#bridge.resetBadge());
   }
 
-  private serve(account: ServedAccount | undefined) {
-    this.account = account;
-    this.badgeRequests.cancel();
+  #serve(account: ServedAccount | undefined) {
+    this.#account = account;
+    this.#badgeRequests.cancel();
   }
 
-  private register(token: string): Promise<void> {
-    const { account } = this;
-    return this.registrations.run(() =>
+  #register(token: string): Promise<void> {
+    const account = this.#account;
+    return this.#registrations.run(() =>
       quietly('registration', async () => {
-        if (!account || account !== this.account) return;
-        const { api, deviceIds, environment, readHardware } = this.parts;
+        if (!account || account !== this.#account) return;
+        const { api, deviceIds, environment, readHardware } = this.#parts;
         if (account.registeredToken === token) return;
         const installationId = await deviceIds.getOrCreate();
         const { model, androidVersion, osVersion } = await readHardware();
-        await this.authorized(account, (accessToken) =>
+        await this.#authorized(account, (accessToken) =>
           api.register(accessToken, {
             ...pushService,
             installationId,
@@ -133,30 +133,30 @@ export class PlatformPushRegistrationLifecycle implements PushRegistrationLifecy
   }
 
   /** A late withdrawal may also have removed the device of the person who is signed in by now. */
-  private async registerAgain() {
-    const token = this.account?.registeredToken;
-    if (!this.account || !token) return;
-    this.account.registeredToken = undefined;
-    await this.register(token);
+  async #registerAgain() {
+    const token = this.#account?.registeredToken;
+    if (!this.#account || !token) return;
+    this.#account.registeredToken = undefined;
+    await this.#register(token);
   }
 
-  private receiveOpening(opening: PushNotificationOpen) {
-    const { account } = this;
+  #receiveOpening(opening: PushNotificationOpen) {
+    const account = this.#account;
     const { pushDeliveryId } = opening;
     if (!account) return;
     if (pushDeliveryId) {
-      if (!this.openedDeliveries.add(pushDeliveryId)) return;
+      if (!this.#openedDeliveries.add(pushDeliveryId)) return;
       void quietly('opening report', () =>
-        this.authorized(account, (token) => this.parts.api.markOpened(token, pushDeliveryId)),
+        this.#authorized(account, (token) => this.#parts.api.markOpened(token, pushDeliveryId)),
       );
     }
-    this.openHandler?.(opening);
+    this.#openHandler?.(opening);
   }
 
   /** Sends a request for the account, unless it isn't the current one any more. */
-  private authorized<T>(account: ServedAccount, ask: (token: AuthorizedAccessToken) => Promise<T>) {
-    return this.parts.accessTokens.authorized(async (token) => {
-      if (account !== this.account) throw new SessionChangedException();
+  #authorized<T>(account: ServedAccount, ask: (token: AuthorizedAccessToken) => Promise<T>) {
+    return this.#parts.accessTokens.authorized(async (token) => {
+      if (account !== this.#account) throw new SessionChangedException();
       return ask(token);
     });
   }

@@ -27,11 +27,11 @@ const reserveMs = 250;
 
 /** Has the host alert a technician at once to what came over the realtime connection; the system's push may take longer. */
 export class WorkerOrderAlert {
-  private readonly host: Host;
-  private readonly alerted = new RecentIds(256);
+  readonly #host: Host;
+  readonly #alerted = new RecentIds(256);
 
   constructor(host: Host) {
-    this.host = host;
+    this.#host = host;
   }
 
   /** Returns whether the host has posted the alert. No event is tried twice. */
@@ -42,14 +42,14 @@ export class WorkerOrderAlert {
     const validityMs = workerAlert.until - serverTimeMs;
     if (validityMs < shortestValidityMs || validityMs > longestValidityMs) return false;
     const { type, title, body } = workerAlert;
-    if (statuses.get(type) !== status || !this.alerted.add(eventId)) return false;
+    if (statuses.get(type) !== status || !this.#alerted.add(eventId)) return false;
     const expiresAtMs = Date.now() + validityMs - reserveMs;
-    return this.postToHost({ eventId, orderId, type, expiresAtMs, title, body });
+    return this.#postToHost({ eventId, orderId, type, expiresAtMs, title, body });
   }
 
-  private async postToHost(alert: HostAlert) {
+  async #postToHost(alert: HostAlert) {
     try {
-      return (await this.host.invoke(channel, 'postWorkerOrderAlert', alert)) === true;
+      return (await this.#host.invoke(channel, 'postWorkerOrderAlert', alert)) === true;
     } catch (error) {
       if (error instanceof HostMethodMissing) return false;
       if (!(error instanceof HostError)) throw error;

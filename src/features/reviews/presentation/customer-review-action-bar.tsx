@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
 import { createReport } from '#features/portal/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -19,7 +19,7 @@ interface CustomerReviewActionBarProps {
 
 /** How many have read a review, whether it helped, and the way to report it. */
 export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActionBarProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const report = useReport(review.id);
   /** What the person has just chosen, until the backend has answered. */
   const [choice, setChoice] = useState<{ readonly feedback: WorkerReviewFeedback | undefined }>();
@@ -27,7 +27,7 @@ export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActi
   const save = useAction(
     async (next: WorkerReviewFeedback | undefined) => {
       setChoice({ feedback: next });
-      await saveReviewFeedback(container, { workerNo, reviewId: review.id }, next).finally(() =>
+      await saveReviewFeedback(providers, { workerNo, reviewId: review.id }, next).finally(() =>
         setChoice(undefined),
       );
     },
@@ -64,14 +64,14 @@ export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActi
 }
 
 function useReport(reviewId: string) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   return useAction(
     async () => {
       const action = { value: true, label: '举报该评价', destructive: true };
       if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
-      await createReport(container, {
+      await createReport(providers, {
         audience: 'customer',
         targetType: 'REVIEW',
         targetId: reviewId,

@@ -4,7 +4,7 @@ import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts'
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -48,14 +48,14 @@ export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
 );
 
 function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: WorkerReviewSummaryModel }) {
-  const container = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const tabs = useTabController();
   const isTextLarge = useTextScale() > 1.1;
   const refresh = async () => {
     const filter = reviewFilters[tabs.state.selected] ?? 'all';
     try {
-      await container.refresh(workerReviewListProvider({ workerNo, filter }));
+      await providers.refresh(workerReviewListProvider({ workerNo, filter }));
     } catch {
       if (isStillHere()) CorvaneToast.info('评价刷新失败，请稍后重试', 4000);
     }
@@ -109,14 +109,14 @@ function Preload({ workerNo, filter }: ReviewListProps) {
 }
 
 function ReviewList({ workerNo, filter }: ReviewListProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const reviews = workerReviewListProvider({ workerNo, filter });
   const { value: list, error, hasError } = useValue(reviews);
   // The same function on every render keeps rows as they are.
   const [reviewRow] = useState(() => (review: CustomerWorkerReviewModel) => (
     <ReviewRow review={review} workerNo={workerNo} />
   ));
-  const loadMore = () => void container.notifier(reviews).loadMore();
+  const loadMore = () => void providers.notifier(reviews).loadMore();
   return (
     <CorvaneListContent
       items={list?.items}
@@ -129,7 +129,7 @@ function ReviewList({ workerNo, filter }: ReviewListProps) {
           <CorvaneFetchErrorState
             error={error}
             title="评价加载失败"
-            onRetry={() => container.reset(reviews)}
+            onRetry={() => providers.reset(reviews)}
           />
         ) : undefined
       }

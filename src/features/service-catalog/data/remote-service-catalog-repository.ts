@@ -4,28 +4,28 @@ import type { PublicListCache } from '#shared/application/public-list-cache.ts';
 import type { ServiceCatalogRepository } from '../domain/service-catalog-repository.ts';
 
 export class RemoteServiceCatalogRepository implements ServiceCatalogRepository {
-  private readonly api: Pick<ServiceCatalogApi, 'list'>;
-  private readonly cache: PublicListCache<ServiceItemModel>;
+  readonly #api: Pick<ServiceCatalogApi, 'list'>;
+  readonly #cache: PublicListCache<ServiceItemModel>;
 
   constructor(api: Pick<ServiceCatalogApi, 'list'>, cache: PublicListCache<ServiceItemModel>) {
-    this.api = api;
-    this.cache = cache;
+    this.#api = api;
+    this.#cache = cache;
   }
 
   get cachedServices() {
-    return this.cache.value;
+    return this.#cache.value;
   }
 
   async listActiveServices() {
     // A service that moves to the next page meanwhile comes twice.
     const services = new Map<string, ServiceItemModel>();
     for (let page = 1, isLast = false; !isLast; page += 1) {
-      const { items, total } = await this.api.list(page);
+      const { items, total } = await this.#api.list(page);
       for (const item of items) if (!services.has(item.id)) services.set(item.id, item);
       isLast = items.length === 0 || services.size >= total;
     }
     const list = [...services.values()];
-    void this.cache.save(list);
+    void this.#cache.save(list);
     return list;
   }
 }

@@ -2,7 +2,7 @@ import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
@@ -20,9 +20,9 @@ import styles from './customer-services-page.module.css';
 
 /** Everything that can be booked. */
 export function CustomerServicesPage() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
-  const reload = () => container.notifier(serviceCatalogProvider).reload();
+  const reload = () => providers.notifier(serviceCatalogProvider).reload();
   return (
     <CorvanePage appBar={<CorvaneAppBar title="全部服务" />} className={styles.content}>
       {useValue(serviceCatalogProvider).match({

@@ -17,7 +17,7 @@ import {
   type WorkerOrderDecision,
 } from '#features/orders/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -141,7 +141,7 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
 /** An accepted order goes on in the list, unless the technician has turned to something else. */
 function useDecide(orderId: string) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   return useAction(async (decision: WorkerOrderDecision) => {
     const screen = navigator.top;
     const order = await confirmWorkerOrderDecision({ navigator, providers }, orderId, decision, {
@@ -156,7 +156,7 @@ function useDecide(orderId: string) {
 
 function useOpenAfterSale(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   return useAction(
     async () => {

@@ -6,7 +6,7 @@ import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { openWorkerTravel } from '#features/service-area/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -23,11 +23,11 @@ import { WorkerTools } from './worker-tools.tsx';
 
 /** The technician's day at a glance: whether they take orders, what it brings, and what waits for them. */
 export function WorkerHomePage() {
-  const container = useContainer();
+  const providers = useProviders();
   const attentionOrders = useValue(workerAttentionOrdersProvider);
-  const openOrders = () => container.notifier(workerShellTabProvider).openTab('orders');
+  const openOrders = () => providers.notifier(workerShellTabProvider).openTab('orders');
   return (
-    <CorvaneRefresh onRefresh={() => refreshWorkbench(container)} className={styles.page}>
+    <CorvaneRefresh onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
       <SetupAlert />
@@ -88,14 +88,14 @@ function SetupAlert() {
 
 /** Says that nothing waits, or why that isn't known. */
 function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
-  const container = useContainer();
+  const providers = useProviders();
   const orders = useValue(workerOrdersProvider);
   const count = useValue(workerWorkbenchSummaryProvider, ({ value }) => value?.pendingOrderCount);
   const { text, onTap } = orders.value
     ? { text: '待处理订单', onTap: onOpen }
     : orders.error === undefined
       ? { text: '正在加载订单' }
-      : { text: '订单加载失败，点击重试', onTap: () => container.invalidate(workerOrdersProvider) };
+      : { text: '订单加载失败，点击重试', onTap: () => providers.invalidate(workerOrdersProvider) };
   return (
     <CorvanePressable className={styles.statusRow} onPressed={onTap} testId="workerHomeOrderStatusRow">
       <CorvaneWorkbenchImage name="pending_order_list" size={24} />

@@ -5,7 +5,7 @@ import { homeServiceLocationProvider } from '#features/home/providers.ts';
 import { openHomeLocation } from '#features/home/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { pastDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -86,14 +86,14 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
 }
 
 function ClearHistoryButton() {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
-    await forgetViews(container, undefined);
+    await forgetViews(providers, undefined);
     // The button has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success('浏览记录已清空');
   }, showFailure);
@@ -115,7 +115,7 @@ function ClearHistoryButton() {
 }
 
 function Relations({ kind }: { kind: WorkerRelationKind }) {
-  const container = useContainer();
+  const providers = useProviders();
   const relations = workerRelationsProvider(kind);
   const { value: list, error, hasError, loading } = useValue(relations);
   const { failure, empty } = texts[kind];
@@ -132,7 +132,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
   ));
   if (hasError && !loading) {
     return (
-      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => container.reset(relations)} />
+      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(relations)} />
     );
   }
   return (
@@ -147,8 +147,8 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         hasMore={list && hasMore(list)}
         isLoadingMore={list?.isLoadingMore}
         loadMoreError={list?.loadMoreError}
-        onLoadMore={() => void container.notifier(relations).loadMore()}
-        onRefresh={() => container.refresh(relations)}
+        onLoadMore={() => void providers.notifier(relations).loadMore()}
+        onRefresh={() => providers.refresh(relations)}
       />
     </CorvaneSwipeActionGroup>
   );
@@ -158,7 +158,7 @@ const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 const dayOf = ({ occurredAt }: WorkerRelationEntry) => pastDayText(occurredAt);
 
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
@@ -169,7 +169,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
   const open = async ({ workerNo }: CustomerWorkerModel) => {
     await openWorkerDetail(navigator, workerNo, { worker });
     // The customer may have followed or unfollowed there, and has looked at somebody.
-    if (isStillHere()) container.invalidate(relations);
+    if (isStillHere()) providers.invalidate(relations);
   };
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, confirm, question(worker.displayName), {
@@ -177,7 +177,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
       destructive: true,
     });
     if (!confirmed || !isStillHere()) return;
-    await (kind === 'following' ? unfollow(container, worker) : forgetViews(container, worker.workerNo));
+    await (kind === 'following' ? unfollow(providers, worker) : forgetViews(providers, worker.workerNo));
     // The row has gone, the page may still be there.
     if (route.isOpen()) CorvaneToast.success(ended);
   }, showFailure);

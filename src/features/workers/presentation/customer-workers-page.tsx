@@ -11,7 +11,7 @@ import {
 } from '#features/home/providers.ts';
 import { openHomeLocation } from '#features/home/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -108,11 +108,11 @@ function useLocationFailure() {
 }
 
 function SearchField({ search, onChanged }: { search: Search; onChanged: () => void }) {
-  const container = useContainer();
-  const [text, setText] = useState(() => container.read(search).keyword);
+  const providers = useProviders();
+  const [text, setText] = useState(() => providers.read(search).keyword);
   const change = (next: string, isImmediate = false) => {
     setText(next);
-    container.notifier(search).setKeyword(next, { isImmediate });
+    providers.notifier(search).setKeyword(next, { isImmediate });
     onChanged();
   };
   return (
@@ -134,11 +134,11 @@ interface ResultsProps {
 }
 
 function Results({ search, workerRow, list, place }: ResultsProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const { workers, total, location, error, refreshError, loadMoreError, ...state } = useValue(search);
   const hasNoLocation = useLocationFailure() && !location;
-  const reload = (options?: { isSilent: boolean }) => container.notifier(search).reload(options);
+  const reload = (options?: { isSilent: boolean }) => providers.notifier(search).reload(options);
 
   if (hasNoLocation) {
     return (
@@ -186,7 +186,7 @@ function Results({ search, workerRow, list, place }: ResultsProps) {
           hasMore={hasMore({ items: workers, total })}
           isLoadingMore={state.isLoadingMore}
           loadMoreError={loadMoreError}
-          onLoadMore={() => void container.notifier(search).loadMore()}
+          onLoadMore={() => void providers.notifier(search).loadMore()}
           onRefresh={reload}
         />
       </div>
@@ -204,7 +204,7 @@ interface WorkerRowOptions {
 
 /** The row of a technician, and what a tap on it does. The same function on every render keeps rows as they are. */
 function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<CustomerWorkerModel>();
   const isStillHere = useStillHere();
@@ -225,12 +225,12 @@ function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
     const order = async (worker: CustomerWorkerModel) => {
       if (isPicker) return open(worker);
       if (isChecking) return;
-      const { location } = container.read(search);
+      const { location } = providers.read(search);
       if (!location) return CorvaneToast.info('正在获取当前位置，请稍后再试');
       isChecking = true;
       try {
         const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
-        const current = await container.refresh(bookableWorkerProvider(query));
+        const current = await providers.refresh(bookableWorkerProvider(query));
         if (isWaiting()) open(current);
       } catch (error) {
         if (isWaiting()) CorvaneToast.info(refusalText(error));

@@ -3,7 +3,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -22,12 +22,12 @@ export function WorkerDetailMenu({
 }) {
   const { accountId, displayName, workerNo } = worker;
   const { isBlockedByMe, isBlocked, isFollowing } = interaction;
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
 
   const follow = useAction(
-    () => setFollowing(container, { accountId, isFollowing: !isFollowing }),
+    () => setFollowing(providers, { accountId, isFollowing: !isFollowing }),
     (error) => CorvaneToast.info(errorText(error)),
   );
   const block = useAction(
@@ -38,8 +38,8 @@ export function WorkerDetailMenu({
         });
         if (!confirmed || !isStillHere()) return;
       }
-      await setAccountBlocked(container, { accountId, isBlocked: !isBlockedByMe });
-      container.invalidate(accountHomepageProvider(accountId));
+      await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
+      providers.invalidate(accountHomepageProvider(accountId));
       if (isStillHere()) CorvaneToast.success(isBlockedByMe ? '已取消拉黑' : '已拉黑该技师');
     },
     (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),

@@ -9,7 +9,7 @@ import {
   servicePlaceAt,
 } from '#features/home/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { AsyncValue, provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { AsyncValue, provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -32,7 +32,7 @@ const unaskedProvider = provider('unaskedWorker', () => AsyncValue.loading<Custo
 
 /** Everything about one technician, and the way to book them. */
 export function WorkerDetailPage({ workerNo, worker, couponId, location }: WorkerDetailPageProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const [address, setAddress] = useState<CustomerAddressModel>();
@@ -86,7 +86,7 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
         <CorvaneFetchErrorState
           error={detail.error}
           title="技师资料加载失败"
-          onRetry={() => container.reset(source)}
+          onRetry={() => providers.reset(source)}
         />
       ) : (
         <CorvaneProgress />

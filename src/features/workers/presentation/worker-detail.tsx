@@ -7,7 +7,7 @@ import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerPostsPreviewProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
@@ -43,7 +43,7 @@ interface WorkerDetailProps {
 /** A technician's page, once there is something to show. */
 export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddress }: WorkerDetailProps) {
   const { accountId, workerNo, displayName } = worker;
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const interaction = useInteraction(accountId);
@@ -54,8 +54,8 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   // A page without reviews needs it too.
   useListen(visit, () => {});
   useEffect(() => {
-    if (isCurrent) container.notifier(visit).workerVisible(workerNo);
-  }, [container, visit, isCurrent, workerNo]);
+    if (isCurrent) providers.notifier(visit).workerVisible(workerNo);
+  }, [providers, visit, isCurrent, workerNo]);
 
   const scroller = useRef<HTMLDivElement>(null);
   const hero = useRef<HTMLDivElement>(null);
@@ -84,7 +84,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   };
   const showQualifications = interaction.isBlocked
     ? undefined
-    : () => void openQualifications(navigator, container, worker);
+    : () => void openQualifications(navigator, providers, worker);
 
   return (
     <div className={styles.page}>

@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { type ReactNode, useRef, useState } from 'react';
 import { useBackGuard } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
@@ -21,7 +21,7 @@ interface WorkerFilterBarProps {
 
 /** How the technicians are sorted and filtered, in three menus that open downwards. */
 export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const sort = useValue(search, (state) => state.sort);
   const service = useValue(search, (state) => state.service);
   const filters = useValue(search, (state) => state.filters);
@@ -44,7 +44,7 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
   };
   const choose = (select: (controller: CustomerWorkerSearchController) => void) => {
     setClosing(true);
-    select(container.notifier(search));
+    select(providers.notifier(search));
     onChosen();
   };
 

@@ -3,7 +3,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { accountHomepageProvider } from '#features/content/providers.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
-import { type Container, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
@@ -16,8 +16,8 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './worker-qualifications-sheet.module.css';
 
 /** Opens what is known of a technician and their papers, as the backend has them now. */
-export function openQualifications(navigator: Navigator, container: Container, worker: CustomerWorkerModel) {
-  container.invalidate(accountHomepageProvider(worker.accountId));
+export function openQualifications(navigator: Navigator, providers: Providers, worker: CustomerWorkerModel) {
+  providers.invalidate(accountHomepageProvider(worker.accountId));
   return navigator.push(<WorkerQualificationsSheet worker={worker} />, {
     kind: 'sheet',
     name: 'workerQualifications',
@@ -25,11 +25,11 @@ export function openQualifications(navigator: Navigator, container: Container, w
 }
 
 function WorkerQualificationsSheet({ worker }: { worker: CustomerWorkerModel }) {
-  const container = useContainer();
+  const providers = useProviders();
   return (
     <CorvanePickerSheet title="技师简介" height={0.8}>
       <div className={styles.content}>
-        <CorvaneRefresh onRefresh={() => container.refresh(accountHomepageProvider(worker.accountId))}>
+        <CorvaneRefresh onRefresh={() => providers.refresh(accountHomepageProvider(worker.accountId))}>
           <Summary worker={worker} />
           <Section title="个人简介">
             <CorvaneText as="p">{worker.introduction?.trim() || '暂未填写个人简介'}</CorvaneText>
@@ -70,7 +70,7 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 );
 
 function Qualifications({ accountId }: { accountId: string }) {
-  const container = useContainer();
+  const providers = useProviders();
   const { value, error, hasError, loading } = useValue(accountHomepageProvider(accountId));
   if (!value) {
     return hasError ? (
@@ -80,7 +80,7 @@ function Qualifications({ accountId }: { accountId: string }) {
           type="outlined"
           label="重新加载资质"
           loading={loading}
-          onPressed={() => container.invalidate(accountHomepageProvider(accountId))}
+          onPressed={() => providers.invalidate(accountHomepageProvider(accountId))}
         />
       </div>
     ) : (

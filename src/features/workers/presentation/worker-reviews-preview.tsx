@@ -8,7 +8,7 @@ import {
   AsyncValue,
   type NotifierProvider,
   provider,
-  useContainer,
+  useProviders,
   useValue,
 } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -36,7 +36,7 @@ interface WorkerReviewsPreviewProps {
 /** What customers say of the technician, in short. */
 export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProps) {
   const { workerNo, recentReviews } = worker;
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const viewCounts = useValue(visit);
   // Mostly the reviews come with the technician.
@@ -52,8 +52,8 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
   const shownIds = shown.map(({ id }) => id).join();
   useEffect(() => {
     if (!isInView || !shownIds) return;
-    for (const id of shownIds.split(',')) void container.notifier(visit).reviewVisible(workerNo, id);
-  }, [container, visit, isInView, shownIds, workerNo]);
+    for (const id of shownIds.split(',')) void providers.notifier(visit).reviewVisible(workerNo, id);
+  }, [providers, visit, isInView, shownIds, workerNo]);
 
   return (
     <div ref={box} className={styles.preview}>

@@ -8,7 +8,7 @@ import {
   wechatOpenSdkProvider,
 } from '#core/wechat/wechat-open-sdk.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { asyncProvider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import {
   renderCorvaneWorkerSharePoster,
@@ -32,7 +32,7 @@ export const showWorkerShareSheet = (navigator: Navigator, profile: WorkerShareP
 type Action = 'save' | WechatShareScene;
 
 function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
-  const container = useContainer();
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
@@ -73,7 +73,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
   };
   const share = (scene: WechatShareScene) =>
     void perform(scene, async (bytes) => {
-      await container.read(wechatOpenSdkProvider).shareImage(bytes, scene);
+      await providers.read(wechatOpenSdkProvider).shareImage(bytes, scene);
       if (route.isTop()) route.close();
     });
   const save = async () => {
@@ -81,7 +81,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
     const action = { value: true, label: '保存到相册' };
     if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
     await perform('save', async (bytes) => {
-      await container.read(photoLibraryServiceProvider).saveImage(bytes);
+      await providers.read(photoLibraryServiceProvider).saveImage(bytes);
       if (isStillHere()) CorvaneToast.success('已保存到相册');
     });
   };
@@ -97,7 +97,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
             <CorvaneButton
               type="text"
               label="重新生成"
-              onPressed={() => container.invalidate(posterProvider)}
+              onPressed={() => providers.invalidate(posterProvider)}
             />
           </>
         ) : (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 import type { ChatTextController } from './chat-text-controller.ts';
@@ -37,7 +37,7 @@ export interface ChatInput {
 
 /** The state of a `CorvaneChatComposer` with panels and voice, for the page around it. */
 export function useChatInput({ controller, voice, onPanelOpened }: ChatInputOptions): ChatInput {
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const capture = useVoiceCapture(voice);
   const [{ panel, panelMotion, voiceMode }, setState] = useState<

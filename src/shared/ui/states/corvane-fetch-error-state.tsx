@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ApiException, isSessionExpired } from '#api/client/errors.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneErrorState, type CorvaneErrorType } from './corvane-error-state.tsx';
 import { CorvaneProgress } from './corvane-progress.tsx';
 
@@ -38,11 +38,11 @@ export function explain(error: unknown): { message: string; type: CorvaneErrorTy
 }
 
 function SessionExpiredState() {
-  const container = useContainer();
+  const providers = useProviders();
   const [signingOut, setSigningOut] = useState(false);
   const signOut = async () => {
     setSigningOut(true);
-    await container.read(signOutProvider)();
+    await providers.read(signOutProvider)();
     setSigningOut(false);
   };
   if (signingOut) return <CorvaneProgress />;

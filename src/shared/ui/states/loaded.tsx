@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type AsyncValue, type Provider, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type AsyncValue, type Provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneFetchErrorState } from './corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from './corvane-progress.tsx';
 
@@ -18,11 +18,11 @@ interface LoadedProps<T> {
  * ```
  */
 export function Loaded<T>({ from, failure, children }: LoadedProps<T>) {
-  const container = useContainer();
+  const providers = useProviders();
   return useValue(from).match({
     value: children,
     error: (error) => (
-      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => container.reset(from)} />
+      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(from)} />
     ),
     loading: () => <CorvaneProgress />,
   });

@@ -32,44 +32,44 @@ interface OpenedAfterSale {
 
 /** What the page of one after-sale shows, and what the customer can do about it. */
 export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSaleDetailState> {
-  private readonly opened: OpenedAfterSale;
-  private readonly reloads = new CoalescedRuns();
+  readonly #opened: OpenedAfterSale;
+  readonly #reloads = new CoalescedRuns();
   /** An answer to the customer's own step overtakes a load. */
-  private readonly latest = new LatestOnly();
+  readonly #latest = new LatestOnly();
 
   constructor(opened: OpenedAfterSale) {
     super();
-    this.opened = opened;
+    this.#opened = opened;
   }
 
   override build(): CustomerAfterSaleDetailState {
     const { ref } = this;
-    if (ref.watch(customerOrderCacheProvider, (cache) => cache?.scope) !== this.opened.scope) {
+    if (ref.watch(customerOrderCacheProvider, (cache) => cache?.scope) !== this.#opened.scope) {
       return { error: new StateError('该售后记录已不可访问'), loading: false, refundsCompleted: 0 };
     }
     ref.listen(customerOrderRealtimeProvider, (update) => {
-      if (!ref.paused && this.concerns(update)) void this.reload();
+      if (!ref.paused && this.#concerns(update)) void this.reload();
     });
     ref.onListeners((event) => event === 'resumed' && void this.reload());
     queueMicrotask(() => ref.alive && void this.reload());
-    return { item: this.state?.item ?? this.opened.initial, loading: true, refundsCompleted: 0 };
+    return { item: this.state?.item ?? this.#opened.initial, loading: true, refundsCompleted: 0 };
   }
 
   /** Failures are part of the state. */
   reload(): Promise<void> {
-    return this.reloads.run(() => this.load());
+    return this.#reloads.run(() => this.#load());
   }
 
   /** `shown` is what the customer had before their eyes: they agree to nothing else. */
   respond(shown: CustomerOrderAfterSaleModel, decision: 'AGREE' | 'REJECT') {
-    return this.act(
+    return this.#act(
       (item) => item.canRespondWorkerCancellation && (decision === 'REJECT' || hasSameDeduction(item, shown)),
       (about) => answerCancellation(this.ref, { ...about, decision }),
     );
   }
 
   withdraw() {
-    return this.act(
+    return this.#act(
       ({ canWithdraw }) => canWithdraw,
       (about) => withdrawAfterSale(this.ref, about),
     );
@@ -77,7 +77,7 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
 
   /** Calls in the platform. */
   intervene() {
-    return this.act(
+    return this.#act(
       ({ canRequestPlatformIntervention }) => canRequestPlatformIntervention,
       (about) => callInPlatform(this.ref, about),
     );
@@ -92,50 +92,50 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
     return ref.alive && this.state.item?.canResubmitNegotiation ? order : undefined;
   }
 
-  private get isClosed() {
-    return this.ref.read(customerOrderCacheProvider)?.scope !== this.opened.scope;
+  get #isClosed() {
+    return this.ref.read(customerOrderCacheProvider)?.scope !== this.#opened.scope;
   }
 
-  private concerns({ reconnected, change }: OrderRealtimeState) {
+  #concerns({ reconnected, change }: OrderRealtimeState) {
     if (reconnected) return true;
     if (!change || !['AFTER_SALE', 'REFUND', 'STATUS'].includes(change.changeType)) return false;
     const orderId = this.state.item?.order.id;
     return orderId === undefined || orderId === change.orderId;
   }
 
-  private async load() {
+  async #load() {
     const { ref } = this;
-    if (this.isClosed) return;
-    const isLatest = this.latest.begin();
+    if (this.#isClosed) return;
+    const isLatest = this.#latest.begin();
     this.update({ error: undefined, loading: true });
     try {
-      const item = await ref.read(customerOrderRepositoryProvider).getAfterSale(this.opened.id);
-      if (ref.alive && isLatest()) this.show(item);
+      const item = await ref.read(customerOrderRepositoryProvider).getAfterSale(this.#opened.id);
+      if (ref.alive && isLatest()) this.#show(item);
     } catch (error) {
       if (ref.alive && isLatest()) this.update({ error });
     }
     if (ref.alive) this.update({ loading: false });
   }
 
-  private show(item: CustomerOrderAfterSaleModel) {
+  #show(item: CustomerOrderAfterSaleModel) {
     const { item: before, refundsCompleted } = this.state;
     const hasArrived = before !== undefined && before.status !== 'REFUNDED' && item.status === 'REFUNDED';
     this.update({ item, error: undefined, refundsCompleted: refundsCompleted + (hasArrived ? 1 : 0) });
   }
 
-  private async act(
+  async #act(
     isPossible: (item: CustomerOrderAfterSaleModel) => boolean,
     change: (about: AboutAfterSale) => Promise<CustomerOrderAfterSaleModel>,
   ): Promise<CustomerOrderAfterSaleModel> {
     const { ref } = this;
     const { item } = this.state;
-    if (!item || this.isClosed || !isPossible(item)) {
+    if (!item || this.#isClosed || !isPossible(item)) {
       throw new StateError('售后状态已更新，请按最新状态操作');
     }
     try {
       const result = await change({ afterSaleId: item.id, orderId: item.order.id });
       if (ref.alive) {
-        this.latest.cancel();
+        this.#latest.cancel();
         this.update({ item: result, error: undefined });
       }
       return result;

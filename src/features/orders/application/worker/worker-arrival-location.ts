@@ -21,11 +21,11 @@ interface LocationQuery {
 
 /** How far from the door the technician is, by the backend's measure. */
 export class WorkerLocationCheckController extends Notifier<WorkerLocationCheck> {
-  private readonly query: LocationQuery;
+  readonly #query: LocationQuery;
 
   constructor(query: LocationQuery) {
     super();
-    this.query = query;
+    this.#query = query;
   }
 
   override build(): WorkerLocationCheck {
@@ -44,35 +44,36 @@ export class WorkerLocationCheckController extends Notifier<WorkerLocationCheck>
   async locate({ force = false, asks = true } = {}): Promise<void> {
     const { locating, check } = this.state;
     if (locating || (check && !force)) return;
-    const { ref, query } = this;
+    const { ref } = this;
+    const query = this.#query;
     this.state = query.shared ? { locating: true } : { ...this.state, locating: true };
-    const outcome = await (force || !query.shared ? this.measure(asks) : this.checkShared(asks)).then(
+    const outcome = await (force || !query.shared ? this.#measure(asks) : this.#checkShared(asks)).then(
       (check) => ({ check }),
       (error: unknown) => ({ check: this.state.check, error }),
     );
     if (ref.alive) this.state = { ...outcome, locating: false };
   }
 
-  private async checkShared(asks: boolean) {
+  async #checkShared(asks: boolean) {
     try {
-      return await this.orders.checkArrivalLocation(this.query.orderId);
+      return await this.#orders.checkArrivalLocation(this.#query.orderId);
     } catch (error) {
       const isMissing =
         error instanceof ApiException && error.error.code === 'ORDER_LIVE_LOCATION_UNAVAILABLE';
       if (!isMissing) throw error;
-      return this.measure(asks);
+      return this.#measure(asks);
     }
   }
 
-  private async measure(asks: boolean) {
-    const { orderId } = this.query;
+  async #measure(asks: boolean) {
+    const { orderId } = this.#query;
     const device = this.ref.read(deviceLocationServiceProvider);
     const observation = await device.getCurrentObservationGcj02('arrivalVerification', asks);
-    await this.orders.updateLiveLocation(orderId, positionOf(observation));
-    return this.orders.checkArrivalLocation(orderId);
+    await this.#orders.updateLiveLocation(orderId, positionOf(observation));
+    return this.#orders.checkArrivalLocation(orderId);
   }
 
-  private get orders() {
+  get #orders() {
     return this.ref.read(workerOrderRepositoryProvider);
   }
 }

@@ -1,7 +1,7 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useContainer } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -24,8 +24,8 @@ interface CustomerAfterSaleActionsProps {
 export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfterSaleActionsProps) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const container = useContainer();
-  const detail = () => container.notifier(detailProvider);
+  const providers = useProviders();
+  const detail = () => providers.notifier(detailProvider);
 
   const respond = async (decision: 'AGREE' | 'REJECT') => {
     const isSure = await (decision === 'AGREE' ? askToAgree(item) : askToReject());

@@ -5,7 +5,7 @@ import type {
 } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -46,7 +46,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
   const isStillHere = useStillHere();
-  const providers = useContainer();
+  const providers = useProviders();
   const [reason, setReason] = useState(() => initialReason(order, revised));
   const [description, setDescription] = useState(revised?.reasonText ?? '');
   const reasonCode = reasonCodeOf(reason);

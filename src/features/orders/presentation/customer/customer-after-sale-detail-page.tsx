@@ -4,7 +4,7 @@ import { StateError } from '#core/errors/state-error.ts';
 import { customerAfterSaleReasonLabel } from '#features/after-sales/domain/after-sale-reason-label.ts';
 import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
 import { AfterSaleApplicationCard } from '#features/after-sales/routes.ts';
-import { notifier, useContainer, useListen, useValue } from '#runtime/providers/index.ts';
+import { notifier, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
@@ -26,9 +26,9 @@ interface CustomerAfterSaleDetailPageProps {
 
 /** One after-sale: how it stands, what it brings, and what the customer can do. */
 export function CustomerAfterSaleDetailPage({ afterSaleId, initial }: CustomerAfterSaleDetailPageProps) {
-  const container = useContainer();
+  const providers = useProviders();
   const [detailProvider] = useState(() => {
-    const opened = { id: afterSaleId, initial, scope: container.read(customerOrderCacheProvider)?.scope };
+    const opened = { id: afterSaleId, initial, scope: providers.read(customerOrderCacheProvider)?.scope };
     return notifier('customerAfterSaleDetail', () => new CustomerAfterSaleDetailController(opened));
   });
   const { item, error, loading } = useValue(detailProvider);
@@ -37,7 +37,7 @@ export function CustomerAfterSaleDetailPage({ afterSaleId, initial }: CustomerAf
       CorvaneToast.success('退款成功，款项已按原支付路径退回');
     }
   });
-  const reload = () => container.notifier(detailProvider).reload();
+  const reload = () => providers.notifier(detailProvider).reload();
 
   const isFee = item !== undefined && isUnreachableFeeCase(item);
   return (

@@ -3,7 +3,7 @@ import { customerOrderUnreachableProcessingStatus } from '#features/after-sales/
 import { useUnpaidOrder } from '#features/booking/routes.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
@@ -107,7 +107,7 @@ function progressLabel(unreachable: string | undefined) {
 /** A paid order is given back in full as long as the technician hasn't set off. */
 function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   return useAction(async () => {
     const isAccepted = order.status === 'ACCEPTED';

@@ -6,7 +6,7 @@ import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { homeServiceLocationAt } from '#features/home/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -152,7 +152,7 @@ function useOpenWorker(workerNo: string) {
 
 function useOpenAfterSale(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   return useAction(async () => {
     const afterSale = await latestAfterSaleOf(providers, order);

@@ -7,7 +7,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { usePhoneBindingGate } from '#features/profile/routes.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/routes.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -36,7 +36,7 @@ export const CustomerOrderReviewPage = ({ order }: { order: FulfillmentOrderMode
 );
 
 function CustomerOrderReview({ order }: { order: FulfillmentOrderModel }) {
-  const providers = useContainer();
+  const providers = useProviders();
   // The page stays what it was when it opened.
   const [reviewed] = useState(order.reviewedAt !== undefined);
   const dataProvider = customerOrderReviewProvider({ orderId: order.id, reviewed });
@@ -146,7 +146,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
 
 function usePublication(orderId: string, draft: CustomerReviewDraft) {
   const route = useRoute<boolean>();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   return useAction(async () => {

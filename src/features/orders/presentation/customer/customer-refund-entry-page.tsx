@@ -1,7 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -27,7 +27,7 @@ const failureText = (error: unknown) => errorText(error, '请检查网络连接�
 
 /** The one way to a refund: it shows what the state of the order allows. */
 export function CustomerRefundEntryPage({ orderId }: { orderId: string }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const entryProvider = customerRefundEntryProvider(orderId);
   const { value: entry, error, loading } = useValue(entryProvider);
   if (loading || !entry) {
@@ -71,7 +71,7 @@ export function CustomerRefundEntryPage({ orderId }: { orderId: string }) {
 }
 
 function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const cancellation = useAction(
     async () => {
       try {

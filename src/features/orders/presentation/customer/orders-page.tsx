@@ -1,5 +1,5 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
@@ -47,14 +47,14 @@ const orderCard = (order: FulfillmentOrderModel) => <CustomerOrderCard order={or
 const afterSaleCard = (order: FulfillmentOrderModel) => <CustomerOrderCard order={order} showsAfterSale />;
 
 function OrdersTab({ tab }: { tab: OrderListTab }) {
-  const container = useContainer();
+  const providers = useProviders();
   const listProvider = customerOrderListOf(tab);
   return (
     <OrderList
       listProvider={listProvider}
       pick={(orders) => visibleOrders(tab, orders)}
       itemBuilder={tab === 'afterSale' ? afterSaleCard : orderCard}
-      onRefresh={() => container.read(customerOrderTabsProvider).refresh(tab)}
+      onRefresh={() => providers.read(customerOrderTabsProvider).refresh(tab)}
     />
   );
 }

@@ -6,7 +6,7 @@ import {
 } from '#features/after-sales/providers.ts';
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { afterSaleIsActive, workerOrderAfterSaleActionAvailable } from '../../domain/fulfilment-rules.ts';
@@ -16,7 +16,7 @@ import { showWorkerOrderFailure } from './worker-order-failure.ts';
 export function useOpenWorkerAfterSale(order: FulfillmentOrderModel) {
   const { id, status, afterSaleStatus } = order;
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const isPending = useValue(
     workerAfterSalesProvider,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type Providers, useContainer } from '#runtime/providers/index.ts';
+import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -32,7 +32,7 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
 ) {
   const navigator = useNavigator();
   const route = useRoute<boolean>();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const fail = (error: unknown) => {
     showFailure(error);

@@ -1,6 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -27,7 +27,7 @@ import { showWorkerOrderFailure } from './worker-order-failure.ts';
  */
 export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?: () => void) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const isChanging = useValue(workerOrderChanges(order.id)) !== undefined;
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -25,7 +25,7 @@ import styles from './worker-step-bar.module.css';
 
 /** Where a technician shows that they stand at the customer's door: by their place, and by photos. */
 export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderModel }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const locationProvider = workerLocationCheckProvider({ orderId: order.id, shared: false });
   const location = useValue(locationProvider);
   const locate = (force: boolean) => void providers.notifier(locationProvider).locate({ force });

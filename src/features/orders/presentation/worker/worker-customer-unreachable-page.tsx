@@ -3,7 +3,7 @@ import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-mode
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/routes.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
@@ -69,7 +69,7 @@ function IncidentRecord({ orderId, incident }: WorkerCustomerUnreachablePageProp
 /** The technician waits, and gathers what shows that they tried to reach the customer. */
 function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
   const minimum = policy.customerUnreachableEvidenceMinCount;
   const maximum = policy.customerUnreachableEvidenceMaxCount;

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { useContainer } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
@@ -29,7 +29,7 @@ export function WorkerOrdersPage({ initialTab = 'all' }: { initialTab?: OrderLis
 }
 
 function OrdersTab({ tab, tabs }: { tab: OrderListTab; tabs: TabController }) {
-  const container = useContainer();
+  const providers = useProviders();
   const listProvider = workerOrderListOf(tab);
   const card = useCallback(
     (order: FulfillmentOrderModel) => (
@@ -46,7 +46,7 @@ function OrdersTab({ tab, tabs }: { tab: OrderListTab; tabs: TabController }) {
       listProvider={listProvider}
       pick={(orders) => visibleOrders(tab, orders, { admitAfterSales: true })}
       itemBuilder={card}
-      onRefresh={() => container.refresh(listProvider)}
+      onRefresh={() => providers.refresh(listProvider)}
     />
   );
 }

@@ -3,7 +3,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
 import { FeeRow } from '#features/after-sales/routes.ts';
-import { type AsyncValue, useContainer, useValue } from '#runtime/providers/index.ts';
+import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -53,7 +53,7 @@ const workerSide: Responsibility = {
 
 /** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
 export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderModel }) {
-  const providers = useContainer();
+  const providers = useProviders();
   const [side, setSide] = useState(customerSide);
   const [reasonText, setReasonText] = useState('');
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useContainer, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -138,7 +138,7 @@ function useCustomerUnreachable(
   showStatus: (status: string | undefined) => void,
 ) {
   const navigator = useNavigator();
-  const providers = useContainer();
+  const providers = useProviders();
   const isStillHere = useStillHere();
   const incidentProvider = workerServiceIncidentProvider(order.id);
   return useAction(async () => {
