@@ -30,6 +30,8 @@ import { reviews } from './areas/reviews.ts';
 import { sessions } from './areas/sessions.ts';
 import { shopWindow } from './areas/shop-window.ts';
 import { socialContent } from './areas/social-content.ts';
+import { supportChat } from './areas/support-chat.ts';
+import { supportStaff } from './areas/support-staff.ts';
 import { technicians } from './areas/technicians.ts';
 import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
@@ -87,6 +89,8 @@ export const areas: readonly Area[] = [
   workerFinance,
   conversations,
   conversationStories,
+  supportChat,
   // Only from here on does anybody answer.
+  supportStaff,
   conversationPartners,
 ];

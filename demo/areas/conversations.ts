@@ -41,7 +41,7 @@ export interface Conversation {
   updatedAt: Date;
 }
 
-interface MessageFile {
+export interface MessageFile {
   readonly type: string;
   readonly bytes: Uint8Array<ArrayBuffer>;
 }
@@ -435,7 +435,7 @@ export const conversations = {
   },
 } satisfies Area;
 
-const orderCard = (order: Order) => ({
+export const orderCard = (order: Order) => ({
   orderId: order.id,
   orderNo: order.orderNo,
   status: order.status,
@@ -446,7 +446,7 @@ const orderCard = (order: Order) => ({
   paidTotalCents: totalOf(order.price),
 });
 
-async function fileOf(uploaded: unknown): Promise<MessageFile> {
+export async function fileOf(uploaded: unknown): Promise<MessageFile> {
   const file = uploaded as File;
   return { type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) };
 }

@@ -1,13 +1,11 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
-import {
-  deferredConversations,
-  nobodysConversations,
-} from '#features/messages/data/deferred-conversations.ts';
+import type { RemoteConversationRepository } from '#features/messages/data/remote-conversation-repository.ts';
 import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
 import {
   conversationRepositoryProvider,
@@ -27,6 +25,8 @@ import {
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
+const nobodysConversations = neverOpened<RemoteConversationRepository>();
+
 /** What people write each other. */
 export function conversationBindings({
   endpoint,
@@ -38,7 +38,7 @@ export function conversationBindings({
   const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
     const alerts = ref.read(chatMessageAlertCoordinatorProvider);
     const sounds = ref.read(messageSoundsProvider);
-    return deferredConversations(async () =>
+    return openedLater(async () =>
       (await load()).openConversations({
         accountId,
         endpoint,

@@ -1,3 +1,5 @@
+import { SessionChangedException } from '#api/client/errors.ts';
+
 /** Runs an action that needs a signed-in person. */
 export type AuthorizedRunner = <T>(action: (token: AuthorizedAccessToken) => Promise<T>) => Promise<T>;
 
@@ -20,3 +22,16 @@ export class AuthorizedAccessToken {
     return this.#value;
   }
 }
+
+/** The same for one account only: what somebody has written is never sent in the name of the next person. */
+export const authorizedAs =
+  (
+    accountId: string,
+    authorized: AuthorizedRunner,
+    signedInId: () => Promise<string | undefined>,
+  ): AuthorizedRunner =>
+  (action) =>
+    authorized(async (token) => {
+      if ((await signedInId()) !== accountId) throw new SessionChangedException();
+      return action(token);
+    });

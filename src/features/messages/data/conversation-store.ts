@@ -1,10 +1,10 @@
 import { type Selectable, sql } from 'kysely';
 import type { ConversationModel, ConversationPageModel } from '#api/conversations-models.ts';
+import { type AccountDatabase, dateOf, secondsOf } from '#core/chat/account-database.ts';
 import type { ConversationTables } from '#core/chat/conversation-database.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
-import { type AccountDatabase, dateOf, secondsOf } from './account-database.ts';
 import { firstPendingPosition } from './message-row.ts';
 import { pathsIn, recountUnread } from './message-store.ts';
 

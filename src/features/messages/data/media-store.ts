@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
+import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { Files } from '#platform/files/index.ts';
-import { type AccountDatabase, secondsOf } from './account-database.ts';
 
 /**
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of

@@ -3,8 +3,8 @@ import type {
   ConversationMessageModel,
 } from '#api/conversations-models.ts';
 import { isJsonObject } from '#api/json/index.ts';
+import { dateOf, secondsOf } from '#core/chat/account-database.ts';
 import type { CachedMessage } from '#core/chat/conversation-database.ts';
-import { dateOf, secondsOf } from './account-database.ts';
 
 /** What waits to be sent stands above every sequence. */
 export const firstPendingPosition = 2 ** 52;

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ConversationEventModel, ConversationMessageModel } from '#api/conversations-models.ts';
+import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
-import { AccountDatabase, type ConversationDatabase } from './account-database.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { MediaStore } from './media-store.ts';
 import { MessageStore } from './message-store.ts';

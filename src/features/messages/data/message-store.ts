@@ -1,10 +1,10 @@
 import { sql } from 'kysely';
 import type { ConversationEventPageModel, ConversationMessageModel } from '#api/conversations-models.ts';
+import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
-import { type AccountDatabase, secondsOf } from './account-database.ts';
 import { changesOf, isLocalId, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
 

@@ -1,12 +1,11 @@
 import type { ApiClient } from '#api/client/api-client.ts';
 import { parseApiModel } from '#api/client/envelope.ts';
-import { SessionChangedException } from '#api/client/errors.ts';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
-import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { type AuthorizedRunner, authorizedAs } from '#core/session/authorized-access-token.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type ConversationParts, RemoteConversationRepository } from './remote-conversation-repository.ts';
@@ -24,12 +23,7 @@ interface AccountParts
 /** Opens the conversations of an account with everything that this device has for them. */
 export function openConversations({ endpoint, authorized, signedInId, ...parts }: AccountParts) {
   const conversations = endpoint(ConversationsApi);
-  /** What one person has written is never sent in the name of the next. */
-  const asAccount: AuthorizedRunner = (action) =>
-    authorized(async (token) => {
-      if ((await signedInId()) !== parts.accountId) throw new SessionChangedException();
-      return action(token);
-    });
+  const asAccount = authorizedAs(parts.accountId, authorized, signedInId);
   return new RemoteConversationRepository({
     ...parts,
     api: signedInEndpoint(async () => conversations, asAccount),

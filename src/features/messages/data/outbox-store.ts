@@ -2,8 +2,8 @@ import { type Selectable, sql } from 'kysely';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { JsonObject } from '#api/json/index.ts';
+import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
-import { type AccountDatabase, secondsOf } from './account-database.ts';
 import { localId } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow } from './message-row.ts';
 

@@ -7,13 +7,13 @@ import type {
   ConversationModel,
 } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
+import type { ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
-import type { ConversationDatabase } from './account-database.ts';
 import { RemoteConversationRepository } from './remote-conversation-repository.ts';
 
 /*

@@ -62,7 +62,6 @@ export interface ConversationRepository {
   connect(): Promise<void>;
   /** The same with a fresh connection, to learn what happened while the app was away. */
   reconnect(): Promise<void>;
-  disconnect(): void;
 
   /** Fetches a page of the conversation list from the backend and stores it. Pages of 20, counted from 1. */
   list(page?: number): Promise<ConversationPageModel>;

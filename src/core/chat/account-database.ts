@@ -1,7 +1,7 @@
 import type { Compilable, RawBuilder } from 'kysely';
 import { SessionChangedException } from '#api/client/errors.ts';
-import type { ConversationTables } from '#core/chat/conversation-database.ts';
 import type { Database } from '#platform/database/index.ts';
+import type { ConversationTables } from './conversation-database.ts';
 
 export type ConversationDatabase = Database<ConversationTables>;
 
