@@ -8,7 +8,7 @@ import type { Providers, Ref } from './ref.ts';
 type Found<Result> = undefined extends Result ? boolean : Result | undefined;
 
 interface CommandParts<Input, Result, Shown> {
-  /** Carries it out. The id stays the same until the outcome is known. */
+  /** Carries it out. The id stays the same until the outcome is known. It stands first: the others take their types from it. */
   send(ref: Ref, input: Input, requestId: string): Promise<Result>;
   /**
    * What became of it, if only the answer was lost. `'again'` where sending it twice does no harm and is answered alike.

@@ -11,7 +11,7 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderRemarksProvider } from '../application/customer-order-remarks.ts';
+import { changeRemarks, customerOrderRemarksProvider } from '../application/customer-order-remarks.ts';
 import { isRemarkTooLong, longestRemark, withPhrase } from '../domain/order-remark.ts';
 import styles from './customer-order-remark-page.module.css';
 
@@ -28,18 +28,18 @@ function CustomerOrderRemarkPage({ initialRemark }: { initialRemark: string }) {
   const providers = useProviders();
   const history = useValue(customerOrderRemarksProvider);
   const [remark, setRemark] = useState(initialRemark);
-  const remarks = () => providers.notifier(customerOrderRemarksProvider);
 
   const finish = useAction(
     async () => {
       const text = remark.trim();
       if (isRemarkTooLong(text)) return sayTooLong();
-      if (!text || (await remarks().editHistory(text, false))) route.close(text);
+      if (text) await changeRemarks(providers, { remark: text, remove: false });
+      route.close(text);
     },
     () => CorvaneToast.show('备注保存失败，内容已保留，请检查网络后重试'),
   );
   const remove = useAction(
-    (entry: string) => remarks().editHistory(entry, true),
+    (remark: string) => changeRemarks(providers, { remark, remove: true }),
     () => CorvaneToast.show('删除失败，请检查网络后重试'),
   );
   const isSaving = finish.isBusy || remove.isBusy;

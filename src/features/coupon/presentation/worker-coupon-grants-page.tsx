@@ -8,6 +8,7 @@ import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
 import { CouponRateFace } from '#shared/ui/coupon/coupon-rate-face.tsx';
 import { CouponTicketRow } from '#shared/ui/coupon/coupon-ticket-row.tsx';
@@ -24,7 +25,7 @@ import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { couponWithdrawalProvider, sentCouponGrantsProvider } from '../application/sent-coupon-grants.ts';
+import { sentCouponGrantsProvider, withdrawCouponGrant } from '../application/sent-coupon-grants.ts';
 import { grantStatusAt } from '../domain/coupon-status.ts';
 import { couponDisplayTitle, legacyCouponFaceText } from '../domain/coupon-texts.ts';
 import styles from './coupon-pages.module.css';
@@ -157,31 +158,30 @@ function Face({ grant, active }: { grant: SentCouponGrantModel; active: boolean 
   );
 }
 
+const showFailure = (error: unknown) =>
+  CorvaneToast.error(errorText(error, '撤回失败，请稍后重试', [ApiException]));
+
 function WithdrawButton({ grantId }: { grantId: string }) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const isWithdrawing = useValue(couponWithdrawalProvider, (ids) => ids.has(grantId));
-  const withdraw = async () => {
+  const isWithdrawing = useValue(withdrawCouponGrant.lane(grantId)) !== undefined;
+  const withdraw = useAction(async () => {
     const isConfirmed = await showCorvaneConfirmDialog(navigator, '确认撤回', '撤回这张优惠券？', {
       message: '撤回后客户将无法领取，已领取的券不能撤回。',
       destructive: true,
     });
     if (!isConfirmed || !isStillHere()) return;
-    try {
-      const isWithdrawn = await providers.notifier(couponWithdrawalProvider).withdraw(grantId);
-      if (isWithdrawn && isStillHere()) CorvaneToast.success('优惠券已撤回');
-    } catch (error) {
-      if (isStillHere()) CorvaneToast.error(errorText(error, '撤回失败，请稍后重试', [ApiException]));
-    }
-  };
+    await withdrawCouponGrant(providers, grantId);
+    if (isStillHere()) CorvaneToast.success('优惠券已撤回');
+  }, showFailure);
   return (
     <CorvaneButton
       type="outlined"
       size="compact"
       label={isWithdrawing ? '撤回中…' : '撤回'}
       loading={isWithdrawing}
-      onPressed={() => void withdraw()}
+      onPressed={() => void withdraw.run()}
     />
   );
 }

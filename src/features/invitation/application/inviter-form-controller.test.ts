@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ApiException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import {
   type CustomerInvitationRepository,
@@ -59,8 +59,10 @@ test.each([
 
 test('an unclear outcome is looked up, never guessed', async () => {
   await form().preview(code);
-  bindInviter.mockRejectedValue(new Error('time-out'));
-  binding.mockResolvedValue({ eligibility: 'alreadyBound' });
+  bindInviter.mockRejectedValue(new ApiConnectionException());
+  binding
+    .mockRejectedValueOnce(new ApiConnectionException())
+    .mockResolvedValue({ eligibility: 'alreadyBound' });
   expect(await form().confirm(code)).toBe(false);
   expect(form().state).toMatchObject({
     message: '暂未确认绑定结果，请重新加载查看绑定状态',

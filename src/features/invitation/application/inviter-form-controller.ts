@@ -1,7 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { Notifier, notifier } from '#runtime/providers/index.ts';
+import { command, Notifier, notifier } from '#runtime/providers/index.ts';
 import { customerInvitationRepositoryProvider } from '../domain/customer-invitation-repository.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
 
@@ -31,6 +31,17 @@ const refusals: Readonly<Record<string, string>> = {
 
 /** These are about the account and not about the code: the page showed an outdated binding. */
 const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
+
+/** Returns `BOUND`, or why not. Before, the code was checked: nobody was bound yet. */
+export const bindInviter = command('bindInviter', {
+  send: (ref, code: string) => ref.read(customerInvitationRepositoryProvider).bindInviter(code),
+  async find(ref) {
+    const { eligibility } = await ref.read(customerInvitationRepositoryProvider).binding();
+    return eligibility === 'alreadyBound' ? 'BOUND' : undefined;
+  },
+  renew: (ref) => ref.invalidate(inviterBindingProvider),
+  unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
+});
 
 /** Binds the customer to whoever invited them: once, and for good. */
 export class InviterFormController extends Notifier<InviterFormState> {
@@ -72,18 +83,15 @@ export class InviterFormController extends Notifier<InviterFormState> {
     this.#checkedCode = undefined;
     this.state = { phase: 'submit' };
     try {
-      const status = await ref.read(customerInvitationRepositoryProvider).bindInviter(code);
+      const status = await bindInviter(ref, code);
       if (!ref.alive) return false;
       if (status === 'BOUND') {
-        ref.invalidate(inviterBindingProvider);
         this.state = idle;
         return true;
       }
       this.#reject(status);
     } catch (error) {
       if (ref.alive) {
-        // It may have been bound all the same: the binding is loaded again.
-        ref.invalidate(inviterBindingProvider);
         const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
         this.state = { phase: 'idle', message, showToast: true };
       }

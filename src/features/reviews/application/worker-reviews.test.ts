@@ -35,12 +35,12 @@ beforeEach(async () => {
 });
 
 test('what somebody thinks of a review stays with it in every list', async () => {
-  await saveReviewFeedback(container, key, 'useful');
+  await saveReviewFeedback(container, { ...key, feedback: 'useful' });
   for (const list of [all, fiveStars]) {
     expect(shown(list)).toMatchObject({ viewerFeedback: 'useful', usefulCount: 4, viewCount: 7 });
   }
   repository.updateCustomerReviewFeedback.mockRejectedValueOnce(new Error('offline'));
-  await expect(saveReviewFeedback(container, key, undefined)).rejects.toThrow('offline');
+  await expect(saveReviewFeedback(container, { ...key, feedback: undefined })).rejects.toThrow('offline');
   expect(shown(all)).toMatchObject({ viewerFeedback: 'useful' });
 });
 

@@ -1,7 +1,7 @@
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
-import { asyncProvider, family, notifier, type Providers } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, lane, notifier, type Providers } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { workerReviewsRepositoryProvider } from '../domain/worker-reviews-repository.ts';
 
@@ -89,14 +89,24 @@ export const customerReviewViewsProvider = family((review: ReviewKey) =>
   ),
 );
 
-/** Tells whether a review helped; no feedback takes it back. The lists have the new numbers afterwards. */
-export async function saveReviewFeedback(
-  providers: Providers,
-  review: ReviewKey,
-  feedback: WorkerReviewFeedback | undefined,
-) {
-  const { value, ...counts } = await providers
-    .read(workerReviewsRepositoryProvider)
-    .updateCustomerReviewFeedback(review.workerNo, review.reviewId, feedback);
-  changeReview(providers, review, { viewerFeedback: value, ...counts });
+interface ReviewFeedback extends ReviewKey {
+  readonly feedback: WorkerReviewFeedback | undefined;
 }
+
+/** By review: what the person has just said, laid over what they had said before. */
+export const reviewFeedbackChanges = lane<WorkerReviewFeedback | undefined>('reviewFeedbackChanges');
+
+/** Tells whether a review helped; no feedback takes it back. The lists have the new numbers afterwards. */
+export const saveReviewFeedback = command('saveReviewFeedback', {
+  lane: reviewFeedbackChanges,
+  send: (ref, { workerNo, reviewId, feedback }: ReviewFeedback) =>
+    ref.read(workerReviewsRepositoryProvider).updateCustomerReviewFeedback(workerNo, reviewId, feedback),
+  find: 'again',
+  renew(ref, review, saved) {
+    if (!saved) return;
+    const { value, ...counts } = saved;
+    changeReview(ref, review, { viewerFeedback: value, ...counts });
+  },
+  by: ({ reviewId }) => reviewId,
+  pending: (_, { feedback }) => feedback,
+});

@@ -1,15 +1,14 @@
-import { useState } from 'react';
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
 import { createReport } from '#features/portal/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { usePending, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { saveReviewFeedback } from '../application/worker-reviews.ts';
+import { reviewFeedbackChanges, saveReviewFeedback } from '../application/worker-reviews.ts';
 import styles from './customer-review-action-bar.module.css';
 
 interface CustomerReviewActionBarProps {
@@ -21,16 +20,10 @@ interface CustomerReviewActionBarProps {
 export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActionBarProps) {
   const providers = useProviders();
   const report = useReport(review.id);
-  /** What the person has just chosen, until the backend has answered. */
-  const [choice, setChoice] = useState<{ readonly feedback: WorkerReviewFeedback | undefined }>();
-  const { feedback } = choice ?? { feedback: review.viewerFeedback };
+  const feedback = usePending(reviewFeedbackChanges(review.id), review.viewerFeedback);
   const save = useAction(
-    async (next: WorkerReviewFeedback | undefined) => {
-      setChoice({ feedback: next });
-      await saveReviewFeedback(providers, { workerNo, reviewId: review.id }, next).finally(() =>
-        setChoice(undefined),
-      );
-    },
+    (next: WorkerReviewFeedback | undefined) =>
+      saveReviewFeedback(providers, { workerNo, reviewId: review.id, feedback: next }),
     () => CorvaneToast.info('操作失败，请稍后重试'),
   );
 
