@@ -83,8 +83,8 @@ export type PortalFeedbackModel = ModelOf<typeof PortalFeedbackModel>;
 
 export const PortalReportModel = record({
   id: text,
-  targetType: checked(text),
-  targetId: checked(optional(text)),
+  targetType: text,
+  targetId: optional(text),
   category: text,
   description: text,
   status: text,

@@ -11,11 +11,10 @@ import {
   PostCommentModel,
   PostCommentPageModel,
   PostLikes,
+  type PostMediaVariant,
   PostModel,
   PostPageModel,
 } from './social-content-models.ts';
-
-export type PostMediaVariant = 'thumbnail' | 'original';
 
 /** Posts, and people's public pages. */
 export class SocialContentApi extends Endpoint {
@@ -99,11 +98,6 @@ export class SocialContentApi extends Endpoint {
     return this.call('DELETE', path`/account/posts/${postId}/comments/${commentId}`, nothing, {
       accessToken,
     });
-  }
-
-  /** Where anybody can load a picture of a published post. */
-  publishedMediaUrl(mediaId: string, variant: PostMediaVariant) {
-    return this.address(path`/public/post-media/${mediaId}/content`, { variant });
   }
 
   /** A picture of the signed-in person's own posts, published or not. */

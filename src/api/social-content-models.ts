@@ -1,6 +1,5 @@
 import {
   boolean,
-  checked,
   lenient,
   list,
   listOfFitting,
@@ -17,6 +16,12 @@ import {
   withDefault,
 } from './json/index.ts';
 import { workerQualificationDisclosureModel } from './worker-qualification-disclosure-model.ts';
+
+export type PostMediaVariant = 'thumbnail' | 'original';
+
+/** Where anybody can load a picture of a published post. */
+export const publishedMediaUrl = (apiBase: string, mediaId: string, variant: PostMediaVariant) =>
+  `${apiBase}/public/post-media/${encodeURIComponent(mediaId)}/content?variant=${variant}`;
 
 export const PostMediaModel = record({ id: text, type: text, sortOrder: wholeNumber });
 export type PostMediaModel = ModelOf<typeof PostMediaModel>;
@@ -62,7 +67,7 @@ export const PostCommentModel = mapped(
     }),
     id: text,
     content: text,
-    submittedAt: checked(timestamp),
+    submittedAt: timestamp,
     isMine: withDefault(boolean, false),
     /** `PENDING` until its review, then `PUBLISHED`. */
     status: withDefault(text, 'PUBLISHED'),

@@ -158,7 +158,6 @@ export const accountCalls: readonly EndpointCalls[] = [
     listComments: (api) => api.listComments(token, 'post-1', page),
     createComment: (api) => api.createComment(token, 'post-1', '好看'),
     deleteComment: (api) => api.deleteComment(token, 'post-1', 'comment-1'),
-    publishedMediaUrl: (api) => api.publishedMediaUrl('a b', 'thumbnail'),
     downloadOwnMedia: (api) => api.downloadOwnMedia(token, 'media-1', 'original'),
   }),
   callsOf(ServiceCatalogApi, { list: (api) => api.list(1) }),

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type { PostModel } from '#api/social-content-models.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import type { RequestPattern } from '#demo/control.ts';
@@ -24,7 +25,16 @@ import {
   uploadCommitmentVideo,
 } from '#features/application/application/application-changes.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
+import {
+  commentOnPost,
+  deletePostComment,
+  setPostLiked,
+} from '#features/content/application/post-commands.ts';
+import {
+  accountContentRepositoryProvider,
+  accountHomepageProvider,
+  setFollowing,
+} from '#features/content/providers.ts';
 import { accountBindingsProvider } from '#features/profile/application/account-bindings.ts';
 import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
 import {
@@ -86,6 +96,11 @@ const addressBody = {
 
 const technician = accountIdOf(people[2]);
 
+async function newestPost(app: Container) {
+  const { items } = await app.read(accountContentRepositoryProvider).listPublishedPosts(technician, 1);
+  return items[0] as PostModel;
+}
+
 const customerSteps: readonly Step[] = [
   {
     command: saveAddress,
@@ -128,6 +143,32 @@ const customerSteps: readonly Step[] = [
     request: 'PUT /account/profiles/*/follow',
     run: (app) => setFollowing(app, { accountId: technician, isFollowing: true }),
     times: async (app) => Number((await app.refresh(accountHomepageProvider(technician))).isFollowing),
+    mayRepeat: true,
+  },
+  {
+    command: setPostLiked,
+    request: 'PUT /account/posts/*/like',
+    run: async (app) => setPostLiked(app, { postId: (await newestPost(app)).id, isLiked: true }),
+    times: async (app) => Number((await newestPost(app)).isLiked),
+    mayRepeat: true,
+  },
+  {
+    command: commentOnPost,
+    request: 'POST /account/posts/*/comments',
+    run: async (app) =>
+      commentOnPost(app, { post: await newestPost(app), content: '路上小心', writtenAt: new Date() }),
+    times: async (app) => (await newestPost(app)).ownPendingCommentCount,
+  },
+  {
+    command: deletePostComment,
+    request: 'DELETE /account/posts/*/comments/*',
+    async run(app) {
+      const post = await newestPost(app);
+      const posts = app.read(accountContentRepositoryProvider);
+      const [comment] = (await posts.listComments(post.id, { page: 1, pageSize: 1 })).items;
+      if (comment) await deletePostComment(app, { post, comment });
+    },
+    times: async (app) => 1 - (await newestPost(app)).ownPendingCommentCount,
     mayRepeat: true,
   },
   {

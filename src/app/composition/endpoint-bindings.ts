@@ -5,7 +5,6 @@ import { customerAddressRepositoryProvider } from '#features/address/providers.t
 import { workerAfterSalesRepositoryProvider } from '#features/after-sales/providers.ts';
 import { bookingSettingsRepositoryProvider } from '#features/booking/providers.ts';
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
-import { accountContentRepositoryProvider } from '#features/content/providers.ts';
 import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
 import { workerFinanceRepositoryProvider } from '#features/finance/providers.ts';
 import { customerInvitationRepositoryProvider } from '#features/invitation/providers.ts';
@@ -46,10 +45,6 @@ export function endpointBindings({ signedIn, deferred }: Network): readonly Bind
     override(
       accountBlocksRepositoryProvider,
       signedIn(async () => (await import('#api/account-blocks-api.ts')).AccountBlocksApi),
-    ),
-    override(
-      accountContentRepositoryProvider,
-      signedIn(async () => (await import('#api/social-content-api.ts')).SocialContentApi),
     ),
     override(
       accountProfileRepositoryProvider,

@@ -13,6 +13,7 @@ import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { applicationBindings } from './application-bindings.ts';
+import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
 import { endpointBindings } from './endpoint-bindings.ts';
@@ -44,6 +45,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...workerHomeBindings,
     ...messageSoundBindings,
     ...applicationBindings(network, config),
+    ...contentBindings(network, config),
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),

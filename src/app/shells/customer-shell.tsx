@@ -1,3 +1,4 @@
+import { customerPostFeedPage } from '#features/content/routes.ts';
 import { customerHomePage } from '#features/home/routes.ts';
 import { customerProfilePage } from '#features/profile/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
@@ -23,6 +24,7 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
     id: 'discover',
     label: '发现',
     icon: 'discover',
+    page: customerPostFeedPage(),
     feature: 'posts',
   },
   {

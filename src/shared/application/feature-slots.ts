@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { provider, slot, useValue } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
@@ -55,17 +55,11 @@ export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('n
 export interface LaterPages {
   /** The chat with another account. */
   chat(navigator: Navigator, accountId: string): Promise<unknown>;
-  /** What an account shows to everybody, with its posts. */
-  accountHome(navigator: Navigator, accountId: string): unknown;
   ownPosts: OpenPage;
   supportChat: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
 }
-
-/** The newest posts of a technician, for the page on which they can be booked. */
-export const workerPostsPreviewProvider =
-  slot<ComponentType<{ readonly accountId: string }>>('workerPostsPreview');
 
 export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');
 

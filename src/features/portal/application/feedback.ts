@@ -109,10 +109,16 @@ interface Report extends ReportDraft {
 export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
   send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
-  async find(ref, { audience, category, description }) {
+  async find(ref, { audience, targetType, targetId, category, description }) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(
-      (item) => isNew(item) && item.category === category && item.description === description,
+      (item) =>
+        isNew(item) &&
+        // Every post that somebody reports for the same reason is described alike.
+        item.targetType === targetType &&
+        item.targetId === targetId &&
+        item.category === category &&
+        item.description === description,
     );
   },
   renew: (ref) => ref.invalidate(reportListProvider),

@@ -2,13 +2,13 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
+import type { Interaction } from '#features/content/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import type { Interaction } from './use-interaction.ts';
 import { heroPhotos } from './worker-hero.tsx';
 import { showWorkerShareSheet } from './worker-share-sheet.tsx';
 

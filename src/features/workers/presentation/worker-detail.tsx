@@ -6,9 +6,9 @@ import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/custom
 import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { useInteraction } from '#features/content/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
-import { workerPostsPreviewProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
@@ -17,10 +17,10 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { customerWorkerVisit } from '../application/customer-worker-visit.ts';
 import { DetailTabs } from './detail-tabs.tsx';
 import { type DetailSection, useDetailScroll } from './use-detail-scroll.ts';
-import { useInteraction } from './use-interaction.ts';
 import styles from './worker-detail.module.css';
 import { WorkerDetailMenu } from './worker-detail-menu.tsx';
 import { WorkerHero } from './worker-hero.tsx';
+import { WorkerPostsPreview } from './worker-posts-preview.tsx';
 import { WorkerProfileCards } from './worker-profile-cards.tsx';
 import { openQualifications } from './worker-qualifications-sheet.tsx';
 import { WorkerReviewsPreview } from './worker-reviews-preview.tsx';
@@ -62,10 +62,9 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const bar = useRef<HTMLElement>(null);
   const tabs = useRef<HTMLDivElement>(null);
   const arePostsEnabled = useValue(postsEnabledProvider);
-  const [PostsPreview] = useValue(workerPostsPreviewProvider);
   const sections: DetailSection[] = ['services'];
   if (areReviewsEnabled) sections.push('reviews');
-  if (arePostsEnabled && PostsPreview) sections.push('works');
+  if (arePostsEnabled) sections.push('works');
   const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
 
   const book = async (service: WorkerOfferedServiceModel) => {
@@ -138,9 +137,9 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
               <WorkerReviewsPreview worker={worker} visit={visit} />
             </section>
           )}
-          {arePostsEnabled && PostsPreview && (
+          {arePostsEnabled && (
             <section className={styles.section} data-section="works">
-              <PostsPreview accountId={accountId} />
+              <WorkerPostsPreview worker={worker} interaction={interaction} />
             </section>
           )}
           <section className={styles.section}>

@@ -5,6 +5,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import wave from '#assets/images/worker-detail-wave.svg';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { consultationEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import type { Interaction } from '#features/content/routes.ts';
 import { openCustomerWorkerReviews, RatingStars } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
@@ -18,7 +19,6 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import cardStyles from '#shared/ui/workbench/corvane-worker-detail-style.module.css';
-import type { Interaction } from './use-interaction.ts';
 import styles from './worker-profile-cards.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
 

@@ -4,7 +4,18 @@ import { TextControl, type TextControlProps } from './text-control.tsx';
 import { useFormField, type Validator } from './use-form-field.ts';
 
 interface CorvaneTextareaProps
-  extends Pick<TextControlProps, 'value' | 'onChanged' | 'hint' | 'enabled' | 'semanticLabel' | 'testId'>,
+  extends Pick<
+      TextControlProps,
+      | 'value'
+      | 'onChanged'
+      | 'onSubmitted'
+      | 'textInputAction'
+      | 'hint'
+      | 'enabled'
+      | 'autoFocus'
+      | 'semanticLabel'
+      | 'testId'
+    >,
     Pick<InputFrameProps, 'look' | 'label' | 'backgroundColor' | 'className'> {
   maxLength: number;
   /** Counts the characters beneath the text. */

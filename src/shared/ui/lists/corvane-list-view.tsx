@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneListContent, type CorvaneListContentProps } from './corvane-list-content.tsx';
 import styles from './corvane-list-view.module.css';
@@ -17,7 +17,7 @@ export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
   /** The person pulled the list down. The animation stays until it is done. */
   onRefresh: () => Promise<unknown>;
   /** Kept free under a translucent bar. */
-  topInset?: number;
+  topInset?: CSSProperties['top'];
   ref?: Ref<CorvaneListViewHandle>;
   /** For the scrolling part. */
   testId?: string;

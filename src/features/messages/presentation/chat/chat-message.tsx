@@ -4,9 +4,9 @@ import { type ConversationMessageModel, isPaymentReminder } from '#api/conversat
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
 import { errorText } from '#core/errors/error-text.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
+import { openAccountHome } from '#features/content/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
@@ -101,10 +101,10 @@ const AssistantAvatar = () => (
 function useSenderPage() {
   const navigator = useNavigator();
   const { counterpart } = useOpenChat().conversation;
-  const openAccountHome = useLaterPage('accountHome');
   const arePostsEnabled = useValue(postsEnabledProvider);
-  const open = useAction(async () => openAccountHome?.(navigator, counterpart.id));
-  return openAccountHome && arePostsEnabled && counterpart.isWorker ? () => void open.run() : undefined;
+  return arePostsEnabled && counterpart.isWorker
+    ? () => void openAccountHome(navigator, counterpart)
+    : undefined;
 }
 
 /** What a sender learns of a message on its way; nothing once it has arrived, or while that takes only a moment. */

@@ -2,12 +2,9 @@ import {
   accountBlockRelationshipProvider,
   localBlockedAccountIdsProvider,
 } from '#features/account-blocks/providers.ts';
-import {
-  accountHomepageProvider,
-  followChanges,
-  isAccountInteractionBlocked,
-} from '#features/content/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
+import { accountHomepageProvider, followChanges } from '../application/account-homepage.ts';
+import { isAccountInteractionBlocked } from '../domain/account-content-repository.ts';
 
 export interface Interaction {
   readonly isBlockedByMe: boolean;
@@ -17,7 +14,7 @@ export interface Interaction {
   readonly isFollowing: boolean | undefined;
 }
 
-/** What the customer and a technician may have to do with each other. */
+/** What a customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
   const homepage = useValue(accountHomepageProvider(accountId));
   const follow = useValue(followChanges(accountId));

@@ -1,0 +1,36 @@
+import { publishedMediaUrl } from '#api/social-content-models.ts';
+import type { AppConfig } from '#core/config/app-config.ts';
+import { loadCode } from '#core/network/load-code.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
+import { DiscoveryFeedLocalStore } from '#features/content/data/discovery-feed-local-store.ts';
+import { remoteAccountContentRepository } from '#features/content/data/remote-account-content-repository.ts';
+import { accountContentRepositoryProvider, publicPostMediaUrlProvider } from '#features/content/providers.ts';
+import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
+import type { Network } from './network-bindings.ts';
+
+const openDatabase = async () => {
+  const code = await loadCode(() => import('#features/content/data/discovery-feed-database.ts'));
+  return code.discoveryFeedDatabase;
+};
+
+const discoveryFeedProvider = whileSignedIn(
+  'discoveryFeed',
+  (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId),
+);
+
+/** Posts, and people's public pages. */
+export function contentBindings({ signedIn }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] {
+  const api = signedIn(async () => (await import('#api/social-content-api.ts')).SocialContentApi);
+  return [
+    overrideWith(accountContentRepositoryProvider, (ref) =>
+      remoteAccountContentRepository(api, () => ref.read(discoveryFeedProvider)),
+    ),
+    override(publicPostMediaUrlProvider, (mediaId, variant) =>
+      publishedMediaUrl(apiBaseUrl, mediaId, variant),
+    ),
+    fill(signOutStepsProvider, {
+      clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
+    }),
+  ];
+}

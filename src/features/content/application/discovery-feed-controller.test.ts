@@ -1,0 +1,95 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { discoveryFeedControllerProvider as feed } from './discovery-feed-controller.ts';
+import { publicPostCommentsProvider } from './public-post-comments.ts';
+import { publicPostInteractionsProvider } from './public-post-interactions.ts';
+
+const pageOf = (...ids: string[]) =>
+  ({ items: ids.map((id) => ({ id, likeCount: 1 })), total: 60 }) as unknown as PostPageModel;
+
+const repository = {
+  readCachedWorkerPosts: vi.fn<() => Promise<PostPageModel | undefined>>(),
+  refreshWorkerPosts: vi.fn<() => Promise<PostPageModel>>(),
+  listComments: vi.fn<(postId: string) => Promise<PostPageModel>>(),
+};
+let app: Container;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.resetAllMocks();
+  app = new Container([override(accountContentRepositoryProvider, repository as never)]);
+});
+
+const open = () => {
+  app.listen(feed, () => {});
+  return app.outcome(feed);
+};
+const shown = () => app.read(feed).value?.items.map(({ id }) => id);
+
+test('the posts of the last visit show at once; newer ones wait until the person wants them', async () => {
+  repository.readCachedWorkerPosts.mockResolvedValue(pageOf('b', 'c'));
+  repository.refreshWorkerPosts.mockResolvedValue(pageOf('a', 'b', 'c'));
+  await open();
+  expect(shown()).toEqual(['b', 'c']);
+  expect(repository.refreshWorkerPosts).not.toHaveBeenCalled();
+
+  expect(await app.notifier(feed).check(60_000)).toBe(true);
+  expect(shown()).toEqual(['b', 'c']);
+  expect(app.read(feed).value?.newer?.count).toBe(1);
+  app.notifier(feed).showNewer();
+  expect(shown()).toEqual(['a', 'b', 'c']);
+  expect(app.read(feed).value?.newer).toBeUndefined();
+
+  vi.advanceTimersByTime(59_999);
+  expect(await app.notifier(feed).check(60_000)).toBe(false);
+  expect(repository.refreshWorkerPosts).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(1);
+  await app.notifier(feed).check(60_000);
+  expect(repository.refreshWorkerPosts).toHaveBeenCalledTimes(2);
+});
+
+test('a reload overtakes the look for new posts', async () => {
+  repository.refreshWorkerPosts.mockResolvedValue(pageOf('b'));
+  await open();
+  const old = pendingAnswer<PostPageModel>();
+  repository.refreshWorkerPosts.mockReturnValueOnce(old.promise);
+  const checking = app.notifier(feed).check(0);
+  repository.refreshWorkerPosts.mockResolvedValue(pageOf('a', 'b'));
+  await app.refresh(feed);
+  old.resolve(pageOf('x', 'b'));
+  expect(await checking).toBe(false);
+  expect(shown()).toEqual(['a', 'b']);
+  expect(app.read(feed).value?.newer).toBeUndefined();
+});
+
+test('a load knows of likes from before it began, and of no others', async () => {
+  const interactions = app.notifier(publicPostInteractionsProvider);
+  const liked = (id: string) => interactions.effective({ id, likeCount: 1 } as PostModel).likeCount;
+  interactions.change('a', { likeCount: 5 });
+  interactions.change('b', { likeCount: 5 });
+  await interactions.loading(async () => {
+    interactions.change('b', { likeCount: 6 });
+    return pageOf('a', 'b');
+  });
+  expect([liked('a'), liked('b')]).toEqual([1, 6]);
+});
+
+test('comments load for the cards that are near, three at a time, and once', async () => {
+  const answers = new Map<string, (page: PostPageModel) => void>();
+  repository.listComments.mockImplementation(
+    (postId) => new Promise((resolve) => answers.set(postId, resolve)),
+  );
+  const comments = app.notifier(publicPostCommentsProvider);
+  const leave = ['1', '2', '3', '4', '5'].map((postId) => comments.want(postId));
+  expect([...answers.keys()]).toEqual(['1', '2', '3']);
+  leave[4]?.();
+  answers.get('1')?.(pageOf('comment'));
+  await vi.waitFor(() => expect([...answers.keys()]).toEqual(['1', '2', '3', '4']));
+  leave[0]?.();
+  comments.want('1');
+  for (const answer of answers.values()) answer(pageOf('comment'));
+  await vi.waitFor(() => expect(app.read(publicPostCommentsProvider).get('4')?.hasValue).toBe(true));
+  expect(repository.listComments).toHaveBeenCalledTimes(4);
+});

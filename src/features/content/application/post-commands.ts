@@ -1,0 +1,77 @@
+import { ApiException } from '#api/client/errors.ts';
+import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
+import { command, type Providers } from '#runtime/providers/index.ts';
+import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { publicPostCommentsProvider } from './public-post-comments.ts';
+import { publicPostInteractionsProvider } from './public-post-interactions.ts';
+
+/** Likes a post, or takes the like back. */
+export const setPostLiked = command('setPostLiked', {
+  send: (ref, { postId, isLiked }: { readonly postId: string; readonly isLiked: boolean }) =>
+    ref.read(accountContentRepositoryProvider).setLiked(postId, isLiked),
+  by: ({ postId }) => postId,
+  find: 'again',
+  pending: (post: PostModel, { isLiked }) =>
+    post.isLiked === isLiked
+      ? post
+      : { ...post, isLiked, likeCount: Math.max(0, post.likeCount + (isLiked ? 1 : -1)) },
+  renew(ref, { postId }, likes) {
+    if (!likes) return;
+    const { liked, likeCount, likeAvatarUrls } = likes;
+    const interactions = ref.notifier(publicPostInteractionsProvider);
+    interactions.change(postId, { isLiked: liked, likeCount, likeAvatarUrls });
+  },
+});
+
+interface CommentDraft {
+  readonly post: PostModel;
+  readonly content: string;
+  /** By the backend's clock. */
+  readonly writtenAt: Date;
+}
+
+/** Says something below a post. Others may read it only after its review. */
+export const commentOnPost = command('commentOnPost', {
+  send: (ref, { post, content }: CommentDraft) =>
+    ref.read(accountContentRepositoryProvider).createComment(post.id, content),
+  by: ({ post }) => post.id,
+  wish: ({ post, content }) => [post.id, content],
+  async find(ref, { post, content, writtenAt }) {
+    const repository = ref.read(accountContentRepositoryProvider);
+    const { items } = await repository.listComments(post.id, { page: 1, pageSize: 20 });
+    return items.find(
+      (comment) => comment.isMine && comment.content === content && isSince(writtenAt, comment.submittedAt),
+    );
+  },
+  renew(ref, { post }, comment) {
+    if (comment) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, 1);
+    ref.notifier(publicPostCommentsProvider).renew(post.id);
+  },
+});
+
+/** The backend tells its time in whole seconds. */
+export const isSince = (start: Date, time: Date) => time.getTime() >= start.getTime() - 2_000;
+
+/** Removes a comment of one's own. */
+export const deletePostComment = command('deletePostComment', {
+  send: (ref, { post, comment }: { readonly post: PostModel; readonly comment: PostCommentModel }) =>
+    ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing),
+  by: ({ comment }) => comment.id,
+  wish: ({ comment }) => comment.id,
+  find: 'again',
+  renew(ref, { post, comment }, done) {
+    if (done) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1);
+    ref.notifier(publicPostCommentsProvider).renew(post.id);
+  },
+});
+
+/** Counts that somebody has looked closer at a post. */
+export async function recordPostView(providers: Providers, postId: string): Promise<void> {
+  const viewCount = await providers.read(accountContentRepositoryProvider).recordPostView(postId);
+  providers.notifier(publicPostInteractionsProvider).change(postId, { viewCount });
+}
+
+/** What should go and isn't there has gone. */
+export function ignoreMissing(error: unknown) {
+  if (!(error instanceof ApiException && error.statusCode === 404)) throw error;
+}

@@ -1,0 +1,72 @@
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { refine, type SignedIn } from '#api/deferred-endpoint.ts';
+import type { PageRequest } from '#api/endpoint.ts';
+import type { SocialContentApi } from '#api/social-content-api.ts';
+import { withCommentChange } from '#api/social-content-models.ts';
+import type { AccountContentRepository } from '../domain/account-content-repository.ts';
+import type { DiscoveryFeedLocalStore } from './discovery-feed-local-store.ts';
+
+/**
+ * The backend's posts, with the pages of the feed kept on the device. What changes a post changes those pages too. They
+ * are there for convenience only: no operation fails because of them.
+ */
+export function remoteAccountContentRepository(
+  api: SignedIn<SocialContentApi>,
+  /** The signed-in person's. */
+  feed: () => DiscoveryFeedLocalStore | undefined,
+): AccountContentRepository {
+  const refreshWorkerPosts = async (query: PageRequest) => {
+    const store = feed();
+    const posts = await api.listWorkerPosts(query);
+    await store?.cachePage(query.page, query.pageSize, posts).catch(() => undefined);
+    return posts;
+  };
+  const readCachedWorkerPosts = async ({ page, pageSize }: PageRequest) =>
+    feed()
+      ?.readPage(page, pageSize)
+      .catch(() => undefined);
+
+  return refine(api, {
+    refreshWorkerPosts,
+    readCachedWorkerPosts,
+
+    async listWorkerPosts(query: PageRequest) {
+      try {
+        return await refreshWorkerPosts(query);
+      } catch (error) {
+        const seenLast = isOutage(error) ? await readCachedWorkerPosts(query) : undefined;
+        if (seenLast) return seenLast;
+        throw error;
+      }
+    },
+
+    async setLiked(postId: string, isLiked: boolean) {
+      const store = feed();
+      const likes = await api.setLiked(postId, isLiked);
+      const { liked, likeCount, likeAvatarUrls } = likes;
+      await store
+        ?.changePost(postId, (post) => ({ ...post, isLiked: liked, likeCount, likeAvatarUrls }))
+        .catch(() => undefined);
+      return likes;
+    },
+
+    async createComment(postId: string, content: string) {
+      const store = feed();
+      const comment = await api.createComment(postId, content);
+      await store?.changePost(postId, (post) => withCommentChange(post, comment, 1)).catch(() => undefined);
+      return comment;
+    },
+
+    async deleteComment(postId: string, commentId: string) {
+      const store = feed();
+      await api.deleteComment(postId, commentId);
+      // Whether it had been published isn't known here, so the counts on the device may be wrong now.
+      await store?.clear().catch(() => undefined);
+    },
+  });
+}
+
+/** The backend can't be reached or is overloaded. A refusal is an answer. */
+const isOutage = (error: unknown) =>
+  error instanceof ApiConnectionException ||
+  (error instanceof ApiException && (error.statusCode === 429 || error.statusCode >= 500));

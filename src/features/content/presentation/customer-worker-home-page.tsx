@@ -1,0 +1,253 @@
+import { clsx } from 'clsx';
+import { type UIEvent, useMemo, useState } from 'react';
+import type { AccountHomepageModel, PostModel } from '#api/social-content-models.ts';
+import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { useAccountBlocking } from '#features/account-blocks/routes.ts';
+import { consultationEnabledProvider } from '#features/client-features/providers.ts';
+import { openChatWith } from '#features/messages/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { accountHomepageProvider, followChanges, setFollowing } from '../application/account-homepage.ts';
+import { publicPostsTimelineProvider } from '../application/public-posts-timeline.ts';
+import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
+import type { PublicAccount } from '../routes.ts';
+import styles from './customer-worker-home-page.module.css';
+import { HomePostCard } from './home-post-card.tsx';
+import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
+import { useInteraction } from './use-interaction.ts';
+import { usePostActions } from './use-post-actions.ts';
+
+const showFailure = (error: unknown) => CorvaneToast.show(socialContentErrorMessage(error));
+
+/** What a technician shows to everybody. */
+export const CustomerWorkerHomePage = ({ account }: { account: PublicAccount }) => (
+  <PostsAvailabilityGate>
+    <AccountHome account={account} />
+  </PostsAvailabilityGate>
+);
+
+function AccountHome({ account }: { account: PublicAccount }) {
+  const { isBlocked, isBlockedByMe } = useInteraction(account.id);
+  if (!isBlocked) return <OpenAccountHome account={account} />;
+  return (
+    <CorvanePage appBar={<CorvaneAppBar title={account.displayName} />} backgroundColor="surface">
+      <CorvaneEmpty fullPage type="content" title={isBlockedByMe ? '已拉黑该用户' : '双方暂不可互动'} />
+    </CorvanePage>
+  );
+}
+
+function OpenAccountHome({ account }: { account: PublicAccount }) {
+  const providers = useProviders();
+  const homepageProvider = accountHomepageProvider(account.id);
+  const timelineProvider = publicPostsTimelineProvider(account.id);
+  const homepage = useHomepage(account.id);
+  const timeline = useValue(timelineProvider);
+  const [isCollapsed, setCollapsed] = useState(false);
+  const actions = usePostActions();
+  const postCard = useMemo(() => {
+    // Each opening of the page counts a look at a post once.
+    const seen = new Set<string>();
+    return (post: PostModel) => <HomePostCard post={post} actions={actions} seen={seen} />;
+  }, [actions]);
+
+  const noteScroll = ({ target }: UIEvent) => {
+    const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
+    if (scrollHeight > clientHeight) setCollapsed(scrollTop > 80);
+  };
+  return (
+    <div className={styles.page} onScrollCapture={noteScroll}>
+      <CorvaneListView
+        header={
+          <>
+            <ProfileHeader account={account} />
+            <h2 className={styles.heading}>
+              动态
+              {timeline.value && <span>{timeline.value.total}</span>}
+            </h2>
+          </>
+        }
+        items={timeline.value?.items}
+        itemKey={postId}
+        itemBuilder={postCard}
+        separator={<div className={styles.line} />}
+        topInset="calc(var(--safe-top) + 52px)"
+        padding="0 16px calc(40px + var(--safe-bottom))"
+        placeholder={
+          timeline.hasError && !timeline.loading ? (
+            <CorvaneErrorState
+              title="内容加载失败"
+              message={socialContentErrorMessage(timeline.error)}
+              actionLabel="重试"
+              onAction={() => providers.reset(timelineProvider)}
+            />
+          ) : (
+            <CorvaneProgress />
+          )
+        }
+        empty={<CorvaneEmpty type="activity" title="暂无动态" />}
+        hasMore={timeline.value && hasMore(timeline.value)}
+        isLoadingMore={timeline.value?.isLoadingMore}
+        loadMoreError={timeline.value?.loadMoreError}
+        onLoadMore={() => void providers.notifier(timelineProvider).loadMore()}
+        onRefresh={() =>
+          Promise.all([providers.refresh(homepageProvider), providers.refresh(timelineProvider)]).catch(
+            showFailure,
+          )
+        }
+        testId="accountHome"
+      />
+      <CorvaneAppBar
+        className={clsx(styles.bar, isCollapsed && styles.collapsed)}
+        backgroundColor="transparent"
+        titleAlignment="start"
+        title={
+          isCollapsed && homepage ? (
+            <div className={styles.smallTitle}>
+              <CorvaneAvatar imageUrl={account.avatarUrl ?? homepage.avatarUrl} radius={14} />
+              <CorvaneText maxLines={1}>{homepage.displayName}</CorvaneText>
+            </div>
+          ) : (
+            <span />
+          )
+        }
+        actions={
+          <>
+            {isCollapsed && homepage && <FollowButton homepage={homepage} isSmall />}
+            <MoreButton account={account} displayName={homepage?.displayName ?? account.displayName ?? ''} />
+          </>
+        }
+      />
+    </div>
+  );
+}
+
+const postId = ({ id }: PostModel) => id;
+
+/** With the follow that is under way. */
+function useHomepage(accountId: string): AccountHomepageModel | undefined {
+  const homepage = useValue(accountHomepageProvider(accountId)).value;
+  const follow = useValue(followChanges(accountId));
+  return homepage && (follow?.over(homepage) ?? homepage);
+}
+
+function ProfileHeader({ account }: { account: PublicAccount }) {
+  const providers = useProviders();
+  const provider = accountHomepageProvider(account.id);
+  const { error, hasError, loading } = useValue(provider);
+  const homepage = useHomepage(account.id);
+  const isConsultationEnabled = useValue(consultationEnabledProvider);
+  const introduction = account.introduction?.trim();
+  if (!homepage && hasError && !loading) {
+    return (
+      <CorvaneErrorState
+        title="内容加载失败"
+        message={socialContentErrorMessage(error)}
+        actionLabel="重试"
+        onAction={() => providers.reset(provider)}
+      />
+    );
+  }
+  return (
+    <header className={styles.profile} data-testid="customerWorkerHomeProfileHeader">
+      <div className={styles.person}>
+        <CorvaneAvatar imageUrl={account.avatarUrl ?? homepage?.avatarUrl} radius={36} />
+        <div className={styles.names}>
+          <CorvaneText as="h1" maxLines={2} className={styles.name}>
+            {homepage?.displayName ?? account.displayName}
+          </CorvaneText>
+          <p className={styles.counts}>
+            <strong>{homepage?.followCount ?? 0}</strong> 关注者 · <strong>{homepage?.likeCount ?? 0}</strong>{' '}
+            获赞
+          </p>
+        </div>
+      </div>
+      {introduction && (
+        <p className={styles.introduction} data-testid="customerWorkerHomeIntroduction">
+          {introduction}
+        </p>
+      )}
+      <div className={styles.buttons}>
+        <FollowButton homepage={homepage} />
+        {isConsultationEnabled && <ConsultButton accountId={account.id} />}
+      </div>
+    </header>
+  );
+}
+
+function FollowButton({
+  homepage,
+  isSmall = false,
+}: {
+  homepage: AccountHomepageModel | undefined;
+  isSmall?: boolean;
+}) {
+  const providers = useProviders();
+  const follow = useAction(
+    (accountId: string, isFollowing: boolean) => setFollowing(providers, { accountId, isFollowing }),
+    showFailure,
+  );
+  const isFollowing = homepage?.isFollowing === true;
+  return (
+    <CorvaneButton
+      type={isFollowing ? 'outlined' : 'filled'}
+      size={isSmall ? 'compact' : 'medium'}
+      expand={!isSmall}
+      label={isFollowing ? '已关注' : isSmall ? '关注' : '+ 关注'}
+      onPressed={homepage && (() => void follow.run(homepage.id, !isFollowing))}
+      testId={isSmall ? 'customerWorkerHomeCollapsedFollow' : 'customerWorkerHomeFollow'}
+    />
+  );
+}
+
+function ConsultButton({ accountId }: { accountId: string }) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const open = useAction(
+    () => openChatWith(providers, navigator, accountId),
+    (error) => CorvaneToast.show(errorText(error, '暂时无法发起咨询，请稍后重试', requestFailures)),
+  );
+  return (
+    <CorvaneButton
+      type="outlined"
+      size="medium"
+      expand
+      label="咨询"
+      loading={open.isBusy}
+      onPressed={() => void open.run()}
+      testId="customerWorkerHomePrivateMessage"
+    />
+  );
+}
+
+function MoreButton({ account, displayName }: { account: PublicAccount; displayName: string }) {
+  const navigator = useNavigator();
+  const { confirmAndBlockAccount } = useAccountBlocking();
+  const open = useAction(async () => {
+    const action = { value: true, label: '拉黑该用户', destructive: true };
+    if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
+    await confirmAndBlockAccount({ accountId: account.id, displayName });
+  });
+  return (
+    <CorvaneIconButton
+      icon="more"
+      size="large"
+      semanticLabel="更多操作"
+      onPressed={open.isBusy ? undefined : () => void open.run()}
+      testId="customerWorkerHomeMore"
+    />
+  );
+}

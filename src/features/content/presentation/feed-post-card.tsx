@@ -1,0 +1,45 @@
+import type { PostModel } from '#api/social-content-models.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { corvanePostTimeLabel } from '#shared/ui/posts/corvane-post-time.ts';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { openAccountHome } from '../routes.ts';
+import styles from './feed-post-card.module.css';
+import { PostBody } from './post-body.tsx';
+import { PostEngagement } from './post-engagement.tsx';
+import { usePost } from './use-post.ts';
+import type { PostActions } from './use-post-actions.ts';
+
+/** A post among those of all technicians. */
+export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actions: PostActions }) {
+  const navigator = useNavigator();
+  const post = usePost(loaded);
+  const { id, author, publishedAt, submittedAt } = post;
+  const name = author?.displayName.trim() || '澜栖汇技师';
+  const openAuthor = author && (() => void openAccountHome(navigator, author));
+  return (
+    <article className={styles.card} data-testid={`customerFeedPost_${id}`}>
+      <CorvanePressable
+        className={styles.avatar}
+        semanticLabel={`查看${name}的个人主页`}
+        onPressed={openAuthor}
+        testId={`customerFeedAvatar_${id}`}
+      >
+        <CorvaneAvatar imageUrl={author?.avatarUrl} radius={20} />
+      </CorvanePressable>
+      <div className={styles.content}>
+        <CorvanePressable className={styles.name} onPressed={openAuthor} tabIndex={-1}>
+          <CorvaneText maxLines={1}>{name}</CorvaneText>
+        </CorvanePressable>
+        <PostBody post={post} testPrefix="customerFeed" />
+        <PostEngagement
+          post={post}
+          actions={actions}
+          label={corvanePostTimeLabel(publishedAt ?? submittedAt)}
+          testPrefix="customerFeed"
+        />
+      </div>
+    </article>
+  );
+}

@@ -1,0 +1,155 @@
+import { useRef, useState } from 'react';
+import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
+import { postsEnabledProvider } from '#features/client-features/providers.ts';
+import { usePhoneBindingGate } from '#features/profile/routes.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import {
+  CorvanePaginatedList,
+  type CorvanePaginatedListHandle,
+} from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvanePostCommentContent } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';
+import { longestComment } from '#shared/ui/posts/show-corvane-post-comment-composer.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { commentOnPost } from '../application/post-commands.ts';
+import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
+import styles from './post-comments-sheet.module.css';
+import { PostComment } from './post-engagement.tsx';
+import { usePost } from './use-post.ts';
+import { usePostActions } from './use-post-actions.ts';
+
+const commentId = ({ id }: PostCommentModel) => id;
+
+/** All that people say below a post. Customers can answer; the technician who posted it reads. */
+export function PublicPostCommentsSheet({
+  post: loaded,
+  isOwn = false,
+}: {
+  post: PostModel;
+  isOwn?: boolean;
+}) {
+  const providers = useProviders();
+  const isEnabled = useValue(postsEnabledProvider);
+  const post = usePost(loaded);
+  const list = useRef<CorvanePaginatedListHandle>(null);
+  const actions = usePostActions();
+  const [itemBuilder] = useState(() => (comment: PostCommentModel) => (
+    <PostComment
+      post={loaded}
+      comment={comment}
+      actions={{
+        ...actions,
+        async deleteComment(post, comment) {
+          const isDone = await actions.deleteComment(post, comment);
+          if (isDone) await list.current?.reload();
+          return isDone;
+        },
+      }}
+    >
+      <div className={styles.comment}>
+        <CorvaneAvatar
+          imageUrl={comment.avatarUrl}
+          radius={20}
+          borderRadius="var(--radius-sm)"
+          fallback={comment.displayName.slice(0, 1)}
+        />
+        <div className={styles.words}>
+          <CorvaneText variant="secondary">{comment.displayName}</CorvaneText>
+          <CorvaneText as="p" variant="body">
+            <CorvanePostCommentContent {...comment} />
+          </CorvaneText>
+        </div>
+      </div>
+    </PostComment>
+  ));
+
+  return (
+    <CorvanePickerSheet title={isOwn ? '全部评论' : '评论'} height={0.72} testId="postCommentsSheet">
+      {isEnabled ? (
+        <>
+          <div className={styles.list}>
+            <CorvanePaginatedList
+              ref={list}
+              fetchPage={(page, pageSize) =>
+                providers.read(accountContentRepositoryProvider).listComments(post.id, { page, pageSize })
+              }
+              itemKey={commentId}
+              itemBuilder={itemBuilder}
+              padding="0 16px"
+              empty={<CorvaneEmpty type="messages" title="暂无评论" />}
+              errorTitle="评论加载失败"
+              errorMessage={socialContentErrorMessage}
+            />
+          </div>
+          {!isOwn && (
+            <CommentField
+              postId={post.id}
+              send={async (content) => {
+                const isDone = await actions.submitComment(post, content);
+                if (isDone) await list.current?.reload();
+                return isDone;
+              }}
+            />
+          )}
+        </>
+      ) : (
+        <CorvaneEmpty type="activity" title="动态暂未开放" />
+      )}
+    </CorvanePickerSheet>
+  );
+}
+
+/** Asks for a phone number before anything is written, not when it is sent. */
+function CommentField({
+  postId,
+  send,
+}: {
+  postId: string;
+  /** Says whether the comment has arrived. */
+  send: (content: string) => Promise<boolean>;
+}) {
+  const phoneGate = usePhoneBindingGate();
+  const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
+  const [controller] = useState(() => new ChatTextController());
+  const [mayWrite, setMayWrite] = useState(false);
+  const start = useAction(async () => {
+    if (!(await phoneGate.ensurePhoneBoundForAction())) return;
+    setMayWrite(true);
+    requestAnimationFrame(() => controller.focus());
+  });
+  if (!mayWrite) {
+    return (
+      <CorvaneButton
+        type="outlined"
+        expand
+        label="写评论"
+        loading={start.isBusy}
+        onPressed={() => void start.run()}
+        testId="postCommentStart"
+      />
+    );
+  }
+  return (
+    <div className={styles.composer}>
+      <CorvaneChatComposer
+        controller={controller}
+        hintText="友善评论，经审核后公开"
+        sending={isSending}
+        maxLength={longestComment}
+        bottomInset={0}
+        onSend={async () => {
+          const written = controller.text;
+          // What was written meanwhile stays.
+          if ((await send(written.trim())) && controller.text === written) controller.text = '';
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { ServerClock } from '#api/client/server-clock.ts';
+import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
+import { useContentReport } from '#features/portal/routes.ts';
+import { usePhoneBindingGate } from '#features/profile/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
+import { confirmDeleteOwnPostComment } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';
+import { showCorvanePostCommentComposer } from '#shared/ui/posts/show-corvane-post-comment-composer.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
+import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
+import { openPostComments } from '../routes.ts';
+
+export type PostActions = ReturnType<typeof usePostActions>;
+
+/**
+ * What people can do with the posts of a page. It belongs to the page, since cards go when they are far away; and it is
+ * the same on every render, so that it draws none of them again. Outcomes and failures are shown here.
+ */
+export function usePostActions() {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const phoneGate = usePhoneBindingGate();
+  const report = useContentReport();
+
+  const [actions] = useState(() => {
+    /** Says whether it was done. */
+    const attempt = async (action: () => Promise<unknown>): Promise<boolean> => {
+      try {
+        await action();
+        return true;
+      } catch (error) {
+        if (!isStillHere() || error instanceof DroppedRun) return false;
+        if (!(await phoneGate.handlePhoneBindingRequired(error))) {
+          CorvaneToast.show(socialContentErrorMessage(error));
+        }
+        return false;
+      }
+    };
+    const submitComment = (post: PostModel, content: string) =>
+      attempt(async () => {
+        const writtenAt = ServerClock.instance.now();
+        const { status } = await commentOnPost(providers, { post, content, writtenAt });
+        if (isStillHere()) {
+          CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
+        }
+      });
+    let isComposing = false;
+
+    return {
+      report,
+      submitComment,
+
+      like: (post: PostModel) =>
+        attempt(() => setPostLiked(providers, { postId: post.id, isLiked: !post.isLiked })),
+
+      /** Lets the person write a comment without leaving the page. */
+      async comment(post: PostModel) {
+        if (isComposing) return;
+        isComposing = true;
+        try {
+          if (!(await phoneGate.ensurePhoneBoundForAction())) return;
+          const content = await showCorvanePostCommentComposer(navigator);
+          if (content && isStillHere()) await submitComment(post, content);
+        } finally {
+          isComposing = false;
+        }
+      },
+
+      openComments: (post: PostModel) => openPostComments(navigator, post),
+
+      async deleteComment(post: PostModel, comment: PostCommentModel) {
+        if (!(await confirmDeleteOwnPostComment(navigator)) || !isStillHere()) return false;
+        const isDone = await attempt(() => deletePostComment(providers, { post, comment }));
+        if (isDone && isStillHere()) CorvaneToast.success('评论已删除');
+        return isDone;
+      },
+    };
+  });
+  return actions;
+}

@@ -1,0 +1,33 @@
+import type { PostModel } from '#api/social-content-models.ts';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+
+export { type Interaction, useInteraction } from './presentation/use-interaction.ts';
+
+/** The customer's tab 发现. */
+export const customerPostFeedPage = lazyPage(() =>
+  import('./presentation/customer-post-feed-page.tsx').then((module) => module.CustomerPostFeedPage),
+);
+
+/** Somebody whose public page can be opened, and what is known of them already. */
+export interface PublicAccount {
+  readonly id: string;
+  readonly displayName?: string | undefined;
+  readonly avatarUrl?: string | undefined;
+  readonly introduction?: string | undefined;
+}
+
+const accountHomePage = lazyPage(() =>
+  import('./presentation/customer-worker-home-page.tsx').then((module) => module.CustomerWorkerHomePage),
+);
+
+/** What a technician shows to everybody: who they are, and their posts. */
+export const openAccountHome = (navigator: Navigator, account: PublicAccount) =>
+  navigator.push(accountHomePage({ account }), { name: 'accountHome' });
+
+const commentsSheet = lazyPage(() =>
+  import('./presentation/post-comments-sheet.tsx').then((module) => module.PublicPostCommentsSheet),
+);
+
+/** All that people say below a post. Under their own posts, technicians only read. */
+export const openPostComments = (navigator: Navigator, post: PostModel, isOwn = false) =>
+  navigator.push(commentsSheet({ post, isOwn }), { kind: 'sheet', name: 'postComments' });
