@@ -1,5 +1,6 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
@@ -13,7 +14,6 @@ import {
   unreadMessagesProvider,
 } from '#features/messages/providers.ts';
 import { openConversation } from '#features/messages/routes.ts';
-import { chatMessageAlertCoordinatorProvider } from '#features/push/providers.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';

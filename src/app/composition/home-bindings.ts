@@ -1,8 +1,8 @@
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { addressListListenerProvider } from '#features/address/providers.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { SecureHomeLocationCache } from '#features/home/data/secure-home-location-cache.ts';
-import { SecureHomeQueryLocationCache } from '#features/home/data/secure-home-query-location-cache.ts';
+import { SecureHomeLocationCache } from '#features/service-location/data/secure-home-location-cache.ts';
+import { SecureHomeQueryLocationCache } from '#features/service-location/data/secure-home-query-location-cache.ts';
 import {
   HomeInitialLocationPermission,
   homeCurrentLocationProvider,
@@ -10,7 +10,7 @@ import {
   homeLocationCacheProvider,
   homeQueryLocationCacheProvider,
   homeQueryLocationProvider,
-} from '#features/home/providers.ts';
+} from '#features/service-location/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';

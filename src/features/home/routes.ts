@@ -1,14 +1,6 @@
-import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import { lazyPage } from '#runtime/navigation/index.ts';
 
 /** The customer's first tab. */
 export const customerHomePage = lazyPage(() =>
   import('./presentation/customer-home-page.tsx').then((module) => module.CustomerHomePage),
 );
-
-const locationPage = lazyPage(() =>
-  import('./presentation/customer-home-location-page.tsx').then((module) => module.CustomerHomeLocationPage),
-);
-
-/** Where technicians are looked for: here, at a saved address or elsewhere. The choice reaches everybody by itself. */
-export const openHomeLocation = (navigator: Navigator) =>
-  navigator.push(locationPage(), { name: 'homeLocation' });

@@ -1,6 +1,6 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
-import type { HomeServiceLocation } from '#features/home/domain/home-service-location.ts';
+import type { HomeServiceLocation } from '#features/service-location/domain/home-service-location.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
 const workersPage = lazyPage(() =>

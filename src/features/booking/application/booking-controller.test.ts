@@ -3,7 +3,7 @@ import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
-import { homeQueryLocationProvider } from '#features/home/providers.ts';
+import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingController, type BookingRequest, createBooking } from './booking-controller.ts';

@@ -8,7 +8,10 @@ import {
   availableCustomerCouponsProvider,
   couponDeadlineReachedProvider,
 } from '#features/coupon/providers.ts';
-import { homeQueryLocationProvider, resolveHomeServiceAddress } from '#features/home/providers.ts';
+import {
+  homeQueryLocationProvider,
+  resolveHomeServiceAddress,
+} from '#features/service-location/providers.ts';
 import {
   bookableWorkerProvider,
   bookingFareEstimateProvider,

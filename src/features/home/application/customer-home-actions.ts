@@ -1,10 +1,12 @@
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
+import { isHomeQueryLocationInDifferentCity } from '#features/service-location/domain/home-query-location.ts';
+import {
+  homeCurrentLocationProvider,
+  homeQueryLocationProvider,
+} from '#features/service-location/providers.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { provider, type Ref } from '#runtime/providers/index.ts';
-import { isHomeQueryLocationInDifferentCity } from '../domain/home-query-location.ts';
 import { homeBannersProvider } from './home-banners-controller.ts';
-import { homeCurrentLocationProvider } from './home-current-location-controller.ts';
-import { homeQueryLocationProvider } from './home-query-location-controller.ts';
 
 /** Two cities by name, as far as they have one. */
 export interface CityMismatch {

@@ -1,10 +1,12 @@
 import { customerAddressesProvider } from '#features/address/providers.ts';
+import type { HomeQueryLocationSelection } from '#features/service-location/domain/home-query-location.ts';
+import { servicePlaceAt } from '#features/service-location/domain/home-service-location.ts';
+import {
+  homeCurrentLocationProvider,
+  homeQueryLocationProvider,
+} from '#features/service-location/providers.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { asyncProvider, family, provider } from '#runtime/providers/index.ts';
-import type { HomeQueryLocationSelection } from '../domain/home-query-location.ts';
-import { servicePlaceAt } from '../domain/home-service-location.ts';
-import { homeCurrentLocationProvider } from './home-current-location-controller.ts';
-import { homeQueryLocationProvider } from './home-query-location-controller.ts';
 
 /** For which place the home looks for technicians: `nearby`, as soon as it is known well enough. */
 export const customerHomeQueryProvider = provider('customerHomeQuery', (ref) => {

@@ -5,15 +5,23 @@ import {
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
 import { customerAddressRepositoryProvider } from '#features/address/providers.ts';
+import {
+  homeLocationCacheProvider,
+  homeQueryLocationCacheProvider,
+} from '#features/service-location/domain/home-location-caches.ts';
+import {
+  deviceSelection,
+  type HomeQueryLocationSelection,
+} from '#features/service-location/domain/home-query-location.ts';
+import {
+  homeCurrentLocationProvider,
+  homeQueryLocationProvider,
+} from '#features/service-location/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { homeLocationCacheProvider, homeQueryLocationCacheProvider } from '../domain/home-location-caches.ts';
-import { deviceSelection, type HomeQueryLocationSelection } from '../domain/home-query-location.ts';
 import { customerHomeActionsProvider } from './customer-home-actions.ts';
 import { customerHomeQueryProvider, homeNearbyWorkersProvider } from './customer-home-query.ts';
-import { homeCurrentLocationProvider } from './home-current-location-controller.ts';
-import { homeQueryLocationProvider } from './home-query-location-controller.ts';
 
 const locate = vi.fn<DeviceLocationService['getCurrentObservationGcj02']>();
 const listNearby = vi.fn();

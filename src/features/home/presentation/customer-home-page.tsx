@@ -3,6 +3,8 @@ import type { HomeBannerModel } from '#api/home-banners-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
+import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
+import { openHomeLocation } from '#features/service-location/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -14,8 +16,6 @@ import { CorvaneLocationButton } from '#shared/ui/location/corvane-location-butt
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerHomeActionsProvider } from '../application/customer-home-actions.ts';
 import { customerHomeQueryProvider } from '../application/customer-home-query.ts';
-import { homeServiceLocationProvider } from '../application/home-service-location.ts';
-import { openHomeLocation } from '../routes.ts';
 import styles from './customer-home-page.module.css';
 import { HomeBanners } from './home-banners.tsx';
 import { HomeNearbyWorkers } from './home-nearby-workers.tsx';

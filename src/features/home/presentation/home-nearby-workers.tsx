@@ -1,6 +1,8 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { pickAddress } from '#features/address/routes.ts';
+import type { HomeQueryLocationSelection } from '#features/service-location/domain/home-query-location.ts';
+import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
@@ -8,8 +10,6 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerHomeQueryProvider, homeNearbyWorkersProvider } from '../application/customer-home-query.ts';
-import { homeQueryLocationProvider } from '../application/home-query-location-controller.ts';
-import type { HomeQueryLocationSelection } from '../domain/home-query-location.ts';
 import styles from './home-nearby-workers.module.css';
 import { HomeMessage, HomeSectionHeading } from './home-section.tsx';
 import { HomeWorkerTile, HomeWorkerTileSkeleton } from './home-worker-tile.tsx';

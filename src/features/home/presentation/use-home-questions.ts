@@ -1,4 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import {
+  homeCurrentLocationProvider,
+  homeInitialLocationPermissionProvider,
+  homeQueryLocationProvider,
+} from '#features/service-location/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -6,9 +11,6 @@ import { useAppStartupVisibility } from '#shared/application/app-startup-visibil
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import type { CityMismatch, CustomerHomeActions } from '../application/customer-home-actions.ts';
-import { homeCurrentLocationProvider } from '../application/home-current-location-controller.ts';
-import { homeInitialLocationPermissionProvider } from '../application/home-initial-location-permission.ts';
-import { homeQueryLocationProvider } from '../application/home-query-location-controller.ts';
 
 /**
  * What the home asks by itself, once the person sees it: whether it may know where the device is, and whether a place

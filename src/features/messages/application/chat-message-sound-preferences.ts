@@ -1,4 +1,4 @@
-import { chatMessageAlertCoordinatorProvider } from '#features/push/providers.ts';
+import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';

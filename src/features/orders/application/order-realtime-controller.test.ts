@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
+import { type WorkerOrderAlert, workerOrderAlertProvider } from '#core/alerts/worker-order-alert.ts';
 import { type AuthState, authProvider } from '#features/auth/providers.ts';
-import { type WorkerOrderAlert, workerOrderAlertProvider } from '#features/push/providers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { workerOrderRealtimeRepositoryProvider } from '../domain/order-realtime-repository.ts';

@@ -1,6 +1,6 @@
 import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
+import { workerOrderAlertProvider } from '#core/alerts/worker-order-alert.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { workerOrderAlertProvider } from '#features/push/providers.ts';
 import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
 import {
   customerOrderRealtimeRepositoryProvider,

@@ -1,6 +1,7 @@
 import { SessionChangedException } from '#api/client/errors.ts';
 import type { Deferred } from '#api/deferred-endpoint.ts';
 import type { PushDevicesApi } from '#api/push-devices-api.ts';
+import { RecentIds } from '#core/alerts/recent-ids.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
@@ -11,7 +12,6 @@ import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
 import type { PushRegistrationLifecycle } from '../domain/push-registration-lifecycle.ts';
-import { RecentIds } from '../domain/recent-ids.ts';
 import { GetuiPushBridge } from './getui-push-bridge.ts';
 
 const pushService = { provider: 'GETUI', platform: 'ANDROID' } as const;

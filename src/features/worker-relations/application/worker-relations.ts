@@ -1,7 +1,7 @@
 import { unlessGone } from '#api/client/errors.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { setFollowing } from '#features/content/providers.ts';
-import { homeServiceLocationProvider, servicePlaceAt } from '#features/home/providers.ts';
+import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { command, family, notifier, type Providers } from '#runtime/providers/index.ts';
 import type { ListPage } from '#shared/application/paginated-list-controller.ts';

@@ -1,4 +1,4 @@
-import { homeServiceLocationProvider, servicePlaceAt } from '#features/home/providers.ts';
+import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
 import { WorkerTravelText } from '#features/workers/routes.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { clockText, monthDayText } from '#shared/format/dates.ts';

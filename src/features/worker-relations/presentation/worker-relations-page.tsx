@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { homeServiceLocationProvider } from '#features/home/providers.ts';
-import { openHomeLocation } from '#features/home/routes.ts';
+import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
+import { openHomeLocation } from '#features/service-location/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';

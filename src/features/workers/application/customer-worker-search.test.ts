@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { NearbyWorkersRequest } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
-import { type HomeServiceLocation, homeServiceLocationProvider } from '#features/home/providers.ts';
+import {
+  type HomeServiceLocation,
+  homeServiceLocationProvider,
+} from '#features/service-location/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';

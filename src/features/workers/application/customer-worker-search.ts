@@ -6,7 +6,7 @@ import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
   servicePlaceAt,
-} from '#features/home/providers.ts';
+} from '#features/service-location/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { Notifier, notifier, provider } from '#runtime/providers/index.ts';
 import { hasMore, withNextPage } from '#shared/application/paginated-list-controller.ts';

@@ -8,8 +8,8 @@ import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
   servicePlaceAt,
-} from '#features/home/providers.ts';
-import { openHomeLocation } from '#features/home/routes.ts';
+} from '#features/service-location/providers.ts';
+import { openHomeLocation } from '#features/service-location/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list-controller.ts';

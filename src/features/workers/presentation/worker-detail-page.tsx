@@ -7,7 +7,7 @@ import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
   servicePlaceAt,
-} from '#features/home/providers.ts';
+} from '#features/service-location/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { AsyncValue, provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
+import { visibleConversationObserverProvider } from '#core/alerts/visible-conversation-observer.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
-import { visibleConversationObserverProvider } from '#features/push/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';

@@ -1,5 +1,8 @@
 import { customerAddressesProvider } from '#features/address/providers.ts';
-import { homeServiceAddressIdProvider, resolveHomeServiceAddress } from '#features/home/providers.ts';
+import {
+  homeServiceAddressIdProvider,
+  resolveHomeServiceAddress,
+} from '#features/service-location/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, type Providers, provider } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';

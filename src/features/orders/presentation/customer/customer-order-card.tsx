@@ -3,7 +3,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerAfterSaleStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { useUnpaidOrder } from '#features/booking/routes.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
-import { homeServiceLocationAt } from '#features/home/domain/home-service-location.ts';
+import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';

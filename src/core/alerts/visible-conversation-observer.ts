@@ -3,7 +3,7 @@ import { provider } from '#runtime/providers/index.ts';
 import {
   type VisibleConversationTracker,
   visibleConversationTrackerProvider,
-} from '../data/chat-message-alerts.ts';
+} from './chat-message-alerts.ts';
 
 /** Knows which chat is the top page. A chat page registers its route while it is open. */
 export class VisibleConversationObserver {

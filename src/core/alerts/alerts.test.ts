@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
+import {
+  chatMessageAlertCoordinatorProvider,
+  visibleConversationTrackerProvider,
+} from '#core/alerts/chat-message-alerts.ts';
+import { visibleConversationObserverProvider } from '#core/alerts/visible-conversation-observer.ts';
+import { workerOrderAlertProvider } from '#core/alerts/worker-order-alert.ts';
 import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container } from '#runtime/providers/index.ts';
-import {
-  chatMessageAlertCoordinatorProvider,
-  visibleConversationObserverProvider,
-  visibleConversationTrackerProvider,
-  workerOrderAlertProvider,
-} from '../providers.ts';
 
 let received: unknown[];
 let answer: () => unknown;

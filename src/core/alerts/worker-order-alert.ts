@@ -9,7 +9,7 @@ import {
   host,
 } from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
-import { RecentIds } from '../domain/recent-ids.ts';
+import { RecentIds } from './recent-ids.ts';
 
 const channel = 'cn.kestrafe.customer/getui_push';
 type HostAlert = ArgumentsOf<HostCalls[typeof channel]['postWorkerOrderAlert']>[0];

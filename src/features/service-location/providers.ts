@@ -1,0 +1,17 @@
+/** What other features need of the place where a customer wants to be visited. */
+export { homeCurrentLocationProvider } from './application/home-current-location-controller.ts';
+export {
+  HomeInitialLocationPermission,
+  homeInitialLocationPermissionProvider,
+} from './application/home-initial-location-permission.ts';
+export { homeQueryLocationProvider } from './application/home-query-location-controller.ts';
+export {
+  homeServiceAddressIdProvider,
+  homeServiceLocationProvider,
+} from './application/home-service-location.ts';
+export { homeLocationCacheProvider, homeQueryLocationCacheProvider } from './domain/home-location-caches.ts';
+export {
+  type HomeServiceLocation,
+  resolveHomeServiceAddress,
+  servicePlaceAt,
+} from './domain/home-service-location.ts';
