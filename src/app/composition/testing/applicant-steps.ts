@@ -1,0 +1,131 @@
+import { workerApplication } from '#demo/areas/worker-application.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import {
+  applyForWechatConfirmation,
+  deleteCertificationDocument,
+  refreshWechatConfirmation,
+  saveApplicationDraft,
+  saveReceivingDetails,
+  saveReceivingDraft,
+  submitApplication,
+  syncAlipayConfirmation,
+  uploadCertificationDocument,
+  uploadCommitmentVideo,
+} from '#features/application/application/application-changes.ts';
+import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { files } from '#platform/files/index.ts';
+import type { Container } from '#runtime/providers/index.ts';
+import type { Step } from './step.ts';
+
+const applicant = accountIdOf(people[3]);
+const ownProfile = (app: Container) => app.read(workerProfileRepositoryProvider);
+const onboardingOf = (app: Container) => ownProfile(app).getOnboarding();
+const papersOf = async (app: Container) => (await onboardingOf(app)).certification.documents;
+const region = {
+  provinceCode: '330000',
+  provinceName: '浙江省',
+  cityCode: '330100',
+  cityName: '杭州市',
+  districtCode: '330106',
+  districtName: '西湖区',
+};
+const receivingForm = {
+  values: {
+    bankName: '宁波银行',
+    cardNo: '6222 0212 3456',
+    contactPhone: '13800000004',
+    email: 'lu@example.cn',
+  },
+};
+const application = { displayName: '小陆', yearsExperience: 3, introduction: '擅长肩颈' };
+
+async function uploadPaper(app: Container, typeCode: string) {
+  await files.write('paper.jpg', 'a photo');
+  return uploadCertificationDocument(app, { typeCode, path: 'paper.jpg' });
+}
+
+/** From the first form to the video, in this order. */
+export const applicantSteps: readonly Step[] = [
+  {
+    command: saveApplicationDraft,
+    request: 'PATCH /worker/profile/application-draft',
+    run: (app) => saveApplicationDraft(app, application),
+    times: async (app) => Number((await ownProfile(app).getProfile()).displayName === '小陆'),
+    mayRepeat: true,
+  },
+  {
+    command: uploadCertificationDocument,
+    request: 'POST /worker/profile/certification-documents/*',
+    run: (app) => uploadPaper(app, 'SELFIE'),
+    times: async (app) => (await papersOf(app)).length,
+    mayRepeat: true,
+  },
+  {
+    command: deleteCertificationDocument,
+    request: 'DELETE /worker/profile/certification-documents/*',
+    run: async (app) => deleteCertificationDocument(app, (await papersOf(app))[0]?.id ?? ''),
+    times: async (app) => 1 - (await papersOf(app)).length,
+  },
+  {
+    command: saveReceivingDraft,
+    request: 'PATCH /worker/profile/receiving-draft',
+    run: (app) => saveReceivingDraft(app, { bankName: '杭州银行' }),
+    times: async (app) => Number((await onboardingOf(app)).receivingAccount.detailsReadyForReview),
+    mayRepeat: true,
+  },
+  {
+    command: submitApplication,
+    request: 'POST /worker/profile/application-submit',
+    async run(app) {
+      const { documentTypes } = (await onboardingOf(app)).certification;
+      for (const { code } of documentTypes) await uploadPaper(app, code);
+      await submitApplication(app, application);
+    },
+    times: async (app) => Number((await ownProfile(app).getProfile()).applicationStatus === 'pending'),
+  },
+  {
+    command: saveReceivingDetails,
+    request: 'PATCH /worker/profile/receiving-details',
+    async run(app, { demo }) {
+      const { approve, requestCorrection } = demo.use(workerApplication).actions;
+      approve(applicant);
+      requestCorrection(applicant, 'RECEIVING');
+      await saveReceivingDetails(app, { ...receivingForm, region, depositBankRegion: undefined });
+    },
+    times: async (app) =>
+      Number((await ownProfile(app).getReceivingDetails()).details.bankName === '宁波银行'),
+  },
+  {
+    command: applyForWechatConfirmation,
+    request: 'POST /worker/profile/receiving-account/wechat-confirmation/apply',
+    async run(app, { demo }) {
+      demo.use(workerApplication).actions.openAccounts(applicant);
+      await applyForWechatConfirmation(app, undefined);
+    },
+    times: async (app) =>
+      Number((await onboardingOf(app)).wechatConfirmation.merchantConfirmNo !== undefined),
+  },
+  {
+    command: refreshWechatConfirmation,
+    request: 'POST /worker/profile/receiving-account/wechat-confirmation/refresh',
+    run: (app) => refreshWechatConfirmation(app, undefined),
+    times: () => 1,
+    mayRepeat: true,
+  },
+  {
+    command: syncAlipayConfirmation,
+    request: 'PATCH /worker/profile/receiving-account/alipay/sync',
+    run: (app) => syncAlipayConfirmation(app, undefined),
+    times: async (app) => Number((await onboardingOf(app)).alipayReceiving?.confirmation.applicationCreated),
+    mayRepeat: true,
+  },
+  {
+    command: uploadCommitmentVideo,
+    request: 'POST /worker/profile/commitment-video',
+    async run(app) {
+      await files.write('video.mp4', 'a promise');
+      await uploadCommitmentVideo(app, { path: 'video.mp4', durationSeconds: 20 });
+    },
+    times: async (app) => Number((await onboardingOf(app)).commitmentVideo.status === 'PENDING_REVIEW'),
+  },
+];
