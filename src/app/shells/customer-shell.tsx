@@ -1,6 +1,6 @@
 import { customerPostFeedPage } from '#features/content/routes.ts';
 import { customerHomePage } from '#features/home/routes.ts';
-import { customerProfilePage } from '#features/profile/routes.ts';
+import { customerProfilePage } from '#features/my-page/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import {

@@ -1,7 +1,5 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { useAccountBlocking } from './presentation/use-account-blocking.ts';
-
 const blockedAccountsPage = lazyPage(() =>
   import('./presentation/blocked-accounts-page.tsx').then((module) => module.BlockedAccountsPage),
 );

@@ -11,9 +11,3 @@ export const openWorkerAfterSaleDetail = (
   afterSaleId: string,
   initial?: WorkerAfterSaleModel,
 ) => navigator.push(workerAfterSaleDetailPage({ afterSaleId, initial }), { name: 'workerAfterSaleDetail' });
-
-export { AfterSaleApplicationCard } from './presentation/after-sale-application-card.tsx';
-export { FeeRow } from './presentation/fee-row.tsx';
-export { UnreachableFeeAmounts } from './presentation/unreachable-fee-amounts.tsx';
-export { WorkerFeePlanAmounts } from './presentation/worker-fee-plan-amounts.tsx';
-export { WorkerWithdrawUnreachableButton } from './presentation/worker-withdraw-buttons.tsx';

@@ -3,8 +3,6 @@ import type { AppVersionCheckModel } from '#api/app-versions-models.ts';
 import { loadCode } from '#core/network/load-code.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 
-export { AppVersionSettingsRow } from './presentation/app-version-settings-row.tsx';
-
 /**
  * Offers the newer version that a check has found. Resolves when the offer is closed; at once if there is none. Only a
  * recommended update can be postponed.

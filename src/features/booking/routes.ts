@@ -1,7 +1,6 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { BookingRequest } from './application/booking-controller.ts';
 
-export { useUnpaidOrder } from './presentation/use-unpaid-order.tsx';
 export type { BookingRequest };
 
 const bookingPage = lazyPage(() =>

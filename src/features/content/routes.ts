@@ -1,8 +1,6 @@
 import type { PostModel } from '#api/social-content-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { type Interaction, useInteraction } from './presentation/use-interaction.ts';
-
 /** The customer's tab 发现. */
 export const customerPostFeedPage = lazyPage(() =>
   import('./presentation/customer-post-feed-page.tsx').then((module) => module.CustomerPostFeedPage),

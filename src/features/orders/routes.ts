@@ -131,10 +131,3 @@ export const openWorkerCustomerUnreachable = (
   orderId: string,
   incident: OrderServiceIncidentModel,
 ) => navigator.push(customerUnreachablePage({ orderId, incident }), { name: 'workerCustomerUnreachable' });
-
-export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
-export {
-  confirmWorkerOrderDecision,
-  showDecisionFailure,
-  type WorkerOrderDecision,
-} from './presentation/worker/confirm-worker-order-decision.ts';

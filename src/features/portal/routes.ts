@@ -2,8 +2,6 @@ import type { PortalAudience } from '#api/portal-api.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { PortalSubmission } from './presentation/portal-submission-page.tsx';
 
-export { useContentReport, useContentReportLabel } from './presentation/use-content-report.ts';
-
 const noticesPage = lazyPage(() =>
   import('./presentation/notices-page.tsx').then((module) => module.NoticesPage),
 );

@@ -1,6 +1,6 @@
 /** What other features and the application's root need of the account's own profile. */
-export { accountProfileProvider } from './application/account-profile.ts';
-export { workerProfileChanges } from './application/worker-profile-changes.ts';
+export { accountProfileChanges, accountProfileProvider } from './application/account-profile.ts';
+export { uploadWorkerAvatar, workerProfileChanges } from './application/worker-profile-changes.ts';
 export { workerProfileProvider } from './application/worker-profile-controller.ts';
 export { accountProfileRepositoryProvider } from './domain/account-profile-repository.ts';
 export {

@@ -3,18 +3,6 @@ import type { AccountProfileModel } from '#api/account-profile-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 
-export { openPhoneBinding, usePhoneBindingGate } from './presentation/phone-binding-gate.ts';
-
-/** The customer's tab 我的. */
-export const customerProfilePage = lazyPage(() =>
-  import('./presentation/profile-page.tsx').then((module) => module.ProfilePage),
-);
-
-/** The technician's. */
-export const workerProfilePage = lazyPage(() =>
-  import('./presentation/worker-my-page.tsx').then((module) => module.WorkerMyPage),
-);
-
 const editProfilePage = lazyPage(() =>
   import('./presentation/edit-profile-page.tsx').then((module) => module.EditProfilePage),
 );

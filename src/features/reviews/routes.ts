@@ -1,9 +1,5 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { RatingStars } from './presentation/rating-stars.tsx';
-export { ReviewContent } from './presentation/review-content.tsx';
-export { ReviewsAvailabilityGate } from './presentation/reviews-availability-gate.tsx';
-
 const reviewsPage = lazyPage(() =>
   import('./presentation/worker-reviews-page.tsx').then((module) => module.WorkerReviewsPage),
 );

@@ -35,5 +35,3 @@ export const openWorkerDetail = (navigator: Navigator, workerNo: string, options
 
 /** For lists of technicians: the first tap opens the page as fast as any other. */
 export const preloadWorkerDetail = detailPage.preload;
-
-export { WorkerTravelText } from './presentation/worker-travel-text.tsx';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { useModeSwitch } from '#features/app-mode/views.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';

@@ -1,4 +1,4 @@
-import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { useModeSwitch } from '#features/app-mode/views.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';

@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { type UIEvent, useMemo, useState } from 'react';
 import type { AccountHomepageModel, PostModel } from '#api/social-content-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useAccountBlocking } from '#features/account-blocks/routes.ts';
+import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
 import { openChatWith } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';

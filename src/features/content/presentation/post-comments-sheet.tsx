@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
-import { usePhoneBindingGate } from '#features/profile/routes.ts';
+import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
-import { useContentReportLabel } from '#features/portal/routes.ts';
+import { useContentReportLabel } from '#features/portal/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneCommentLongPressRegion } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';
 import { CorvanePostEngagementPanel } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';

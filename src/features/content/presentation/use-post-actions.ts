@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
-import { useContentReport } from '#features/portal/routes.ts';
-import { usePhoneBindingGate } from '#features/profile/routes.ts';
+import { useContentReport } from '#features/portal/views.ts';
+import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
 import { confirmDeleteOwnPostComment } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';

@@ -2,7 +2,7 @@ import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import star from '#assets/images/tech-detail-star-filled.svg';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
-import { WorkerTravelText } from '#features/workers/routes.ts';
+import { WorkerTravelText } from '#features/workers/views.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';

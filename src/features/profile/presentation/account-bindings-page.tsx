@@ -14,7 +14,8 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { accountBindingsProvider } from '../application/account-bindings.ts';
 import { maskedPhone } from '../domain/masked-phone.ts';
-import { openEmailBinding, openPhoneBinding, openSocialBinding } from '../routes.ts';
+import { openEmailBinding, openSocialBinding } from '../routes.ts';
+import { openPhoneBinding } from './phone-binding-gate.ts';
 import styles from './settings-pages.module.css';
 
 /** By what the account is known: phone number, WeChat, Apple and e-mail address. */

@@ -1,5 +1,5 @@
 import { openBlockedAccounts } from '#features/account-blocks/routes.ts';
-import { AppVersionSettingsRow } from '#features/app-version/routes.ts';
+import { AppVersionSettingsRow } from '#features/app-version/views.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { openMessageNotificationSettings } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';

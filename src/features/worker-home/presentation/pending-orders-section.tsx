@@ -9,13 +9,13 @@ import {
   rejectOrder,
   workerOrderChanges,
 } from '#features/orders/providers.ts';
+import { openWorkerOrderDetail } from '#features/orders/routes.ts';
 import {
   buildOrderCardStatusTimer,
   confirmWorkerOrderDecision,
-  openWorkerOrderDetail,
   showDecisionFailure,
   type WorkerOrderDecision,
-} from '#features/orders/routes.ts';
+} from '#features/orders/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';

@@ -1,5 +1,5 @@
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
-import { WorkerTravelText } from '#features/workers/routes.ts';
+import { WorkerTravelText } from '#features/workers/views.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { clockText, monthDayText } from '#shared/format/dates.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';

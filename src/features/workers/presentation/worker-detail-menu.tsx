@@ -2,7 +2,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
-import type { Interaction } from '#features/content/routes.ts';
+import type { Interaction } from '#features/content/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';

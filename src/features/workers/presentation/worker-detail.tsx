@@ -6,7 +6,7 @@ import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/custom
 import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
-import { useInteraction } from '#features/content/routes.ts';
+import { useInteraction } from '#features/content/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';

@@ -2,7 +2,8 @@ import { Fragment, useEffect, useRef } from 'react';
 import type { CustomerWorkerModel, CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
 import { type WorkerReviewPageModel, workerReviewTagLabel } from '#api/worker-reviews-models.ts';
 import { customerWorkerReviewPreviewProvider } from '#features/reviews/providers.ts';
-import { openCustomerWorkerReviews, ReviewContent } from '#features/reviews/routes.ts';
+import { openCustomerWorkerReviews } from '#features/reviews/routes.ts';
+import { ReviewContent } from '#features/reviews/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import {
   AsyncValue,

@@ -2,7 +2,7 @@ import type { ConversationModel } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
-import { useAccountBlocking } from '#features/account-blocks/routes.ts';
+import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { createReport } from '#features/portal/providers.ts';
 import { openGeneralReport } from '#features/portal/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';

@@ -8,7 +8,7 @@ import {
   isUnreachableFeeCase,
   UnreachableFeePresentation,
 } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
-import { UnreachableFeeAmounts } from '#features/after-sales/routes.ts';
+import { UnreachableFeeAmounts } from '#features/after-sales/views.ts';
 import { yuanText } from '#shared/format/money.ts';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';

@@ -3,7 +3,7 @@ import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-mode
 import { StateError } from '#core/errors/state-error.ts';
 import { customerAfterSaleReasonLabel } from '#features/after-sales/domain/after-sale-reason-label.ts';
 import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
-import { AfterSaleApplicationCard } from '#features/after-sales/routes.ts';
+import { AfterSaleApplicationCard } from '#features/after-sales/views.ts';
 import { notifier, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';

@@ -1,6 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { customerOrderUnreachableProcessingStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
-import { useUnpaidOrder } from '#features/booking/routes.ts';
+import { useUnpaidOrder } from '#features/booking/views.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';

@@ -1,7 +1,7 @@
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerAfterSaleStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
-import { useUnpaidOrder } from '#features/booking/routes.ts';
+import { useUnpaidOrder } from '#features/booking/views.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';

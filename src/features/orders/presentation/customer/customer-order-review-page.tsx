@@ -4,8 +4,8 @@ import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts'
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { type WorkerReviewTagOptionModel, workerReviewTagLabel } from '#api/worker-reviews-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { usePhoneBindingGate } from '#features/profile/routes.ts';
-import { ReviewsAvailabilityGate } from '#features/reviews/routes.ts';
+import { usePhoneBindingGate } from '#features/profile/views.ts';
+import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
-import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/routes.ts';
+import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/views.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';

@@ -1,6 +1,6 @@
 import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
-import { FeeRow, WorkerFeePlanAmounts } from '#features/after-sales/routes.ts';
+import { FeeRow, WorkerFeePlanAmounts } from '#features/after-sales/views.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';

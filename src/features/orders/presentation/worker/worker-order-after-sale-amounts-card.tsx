@@ -3,7 +3,7 @@ import {
   isUnreachableFeeCase,
   UnreachableFeePresentation,
 } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
-import { WorkerFeePlanAmounts } from '#features/after-sales/routes.ts';
+import { WorkerFeePlanAmounts } from '#features/after-sales/views.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
-import { FeeRow } from '#features/after-sales/routes.ts';
+import { FeeRow } from '#features/after-sales/views.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';

@@ -1,8 +1,7 @@
 import { customerOrderSummaryProvider } from '#features/orders/providers.ts';
+import { accountProfileProvider, workerProfileProvider } from '#features/profile/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
-import { accountProfileProvider } from './account-profile.ts';
 import { workerMyStatisticsProvider } from './worker-my-statistics.ts';
-import { workerProfileProvider } from './worker-profile-controller.ts';
 
 /** Loads everything under a customer's 我的 again. What fails is for the page to show. */
 export const refreshCustomerOverview = (providers: Providers) =>

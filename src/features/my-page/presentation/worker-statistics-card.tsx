@@ -3,6 +3,7 @@ import positivePicture from '#assets/images/worker-my-stat-positive.svg';
 import ratingPicture from '#assets/images/worker-stat-rating.svg';
 import ordersPicture from '#assets/workbench/today_orders.svg';
 import { openWorkerOrders } from '#features/orders/routes.ts';
+import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -16,7 +17,6 @@ import {
   type WorkerMyStatistics,
   workerMyStatisticsProvider,
 } from '../application/worker-my-statistics.ts';
-import type { WorkerProfile } from '../domain/worker-profile.ts';
 import styles from './worker-my-page.module.css';
 
 /** What the technician has achieved, in four figures. Somebody who hasn't worked yet has only one of them. */

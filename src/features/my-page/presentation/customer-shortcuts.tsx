@@ -18,12 +18,12 @@ import { openLegalDocument } from '#features/legal/routes.ts';
 import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { type CustomerOrdersInitialFilter, openOrders } from '#features/orders/routes.ts';
 import { openSupportCentre } from '#features/portal/routes.ts';
+import { openSettings } from '#features/profile/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
-import { openSettings } from '../routes.ts';
 import { ShortcutCard } from './shortcut-card.tsx';
 
 /** Large texts get fewer shortcuts in a row. */

@@ -1,5 +1,10 @@
 import technicianPicture from '#assets/workbench/hero_technician.svg';
 import { errorText } from '#core/errors/error-text.ts';
+import { maskedPhone } from '#features/profile/domain/masked-phone.ts';
+import type { WorkerApplicationStage, WorkerProfile } from '#features/profile/domain/worker-profile.ts';
+import { uploadWorkerAvatar, workerProfileChanges } from '#features/profile/providers.ts';
+import { openSettings } from '#features/profile/routes.ts';
+import { ProfileAvatar, pickAvatar } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLaterPage } from '#shared/application/feature-slots.ts';
@@ -11,12 +16,6 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { uploadWorkerAvatar, workerProfileChanges } from '../application/worker-profile-changes.ts';
-import { maskedPhone } from '../domain/masked-phone.ts';
-import type { WorkerApplicationStage, WorkerProfile } from '../domain/worker-profile.ts';
-import { openSettings } from '../routes.ts';
-import { pickAvatar } from './pick-avatar.ts';
-import { ProfileAvatar } from './profile-avatar.tsx';
 import styles from './worker-my-page.module.css';
 
 const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {

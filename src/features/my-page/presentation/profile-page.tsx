@@ -2,13 +2,21 @@ import type { AccountProfileModel } from '#api/account-profile-models.ts';
 import headerPicture from '#assets/images/profile-header-background.svg';
 import invitationPicture from '#assets/images/profile-invitation-background.svg';
 import workbenchPicture from '#assets/images/profile-workbench-background.svg';
-import { useModeSwitch } from '#features/app-mode/routes.ts';
+import { useModeSwitch } from '#features/app-mode/views.ts';
 import { openWorkerApplication } from '#features/application/routes.ts';
 import {
   clientFeatureEnabledProvider,
   invitationEnabledProvider,
 } from '#features/client-features/providers.ts';
 import { openInvitation } from '#features/invitation/routes.ts';
+import { maskedPhone, plainPhone } from '#features/profile/domain/masked-phone.ts';
+import {
+  accountProfileChanges,
+  accountProfileProvider,
+  workerProfileProvider,
+} from '#features/profile/providers.ts';
+import { openProfileEditor, openSettings } from '#features/profile/routes.ts';
+import { ProfileAvatar } from '#features/profile/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
@@ -23,13 +31,8 @@ import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-st
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import { accountProfileChanges, accountProfileProvider } from '../application/account-profile.ts';
 import { refreshCustomerOverview } from '../application/profile-overview.ts';
-import { workerProfileProvider } from '../application/worker-profile-controller.ts';
-import { maskedPhone, plainPhone } from '../domain/masked-phone.ts';
-import { openProfileEditor, openSettings } from '../routes.ts';
 import { CustomerOrderShortcuts, CustomerTools } from './customer-shortcuts.tsx';
-import { ProfileAvatar } from './profile-avatar.tsx';
 import styles from './profile-page.module.css';
 import { ProfileSkeleton } from './profile-skeleton.tsx';
 

@@ -1,0 +1,2 @@
+/** What other features draw with, and the hooks that go with it. */
+export { useAccountBlocking } from './presentation/use-account-blocking.ts';

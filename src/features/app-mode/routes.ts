@@ -1,1 +1,0 @@
-export { useModeSwitch } from './presentation/use-mode-switch.ts';
