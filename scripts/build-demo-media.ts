@@ -31,7 +31,7 @@ async function film(photograph: string): Promise<Buffer> {
     await image.decode();
     const canvas = document.createElement('canvas');
     canvas.width = 360;
-    canvas.height = 480;
+    canvas.height = Math.round((360 * image.height) / image.width);
     const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
     const recorder = new MediaRecorder(canvas.captureStream(24), {
       mimeType: 'video/webm;codecs=vp8',

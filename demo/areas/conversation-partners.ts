@@ -33,7 +33,7 @@ const byKind: Readonly<Record<string, string>> = {
 const byWord: readonly (readonly [RegExp, string])[] = [
   [/谢谢|辛苦/, '不客气 😊'],
   [/晚安/, '晚安，好梦。'],
-  [/到楼下/, '好，马上开门。'],
+  [/楼下|门口|开门/, '好，马上来。'],
 ];
 
 /** People who answer within seconds, unless they have the app open themselves or a test plays them. */

@@ -100,12 +100,13 @@ export const conversationStories: Area = {
       payload: { durationSeconds: 6, mimeType: 'audio/wav' },
       file: sampleVoice(6),
     });
+    const cover = media('posts/foot-bath.webp', 'image/webp');
     fromShen(2878, {
       type: 'VIDEO',
       content: '[视频]',
-      payload: { durationSeconds: 5, width: 360, height: 480, mimeType: 'video/webm' },
+      payload: { durationSeconds: 5, ...imageSizeOf(cover.bytes), mimeType: 'video/webm' },
       file: media('chats/foot-bath.webm', 'video/webm'),
-      thumbnail: media('posts/foot-bath.webp', 'image/webp'),
+      thumbnail: cover,
     });
     at(2870, () => {
       const { given } = grant('gift-90');
