@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from '@playwright/test';
+import type { CDPSession, Locator, Page } from '@playwright/test';
 
 interface Point {
   x: number;
@@ -58,6 +58,13 @@ export class Hand {
     await this.move(way);
     await this.pause();
     await this.up();
+  }
+
+  /** Reads on in a list until a row comes up: those further down aren't there before. */
+  async readOnTo(row: Locator) {
+    for (let tries = 0; tries < 50 && !(await row.isVisible()); tries += 1) {
+      await this.place({ x: 180, y: 600 }, { x: 4, y: -350 });
+    }
   }
 
   #send(type: 'touchStart' | 'touchMove' | 'touchEnd') {

@@ -116,11 +116,9 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await openTab(page, '我的');
   await press(page, '优惠券');
   await couponsStand(page);
-  await page
-    .getByTestId(`workerCouponCard:${claimed}`)
-    .getByRole('button', { name: '去使用' })
-    .last()
-    .click();
+  const coupon = page.getByTestId(`workerCouponCard:${claimed}`);
+  await (await Hand.on(page)).readOnTo(coupon);
+  await coupon.getByRole('button', { name: '去使用' }).last().click();
   await chooseAddress(page);
   await page.locator('[data-route="workerDetail"]').getByRole('button', { name: '立即预约' }).first().click();
   await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥20');

@@ -43,6 +43,23 @@ test('a person reads a long list to its end, though a page fails and the list mo
   await expect(list.getByRole('img')).toHaveCount(0);
 });
 
+test('whoever reads further down sees nothing of what comes in at the top when the list is loaded again', async ({
+  page,
+}) => {
+  await page.goto('/lab/kit.html?only=lists');
+  const hand = await Hand.on(page);
+  const view = page.getByTestId('postsView');
+  await expect(view.getByText('动态 1', { exact: true })).toBeInViewport();
+  await hand.place({ x: 180, y: 600 }, { x: 4, y: -400 });
+  const post = view.getByText('动态 10', { exact: true });
+  const place = await post.boundingBox();
+  const scrolled = () => view.evaluate(({ scrollTop }) => scrollTop);
+  const before = await scrolled();
+  await page.getByRole('button', { name: '重新加载' }).first().tap();
+  await expect.poll(scrolled).toBeGreaterThan(before + 40);
+  expect(await post.boundingBox()).toEqual(place);
+});
+
 test('a person swipes between lists; each keeps its place, and only those that were seen load', async ({
   page,
 }) => {

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { ListPage } from '#shared/application/paginated-list-controller.ts';
+import type { ListPage } from '#shared/application/paginated-list.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-more-footer.tsx';
 import {
@@ -57,14 +57,11 @@ function Posts() {
           loading={<CorvaneFeedSkeleton />}
           empty={<CorvaneEmpty title="暂无动态" />}
           errorTitle="动态加载失败"
+          testId="postsView"
         />
       </div>
       <CorvaneButton type="text" label="回到顶部" onPressed={() => void list.current?.scrollToTop()} />
-      <CorvaneButton
-        type="text"
-        label="重新加载"
-        onPressed={() => void list.current?.reload({ showLoading: true })}
-      />
+      <CorvaneButton type="text" label="重新加载" onPressed={() => void list.current?.reload()} />
     </Sample>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import type { ListPage } from '#shared/application/paginated-list-controller.ts';
+import type { ListPage } from '#shared/application/paginated-list.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, notifier } from '#runtime/providers/index.ts';
-import type { ListPage } from './paginated-list-controller.ts';
+import type { ListPage } from './paginated-list.ts';
 import { PaginatedListNotifier } from './paginated-list-notifier.ts';
 
 const fetchPage = vi.fn<(page: number) => Promise<ListPage<string>>>();

@@ -1,17 +1,10 @@
+import { StateError } from '#core/errors/state-error.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier, type Ref } from '#runtime/providers/index.ts';
-import { firstPage, hasMore, type ListPage, withNextPage } from './paginated-list-controller.ts';
-
-export interface PaginatedList<T> extends ListPage<T> {
-  /** The last page that `items` has. */
-  readonly page: number;
-  readonly isLoadingMore?: boolean;
-  /** Why the next page could not be added. */
-  readonly loadMoreError?: unknown;
-}
+import { firstPage, hasMore, type ListPage, type PaginatedList, withNextPage } from './paginated-list.ts';
 
 /**
- * A provider's list that grows page by page. `CorvaneListView` shows it.
+ * A provider's list that grows page by page. `LoadedList` shows it.
  *
  * ```ts
  * class Coupons extends PaginatedListNotifier<Coupon> {
@@ -35,11 +28,16 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   /** What makes an item the same one on two pages. */
   protected abstract itemKey(item: T): string;
 
-  /** Loads as many pages as are shown: whoever comes back to a long list finds their place. */
-  override async build(): Promise<PaginatedList<T> & More> {
-    const shownPages = Math.ceil((this.state.value?.items.length ?? 0) / this.pageSize) || 1;
+  override build(): Promise<PaginatedList<T> & More> {
+    return this.loadPages();
+  }
+
+  /** Loads as many pages as are shown: whoever reads further down, or comes back there, finds their place. */
+  protected async loadPages(
+    count = Math.ceil((this.state.value?.items.length ?? 0) / this.pageSize) || 1,
+  ): Promise<PaginatedList<T> & More> {
     const [first, ...others] = await Promise.all(
-      Array.from({ length: shownPages }, (_, index) => this.fetchPage(index + 1)),
+      Array.from({ length: count }, (_, index) => this.fetchPage(index + 1)),
     );
     this.pageSize = Math.max(this.pageSize, first?.items.length ?? 0);
     let list = { ...(first as ListPage<T> & More), ...firstPage(first as ListPage<T>) };
@@ -60,10 +58,13 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     let outcome: Partial<PaginatedList<T> & More>;
     try {
       const next = await this.fetchPage(before.page + 1);
-      outcome = {
-        ...next,
-        ...withNextPage(this.state.value ?? before, next, (item) => this.itemKey(item)),
-      };
+      const known = this.state.value ?? before;
+      const list = withNextPage(known, next, (item) => this.itemKey(item));
+      // Counting a page without anything new as read would ask for the one behind it, and so on without an end.
+      if (list.items.length === known.items.length && hasMore(list)) {
+        throw new StateError('列表内容暂未更新，请重试');
+      }
+      outcome = { ...next, ...list };
     } catch (loadMoreError) {
       outcome = { loadMoreError } as typeof outcome;
     }

@@ -1,7 +1,7 @@
 import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { notifier } from '#runtime/providers/index.ts';
-import { firstPage, type ListPage } from '#shared/application/paginated-list-controller.ts';
-import { type PaginatedList, PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { firstPage, type ListPage, type PaginatedList } from '#shared/application/paginated-list.ts';
+import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';

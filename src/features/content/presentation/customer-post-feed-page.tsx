@@ -3,7 +3,7 @@ import type { PostModel } from '#api/social-content-models.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvaneFrostedAppBar } from '#shared/ui/bars/corvane-frosted-app-bar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';

@@ -7,7 +7,7 @@ import { consultationEnabledProvider } from '#features/client-features/providers
 import { openChatWith } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';

@@ -19,7 +19,6 @@ import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { commentOnPost } from '../application/post-commands.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
-import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import styles from './post-comments-sheet.module.css';
 import { PostComment } from './post-engagement.tsx';
 import { usePost } from './use-post.ts';
@@ -85,7 +84,6 @@ export function PublicPostCommentsSheet({
               padding="0 16px"
               empty={<CorvaneEmpty type="messages" title="暂无评论" />}
               errorTitle="评论加载失败"
-              errorMessage={socialContentErrorMessage}
             />
           </div>
           {!isOwn && (

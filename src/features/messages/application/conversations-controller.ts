@@ -1,8 +1,8 @@
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier, provider } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
-import type { PaginatedList } from '#shared/application/paginated-list-notifier.ts';
+import type { PaginatedList } from '#shared/application/paginated-list.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
 
 /**

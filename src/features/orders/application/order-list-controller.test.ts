@@ -104,17 +104,17 @@ test('without a connection the last orders are there, and stay', async () => {
   });
 });
 
-test('news during a load has the list loaded once more, and a list that grew begins again', async () => {
+test('news during a load has the list loaded once more, and a list that grew keeps its length', async () => {
   await watch();
   await home.container.notifier(customerOrderListProvider).loadMore();
   expect(shown()).toHaveLength(40);
   list.mockClear();
   home.container.invalidate(customerOrderListProvider);
-  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2));
   for (let times = 0; times < 3; times++) home.reconnect();
   await vi.waitFor(() => expect(home.container.read(customerOrderListProvider).loading).toBe(false));
-  expect(list).toHaveBeenCalledTimes(2);
-  expect(shown()).toHaveLength(20);
+  expect(list).toHaveBeenCalledTimes(4);
+  expect(shown()).toHaveLength(40);
 });
 
 test('whoever comes back to a long list finds their place, although an order has moved on', async () => {
@@ -135,7 +135,7 @@ test('whoever comes back to a long list finds their place, although an order has
   expect(list).not.toHaveBeenCalled();
 });
 
-test('a tab is looked after as long as an order in its list isn’t finished, unless somebody reads further down', async () => {
+test('a tab is looked after as long as an order in its list isn’t finished, as far down as it was read', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   await watch();
   await home.container.notifier(customerOrderListProvider).loadMore();
@@ -148,6 +148,7 @@ test('a tab is looked after as long as an order in its list isn’t finished, un
   vi.advanceTimersByTime(15_000);
   await vi.waitFor(() => expect(shown(customerRegularOrderListProvider)[0]?.status).toBe('COMPLETED'));
   vi.advanceTimersByTime(15_000);
-  expect(list.mock.calls.map(([{ hasAfterSale }]) => hasAfterSale)).toEqual([false]);
+  const asked = list.mock.calls.map(([{ hasAfterSale, page }]) => `${hasAfterSale} ${page}`);
+  expect(asked.sort()).toEqual(['false 1', 'undefined 1', 'undefined 2']);
   vi.useRealTimers();
 });

@@ -1,7 +1,7 @@
 import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { AsyncValue, type NotifierProvider, notifier, type Provider } from '#runtime/providers/index.ts';
-import { firstPage } from '#shared/application/paginated-list-controller.ts';
-import { type PaginatedList, PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { firstPage, type PaginatedList } from '#shared/application/paginated-list.ts';
+import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import {
   customerOrderCacheProvider,
   type OrderCache,
@@ -35,7 +35,7 @@ interface OrderSource {
 
 /**
  * One list of orders, the newest first. It opens with what the device remembers, and follows every change that anybody
- * hears of. Loading it again leaves the first 20; a failure then leaves what is there.
+ * hears of. Loading it again may fail: then it stays as it is.
  */
 export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
   protected override pageSize = 20;
@@ -67,7 +67,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
     for (;;) {
       this.#isOutdated = false;
-      const list = await this.#loadFirstPage();
+      const list = await this.#reload();
       if (!this.#isOutdated || !ref.alive) return list;
       this.state = AsyncValue.of(list).toLoading();
     }
@@ -87,9 +87,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     return order.id;
   }
 
-  async #loadFirstPage() {
+  async #reload() {
     try {
-      return firstPage(await this.fetchPage(1));
+      return await this.loadPages();
     } catch (error) {
       if (this.state.value) return this.state.value;
       throw error;

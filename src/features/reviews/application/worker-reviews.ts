@@ -74,7 +74,7 @@ interface ReviewKey {
   readonly reviewId: string;
 }
 
-/** Counts a view for as long as somebody looks at the review. Who comes back to it counts again. */
+/** Counts a view of a review. Who listens on hasn't read it again. */
 export const customerReviewViewsProvider = family((review: ReviewKey) =>
   asyncProvider(
     'customerReviewViews',

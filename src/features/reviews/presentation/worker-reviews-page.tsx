@@ -1,19 +1,18 @@
 import { clsx } from 'clsx';
-import { useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { useListen, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useInView } from '#shared/ui/images/use-in-view.ts';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
+import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
@@ -52,6 +51,7 @@ function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: W
   const isStillHere = useStillHere();
   const tabs = useTabController();
   const isTextLarge = useTextScale() > 1.1;
+  const noteView = useReviewViews(workerNo);
   const refresh = async () => {
     const filter = reviewFilters[tabs.state.selected] ?? 'all';
     try {
@@ -90,7 +90,9 @@ function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: W
             })}
           />
         }
-        pages={reviewFilters.map((filter) => <ReviewList key={filter} workerNo={workerNo} filter={filter} />)}
+        pages={reviewFilters.map((filter) => (
+          <ReviewList key={filter} workerNo={workerNo} filter={filter} onSeen={noteView} />
+        ))}
         onRefresh={refresh}
         testId="workerReviewScroll"
       />
@@ -108,46 +110,30 @@ function Preload({ workerNo, filter }: ReviewListProps) {
   return null;
 }
 
-function ReviewList({ workerNo, filter }: ReviewListProps) {
-  const providers = useProviders();
-  const reviews = workerReviewListProvider({ workerNo, filter });
-  const { value: list, error, hasError } = useValue(reviews);
+function ReviewList({ workerNo, filter, onSeen }: ReviewListProps & { onSeen: (reviewId: string) => void }) {
+  const list = useProviderList(workerReviewListProvider({ workerNo, filter }), '评价加载失败');
   // The same function on every render keeps rows as they are.
   const [reviewRow] = useState(() => (review: CustomerWorkerReviewModel) => (
-    <ReviewRow review={review} workerNo={workerNo} />
+    <ReviewRow review={review} workerNo={workerNo} onSeen={onSeen} />
   ));
-  const loadMore = () => void providers.notifier(reviews).loadMore();
   return (
     <CorvaneListContent
-      items={list?.items}
+      {...list}
       itemKey={reviewIdOf}
       itemBuilder={reviewRow}
       separator={<div className={styles.gap} />}
       padding="8px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
-      placeholder={
-        hasError ? (
-          <CorvaneFetchErrorState
-            error={error}
-            title="评价加载失败"
-            onRetry={() => providers.reset(reviews)}
-          />
-        ) : undefined
-      }
       empty={<CorvaneEmpty type="messages" title="暂无评价" />}
-      hasMore={hasMore({ items: list?.items, total: list?.total ?? 0 })}
-      isLoadingMore={list?.isLoadingMore}
-      loadMoreError={list?.loadMoreError}
-      onLoadMore={loadMore}
       footer={
         <div className={styles.footer}>
-          {list?.isLoadingMore && <CorvaneCircularProgress strokeWidth={3} />}
-          {list?.loadMoreError !== undefined && (
+          {list.isLoadingMore && <CorvaneCircularProgress strokeWidth={3} />}
+          {list.loadMoreError !== undefined && (
             <>
               更多评价加载失败
-              <CorvaneButton type="text" label="重新加载" onPressed={loadMore} />
+              <CorvaneButton type="text" label="重新加载" onPressed={list.onLoadMore} />
             </>
           )}
-          {list && !hasMore(list) && '到底了~'}
+          {list.items && !list.hasMore && '到底了~'}
         </div>
       }
     />
@@ -156,26 +142,47 @@ function ReviewList({ workerNo, filter }: ReviewListProps) {
 
 const reviewIdOf = ({ id }: CustomerWorkerReviewModel) => id;
 
-function ReviewRow({ review, workerNo }: WorkerReviewsPageProps & { review: CustomerWorkerReviewModel }) {
+interface ReviewRowProps extends WorkerReviewsPageProps {
+  review: CustomerWorkerReviewModel;
+  onSeen: (reviewId: string) => void;
+}
+
+function ReviewRow({ review, workerNo, onSeen }: ReviewRowProps) {
   const row = useRef<HTMLDivElement>(null);
   const isInView = useInView(row);
+  useEffect(() => {
+    if (isInView) onSeen(review.id);
+  }, [isInView, onSeen, review.id]);
   return (
     <CorvaneSurfaceCard padding={16}>
       <div ref={row}>
         <ReviewContent review={review} />
-        {workerNo !== undefined && (
-          <>
-            {isInView && <View workerNo={workerNo} reviewId={review.id} />}
-            <CustomerReviewActionBar workerNo={workerNo} review={review} />
-          </>
-        )}
+        {workerNo !== undefined && <CustomerReviewActionBar workerNo={workerNo} review={review} />}
       </div>
     </CorvaneSurfaceCard>
   );
 }
 
-/** Counts as one reading of the review. */
-function View(review: { workerNo: string; reviewId: string }) {
-  useListen(customerReviewViewsProvider(review), () => {});
-  return null;
+/** Counts each review that a customer sees as read once, however often it comes by while the page is open. */
+function useReviewViews(workerNo: string | undefined) {
+  const providers = useProviders();
+  const [views] = useState(() => new Map<string, () => void>());
+  useEffect(
+    () => () => {
+      for (const end of views.values()) end();
+      views.clear();
+    },
+    [views],
+  );
+  return useCallback(
+    (reviewId: string) => {
+      if (workerNo === undefined || views.has(reviewId)) return;
+      const view = customerReviewViewsProvider({ workerNo, reviewId });
+      views.set(
+        reviewId,
+        providers.listen(view, () => {}),
+      );
+    },
+    [providers, views, workerNo],
+  );
 }

@@ -4,7 +4,7 @@ import { setFollowing } from '#features/content/providers.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { command, family, notifier, type Providers } from '#runtime/providers/index.ts';
-import type { ListPage } from '#shared/application/paginated-list-controller.ts';
+import type { ListPage } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 
 /** The technicians whom a customer follows, or those whose pages they have opened. */

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
@@ -6,17 +6,15 @@ import { openHomeLocation } from '#features/service-location/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
 import { pastDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { type WithDayHeading, withDayHeadings } from '#shared/ui/lists/with-day-headings.ts';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -115,47 +113,32 @@ function ClearHistoryButton() {
 }
 
 function Relations({ kind }: { kind: WorkerRelationKind }) {
-  const providers = useProviders();
-  const relations = workerRelationsProvider(kind);
-  const { value: list, error, hasError, loading } = useValue(relations);
   const { failure, empty } = texts[kind];
-  const entries = list?.items;
-  const rows = useMemo(
-    () => entries && (kind === 'history' ? withDayHeadings(entries, dayOf) : entries),
-    [entries, kind],
-  );
   const [relationRow] = useState(() => (entry: WithDayHeading<WorkerRelationEntry>) => (
     <>
       {entry.dayHeading && <h2 className={styles.day}>{entry.dayHeading}</h2>}
       <Relation kind={kind} entry={entry} />
     </>
   ));
-  if (hasError && !loading) {
-    return (
-      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(relations)} />
-    );
-  }
   return (
     <CorvaneSwipeActionGroup>
-      <CorvaneListView
-        items={rows}
+      <LoadedList
+        from={workerRelationsProvider(kind)}
+        failure={failure}
+        rowsOf={kind === 'history' ? withDays : undefined}
         itemKey={workerNoOf}
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
         padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={empty}
-        hasMore={list && hasMore(list)}
-        isLoadingMore={list?.isLoadingMore}
-        loadMoreError={list?.loadMoreError}
-        onLoadMore={() => void providers.notifier(relations).loadMore()}
-        onRefresh={() => providers.refresh(relations)}
       />
     </CorvaneSwipeActionGroup>
   );
 }
 
+const withDays = (entries: readonly WorkerRelationEntry[]) =>
+  withDayHeadings(entries, ({ occurredAt }) => pastDayText(occurredAt));
 const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
-const dayOf = ({ occurredAt }: WorkerRelationEntry) => pastDayText(occurredAt);
 
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const providers = useProviders();

@@ -43,9 +43,15 @@ function open() {
     override(networkRecoveryEventsProvider, (listener) => recoveries.listen(listener)),
   ]);
   const openPage = (isCached = false) => {
-    const search = customerWorkerSearch({ isCached });
-    const leave = container.listen(search, () => {});
-    return { leave, controller: container.notifier(search), state: () => container.read(search) };
+    const { search, workers } = customerWorkerSearch({ isCached });
+    const leave = container.listen(workers, () => {});
+    return {
+      leave,
+      search: container.notifier(search),
+      workers: container.notifier(workers),
+      state: () => container.read(workers),
+      reload: () => container.refresh(workers),
+    };
   };
   const settle = () => vi.advanceTimersByTimeAsync(0);
   const pages = () => listNearby.mock.calls.map(([{ page }]) => page);
@@ -54,72 +60,71 @@ function open() {
 
 test('typing searches once, when the person pauses, and drops what was on its way', async () => {
   const { listNearby, openPage, settle } = open();
-  const { controller, state } = openPage();
+  const { search, workers, state } = openPage();
   await settle();
   const late = pendingAnswer<ReturnType<typeof pageOf>>();
   listNearby.mockReturnValueOnce(late.promise);
-  void controller.loadMore();
-  for (const text of ['肩', '肩颈', ' 肩颈 ']) controller.setKeyword(text);
-  await controller.loadMore();
-  late.resolve(pageOf({ page: 2 }));
+  void workers.loadMore();
+  for (const text of ['肩', '肩颈', ' 肩颈 ']) search.setKeyword(text);
   await vi.advanceTimersByTimeAsync(279);
   expect(listNearby).toHaveBeenCalledTimes(2);
-  expect(state().workers).toHaveLength(20);
   await vi.advanceTimersByTimeAsync(1);
   expect(listNearby).toHaveBeenCalledTimes(3);
   expect(listNearby).toHaveBeenLastCalledWith(expect.objectContaining({ keyword: '肩颈', page: 1 }));
+  late.resolve(pageOf({ page: 2 }));
+  await settle();
+  expect(state().value?.items).toHaveLength(20);
 });
 
 test('whoever comes back within five minutes finds the list as long as it was, and brought up to date', async () => {
   const { listNearby, openPage, settle, pages } = open();
   const first = openPage(true);
   await settle();
-  first.controller.selectSort('RATING');
+  await first.workers.loadMore();
+  await first.workers.loadMore();
+  expect(first.state().value?.items).toHaveLength(45);
+  first.search.selectSort('RATING');
   await settle();
-  await first.controller.loadMore();
-  await first.controller.loadMore();
-  expect(first.state().workers).toHaveLength(45);
+  expect(first.state().value?.items).toHaveLength(20);
+  await first.workers.loadMore();
+  await first.workers.loadMore();
   first.leave();
   await settle();
 
   listNearby.mockClear();
   await vi.advanceTimersByTimeAsync(299_000);
   const second = openPage(true);
-  expect(second.state()).toMatchObject({ sort: 'RATING', page: 3 });
+  expect(second.state()).toMatchObject({ loading: true, value: { search: { sort: 'RATING' }, page: 3 } });
   await settle();
   expect(pages()).toEqual([1, 2, 3]);
-  expect(second.state().workers).toHaveLength(45);
+  expect(second.state().value?.items).toHaveLength(45);
 
-  const refusal = new Error('offline');
-  listNearby.mockRejectedValueOnce(refusal);
-  await second.controller.reload({ isSilent: true });
-  expect(second.state()).toMatchObject({ refreshError: refusal, page: 3 });
-  listNearby.mockRejectedValueOnce(refusal);
-  await second.controller.reload();
-  expect(second.state()).toMatchObject({ error: refusal, workers: undefined });
+  listNearby.mockRejectedValueOnce(new Error('offline'));
+  await second.reload().catch(() => {});
+  expect(second.state()).toMatchObject({ hasError: true, value: { page: 3 } });
 
   second.leave();
   await vi.advanceTimersByTimeAsync(300_000);
-  expect(openPage(true).state()).toMatchObject({ sort: 'RECOMMENDED', page: 0 });
+  expect(openPage(true).state().value).toBeUndefined();
 });
 
 test('another place means other technicians, another name for it doesn’t', async () => {
   const { container, listNearby, openPage, settle } = open();
-  const { controller, state } = openPage();
+  const { workers, state } = openPage();
   await settle();
   container.notifier(placeProvider).state = at('home', '我的家');
   await settle();
-  expect(state()).toMatchObject({ location: { label: '我的家' }, page: 1 });
   expect(listNearby).toHaveBeenCalledTimes(1);
 
   const late = pendingAnswer<ReturnType<typeof pageOf>>();
   listNearby.mockReturnValueOnce(late.promise);
-  void controller.loadMore();
+  void workers.loadMore();
   container.notifier(placeProvider).state = at('office');
-  await settle();
+  container.flush();
+  expect(state().value).toBeUndefined();
   late.resolve(pageOf({ page: 2 }));
   await settle();
-  expect(state()).toMatchObject({ location: { queryKey: 'office' }, page: 1, isLoadingMore: false });
+  expect(state().value).toMatchObject({ placeKey: 'office', page: 1 });
   expect(listNearby).toHaveBeenCalledTimes(3);
 });
 
@@ -128,10 +133,10 @@ test('a search that failed for want of a network is done when it is back, and no
   listNearby.mockRejectedValueOnce(new Error('offline'));
   const { state } = openPage();
   await settle();
-  expect(state()).toMatchObject({ workers: undefined, error: new Error('offline') });
+  expect(state()).toMatchObject({ hasError: true, error: new Error('offline') });
   recoveries.emit();
   await settle();
-  expect(state()).toMatchObject({ error: undefined, workers: { length: 20 } });
+  expect(state()).toMatchObject({ hasError: false, value: { items: { length: 20 } } });
   recoveries.emit();
   expect(listNearby).toHaveBeenCalledTimes(2);
 });

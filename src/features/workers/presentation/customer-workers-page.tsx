@@ -7,24 +7,24 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
+  homeServiceLocationProvider,
   servicePlaceAt,
 } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvaneListView, type CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
+import type { CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneLocationButton } from '#shared/ui/location/corvane-location-button.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  type CustomerWorkerSearchController,
   customerWorkerListCacheProvider,
   customerWorkerSearch,
 } from '../application/customer-worker-search.ts';
@@ -35,7 +35,7 @@ import { WorkerCard } from './worker-card.tsx';
 import { WorkerFilterBar } from './worker-filter-bar.tsx';
 import { WorkerListSkeleton } from './worker-list-skeleton.tsx';
 
-type Search = NotifierProvider<CustomerWorkerSearchController>;
+type Search = ReturnType<typeof customerWorkerSearch>;
 
 interface CustomerWorkersPageProps {
   service?: ServiceItemModel | undefined;
@@ -55,9 +55,8 @@ export function CustomerWorkersPage({
   isTab = false,
 }: CustomerWorkersPageProps) {
   const [search] = useState(() => customerWorkerSearch({ service, isCached: isTab }));
-  const workerRow = useWorkerRow({ search, couponId, isPicker });
+  const workerRow = useWorkerRow({ couponId, isPicker });
   const list = useRef<CorvaneListViewHandle>(null);
-  const place = useValue(customerWorkerListCacheProvider);
   /** Who looks for others wants to see the best of them. */
   const showFirst = () => void list.current?.scrollToTop();
   useEffect(preloadWorkerDetail, []);
@@ -70,23 +69,23 @@ export function CustomerWorkersPage({
           leading={isTab ? null : undefined}
           title={
             <div className={styles.title}>
-              <LocationButton search={search} />
+              <LocationButton />
               <SearchField search={search} onChanged={showFirst} />
             </div>
           }
         />
       }
     >
-      <WorkerFilterBar search={search} onChosen={showFirst}>
-        <Results search={search} workerRow={workerRow} list={list} place={isTab ? place : undefined} />
+      <WorkerFilterBar search={search.search} onChosen={showFirst}>
+        <Results search={search} workerRow={workerRow} list={list} isTab={isTab} />
       </WorkerFilterBar>
     </CorvanePage>
   );
 }
 
-function LocationButton({ search }: { search: Search }) {
+function LocationButton() {
   const navigator = useNavigator();
-  const place = useValue(search, ({ location }) => location?.label);
+  const place = useValue(homeServiceLocationProvider, (location) => location?.label);
   const hasFailed = useLocationFailure();
   const label = place ?? (hasFailed ? '选择位置' : '位置加载中');
   return (
@@ -109,10 +108,10 @@ function useLocationFailure() {
 
 function SearchField({ search, onChanged }: { search: Search; onChanged: () => void }) {
   const providers = useProviders();
-  const [text, setText] = useState(() => providers.read(search).keyword);
+  const [text, setText] = useState(() => providers.read(search.search).keyword);
   const change = (next: string, isImmediate = false) => {
     setText(next);
-    providers.notifier(search).setKeyword(next, { isImmediate });
+    providers.notifier(search.search).setKeyword(next, { isImmediate });
     onChanged();
   };
   return (
@@ -130,15 +129,17 @@ interface ResultsProps {
   search: Search;
   workerRow: (worker: CustomerWorkerModel) => React.ReactNode;
   list: React.RefObject<CorvaneListViewHandle | null>;
-  place: { scrollOffset: number } | undefined;
+  isTab: boolean;
 }
 
-function Results({ search, workerRow, list, place }: ResultsProps) {
+function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const { workers, total, location, error, refreshError, loadMoreError, ...state } = useValue(search);
+  const location = useValue(homeServiceLocationProvider);
+  const wanted = useValue(search.search);
+  const { value: found, error, hasError } = useValue(search.workers);
   const hasNoLocation = useLocationFailure() && !location;
-  const reload = (options?: { isSilent: boolean }) => providers.notifier(search).reload(options);
+  const reload = () => providers.refresh(search.workers);
 
   if (hasNoLocation) {
     return (
@@ -151,43 +152,47 @@ function Results({ search, workerRow, list, place }: ResultsProps) {
       />
     );
   }
-  const failure = [refreshError, loadMoreError].find(isSessionExpired) ?? error;
-  if (failure) {
-    return <CorvaneFetchErrorState error={failure} title="技师加载失败" onRetry={() => void reload()} />;
+  /** Those who are shown were found for something else. */
+  const isOutdated = found !== undefined && found.search !== wanted;
+  const failure = [error, found?.loadMoreError].find(isSessionExpired) ?? (isOutdated ? error : undefined);
+  if (failure !== undefined) {
+    return (
+      <CorvaneFetchErrorState
+        error={failure}
+        title="技师加载失败"
+        onRetry={() => providers.reset(search.workers)}
+      />
+    );
   }
   return (
     <div className={styles.results}>
-      {refreshError !== undefined && (
+      {hasError && found && (
         <CorvaneButton
           type="text"
           size="small"
           label="列表更新失败，点击重试"
-          onPressed={() => void reload({ isSilent: true })}
+          onPressed={() => void reload().catch(() => {})}
         />
       )}
-      {state.isRefreshing && (
+      {isOutdated && (
         <div className={styles.progress}>
           <CorvaneLinearProgress />
         </div>
       )}
       <div className={styles.list}>
-        <CorvaneListView
+        <LoadedList
           // Another place has a list of its own, which begins at its top.
           key={location?.queryKey}
           ref={list}
-          place={place}
-          items={workers}
+          from={search.workers}
+          failure="技师加载失败"
+          place={isTab ? providers.read(customerWorkerListCacheProvider).place : undefined}
           itemKey={workerNoOf}
           itemBuilder={workerRow}
           separator={<div className={styles.gap} />}
           padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
-          placeholder={<WorkerListSkeleton />}
+          loading={<WorkerListSkeleton />}
           empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}
-          hasMore={hasMore({ items: workers, total })}
-          isLoadingMore={state.isLoadingMore}
-          loadMoreError={loadMoreError}
-          onLoadMore={() => void providers.notifier(search).loadMore()}
-          onRefresh={reload}
         />
       </div>
     </div>
@@ -197,13 +202,12 @@ function Results({ search, workerRow, list, place }: ResultsProps) {
 const workerNoOf = ({ workerNo }: CustomerWorkerModel) => workerNo;
 
 interface WorkerRowOptions {
-  search: Search;
   couponId: string | undefined;
   isPicker: boolean;
 }
 
 /** The row of a technician, and what a tap on it does. The same function on every render keeps rows as they are. */
-function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
+function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<CustomerWorkerModel>();
@@ -225,7 +229,7 @@ function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
     const order = async (worker: CustomerWorkerModel) => {
       if (isPicker) return open(worker);
       if (isChecking) return;
-      const { location } = providers.read(search);
+      const location = providers.read(homeServiceLocationProvider);
       if (!location) return CorvaneToast.info('正在获取当前位置，请稍后再试');
       isChecking = true;
       try {
@@ -240,17 +244,14 @@ function useWorkerRow({ search, couponId, isPicker }: WorkerRowOptions) {
     };
 
     return (worker: CustomerWorkerModel) => (
-      <WorkerRow worker={worker} search={search} isPicker={isPicker} onOpen={open} onOrder={order} />
+      <WorkerRow worker={worker} isPicker={isPicker} onOpen={open} onOrder={order} />
     );
   });
   return workerRow;
 }
 
-function WorkerRow({
-  search,
-  ...card
-}: Omit<React.ComponentProps<typeof WorkerCard>, 'place'> & { search: Search }) {
-  const location = useValue(search, (state) => state.location);
+function WorkerRow(card: Omit<React.ComponentProps<typeof WorkerCard>, 'place'>) {
+  const location = useValue(homeServiceLocationProvider);
   return <WorkerCard {...card} place={servicePlaceAt(location)} />;
 }
 

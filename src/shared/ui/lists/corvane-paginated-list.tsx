@@ -1,105 +1,95 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import { useStateOf } from '#runtime/state-holder.ts';
-import { useOwn } from '#runtime/use-own.ts';
-import {
-  hasMore,
-  type ListPage,
-  PaginatedListController,
-} from '../../application/paginated-list-controller.ts';
-import { CorvaneErrorState } from '../states/corvane-error-state.tsx';
-import {
-  CorvaneListView,
-  type CorvaneListViewHandle,
-  type CorvaneListViewProps,
-} from './corvane-list-view.tsx';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { notifier, useProviders } from '#runtime/providers/index.ts';
+import { firstPage, type ListPage } from '../../application/paginated-list.ts';
+import { PaginatedListNotifier } from '../../application/paginated-list-notifier.ts';
+import type { CorvaneListViewHandle } from './corvane-list-view.tsx';
+import { LoadedList, type LoadedListProps } from './loaded-list.tsx';
 
 /** What a screen can ask of its list, by `ref`. */
 export interface CorvanePaginatedListHandle extends CorvaneListViewHandle {
-  /** Loads from the first page on, after something was added or another filter was chosen. */
-  reload: (options?: { showLoading?: boolean }) => Promise<void>;
+  /** After something was added or another filter was chosen. What is shown stays until then, and after a failure. */
+  reload: () => Promise<void>;
 }
 
-type Look = 'itemKey' | 'itemBuilder' | 'separator' | 'empty' | 'header' | 'topInset' | 'padding';
-
-interface CorvanePaginatedListProps<T> extends Pick<CorvaneListViewProps<T>, Look> {
-  /** Pages are counted from 1. */
-  fetchPage: (page: number, pageSize: number) => Promise<ListPage<T>>;
-  /** Shown during the first load: a skeleton. */
-  loading?: ReactNode;
-  /** A first page that is at hand already. */
-  initialPage?: ListPage<T> | undefined;
-  pageSize?: number;
+interface CorvanePaginatedListProps<T>
+  extends PageSource<T>,
+    Omit<LoadedListProps<T>, 'from' | 'failure' | 'rowsOf' | 'onRefresh' | 'ref'> {
   /** "动态加载失败" */
   errorTitle: string;
-  errorMessage?: (error: unknown) => string | undefined;
   /** The person pulled the list down. */
   onManualRefresh?: () => void;
   ref?: Ref<CorvanePaginatedListHandle>;
 }
 
-/** A list that fetches its pages itself, for whatever nobody else needs to know. */
-export function CorvanePaginatedList<T>(props: CorvanePaginatedListProps<T>) {
-  const {
-    fetchPage,
-    loading,
-    initialPage,
-    pageSize,
-    errorTitle,
-    errorMessage,
-    onManualRefresh,
-    ref,
-    ...look
-  } = props;
-  const latest = useRef(props);
+interface PageSource<T> {
+  /** Pages are counted from 1. */
+  fetchPage: (page: number, pageSize: number) => Promise<ListPage<T>>;
+  itemKey: (item: T) => string;
+  /** A first page that is at hand already. */
+  initialPage?: ListPage<T> | undefined;
+  pageSize?: number;
+}
+
+/** A list that fetches its pages itself, for whatever nobody else needs to know. Others are a `LoadedList`. */
+export function CorvanePaginatedList<T>({
+  fetchPage,
+  initialPage,
+  pageSize,
+  errorTitle,
+  onManualRefresh,
+  ref,
+  ...list
+}: CorvanePaginatedListProps<T>) {
+  const providers = useProviders();
+  const source = useRef<PageSource<T>>({ fetchPage, itemKey: list.itemKey, initialPage, pageSize });
   useLayoutEffect(() => {
-    latest.current = props;
+    source.current = { fetchPage, itemKey: list.itemKey, initialPage, pageSize };
   });
-  const pages = useOwn(
-    () =>
-      new PaginatedListController<T>({
-        fetchPage: (page) => latest.current.fetchPage(page, latest.current.pageSize ?? 20),
-        itemKey: (item) => latest.current.itemKey(item),
-        initialPage,
-      }),
-  );
-  const state = useStateOf(pages);
-  const reload = () => void pages.reload({ showLoading: true });
-  useEffect(() => {
-    if (!pages.state.items && !pages.state.isRefreshing) void pages.reload({ showLoading: true });
-  }, [pages]);
+  const [pages] = useState(() => notifier('pages', () => new OwnPages(source)));
+  const reload = async () => void (await providers.refresh(pages).catch(() => {}));
 
   const view = useRef<CorvaneListViewHandle>(null);
   useImperativeHandle(ref, () => ({
-    reload: (options) => pages.reload(options),
+    reload,
     scrollToTop: async () => view.current?.scrollToTop(),
     isNearTop: () => view.current?.isNearTop() ?? true,
   }));
-
   return (
-    <CorvaneListView
-      {...look}
+    <LoadedList
+      {...list}
       ref={view}
-      items={state.items}
-      placeholder={
-        state.isLoading ? (
-          loading
-        ) : (
-          <CorvaneErrorState
-            title={errorTitle}
-            message={errorMessage?.(state.error) ?? '请检查网络后重试'}
-            actionLabel="重新加载"
-            onAction={reload}
-          />
-        )
-      }
+      from={pages}
+      failure={errorTitle}
       onRefresh={() => {
         onManualRefresh?.();
-        return pages.reload();
+        return reload();
       }}
-      hasMore={hasMore(state)}
-      isLoadingMore={state.isLoadingMore}
-      loadMoreError={state.loadMoreError}
-      onLoadMore={() => void pages.loadMore()}
     />
   );
+}
+
+class OwnPages<T> extends PaginatedListNotifier<T> {
+  readonly #source: { readonly current: PageSource<T> };
+  #hasBegun = false;
+
+  constructor(source: { readonly current: PageSource<T> }) {
+    super();
+    this.#source = source;
+  }
+
+  override async build() {
+    const { initialPage } = this.#source.current;
+    if (!initialPage || this.#hasBegun) return this.loadPages();
+    this.#hasBegun = true;
+    return firstPage(initialPage);
+  }
+
+  protected override fetchPage(page: number) {
+    const { fetchPage, pageSize = 20 } = this.#source.current;
+    return fetchPage(page, pageSize);
+  }
+
+  protected override itemKey(item: T) {
+    return this.#source.current.itemKey(item);
+  }
 }

@@ -1,10 +1,11 @@
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
 import type { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneFetchErrorState } from '../states/corvane-fetch-error-state.tsx';
 
 /**
- * What a list shows of a provider that extends `PaginatedListNotifier`. `failure` is the title when it can't be loaded.
+ * What `LoadedList` shows of a provider, for lists that scroll with something else. `failure` is the title when it can't
+ * be loaded.
  *
  * ```tsx
  * <CorvaneListContent {...useProviderList(ticketsProvider, '反馈加载失败')} itemKey={ticketId} itemBuilder={ticketRow} … />
@@ -15,6 +16,7 @@ export function useProviderList<T>(list: NotifierProvider<PaginatedListNotifier<
   const { value, error, hasError } = useValue(list);
   return {
     items: value?.items,
+    // The list goes on trying behind it.
     placeholder: hasError && (
       <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(list)} />
     ),

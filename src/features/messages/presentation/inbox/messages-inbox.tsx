@@ -3,7 +3,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { hasMore } from '#shared/application/paginated-list-controller.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
 import { clockText, daysBetween } from '#shared/format/dates.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';

@@ -75,9 +75,7 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
     if (tab === 'afterSale') return;
     const poll = () => {
       const { value, loading } = ref.read(customerOrderListOf(tab));
-      // A reload would take the lower pages from whoever reads there. Their orders follow the updates as well.
-      const isShort = value?.page === 1 && !loading;
-      if (isShort && value.items.some(orderIsUnfinished)) {
+      if (!loading && value?.items.some(orderIsUnfinished)) {
         void ref.read(customerOrderTabsProvider).refresh(tab);
       }
     };

@@ -23,9 +23,7 @@ export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
     for (const list of [workerOrdersProvider, workerRegularOrderListProvider]) {
       if (!ref.exists(list)) continue;
       const { value, loading } = ref.read(list);
-      // A reload would take the lower pages from whoever reads there. Their orders follow the updates as well.
-      const isShort = value?.page === 1 && !loading;
-      if (isShort && value.items.some(orderIsUnfinished)) ref.invalidate(list);
+      if (!loading && value?.items.some(orderIsUnfinished)) ref.invalidate(list);
     }
   }, 30_000);
   ref.onDispose(() => clearInterval(timer));
