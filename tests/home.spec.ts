@@ -131,8 +131,10 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await openTab(page, '我的');
   await press(page, '发券记录');
   await couponsStand(page);
-  await press(page, '撤回');
+  const takeBack = page.getByRole('button', { name: '撤回', exact: true });
+  const offers = await takeBack.count();
+  await takeBack.first().click();
   await press(page, '确认撤回');
   await expect(page.getByText('优惠券已撤回')).toBeVisible();
-  await expect(page.getByRole('button', { name: '撤回', exact: true })).toHaveCount(0);
+  await expect(takeBack).toHaveCount(offers - 1);
 });
