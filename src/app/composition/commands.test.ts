@@ -6,7 +6,9 @@ import { authProvider } from '#features/auth/providers.ts';
 import { Container } from '#runtime/providers/index.ts';
 import { bindingsFor } from './index.ts';
 import { applicantSteps } from './testing/applicant-steps.ts';
+import { customerOrderSteps } from './testing/customer-order-steps.ts';
 import { customerSteps, lastCustomerSteps } from './testing/customer-steps.ts';
+import { workerOrderSteps } from './testing/worker-order-steps.ts';
 
 // The real application, on a device that keeps everything in memory.
 vi.stubGlobal('caches', { delete: async () => true });
@@ -18,6 +20,13 @@ vi.mock('#platform/files/index.ts', async (original) => {
   const module = await original<typeof import('#platform/files/index.ts')>();
   return { ...module, files: module.memoryFiles() };
 });
+vi.mock('#core/media/image-encoder.ts', async (original) => ({
+  ...(await original<typeof import('#core/media/image-encoder.ts')>()),
+  openImageEncoder: () => ({
+    encode: async () => ({ bytes: new Uint8Array([1]), width: 1, height: 1 }),
+    close() {},
+  }),
+}));
 vi.mock('#platform/database/index.ts', async (original) => {
   const module = await original<typeof import('#platform/database/index.ts')>();
   return { ...module, openDatabase: module.openMemoryDatabase };
@@ -27,7 +36,9 @@ let world: World;
 let app: Container;
 
 describe.each([
+  { person: people[0], steps: customerOrderSteps },
   { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
+  { person: people[2], steps: workerOrderSteps },
   { person: people[3], steps: applicantSteps },
 ])('$person.name', ({ person, steps }) => {
   beforeAll(async () => {
