@@ -129,7 +129,8 @@ export class Outbox {
 }
 
 function progressAfter(error: unknown, { attempt_count }: OutgoingJob) {
-  const text = `${error}`;
+  // With the name: `hurry` looks for it.
+  const text = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
   if (mayPass(error)) {
     const retryAfterMs = 1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
     return { state: 'RETRY_WAIT', deliveryState: 'QUEUED', error: text, retryAfterMs } as const;

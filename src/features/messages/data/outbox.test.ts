@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { AccountDatabase } from '#core/chat/account-database.ts';
+import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { openMemoryDatabase } from '#platform/database/index.ts';
+import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
+import { ConversationStore } from './conversation-store.ts';
+import { MessageStore } from './message-store.ts';
+import { Outbox, type Transfer } from './outbox.ts';
+import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
+import { UnsentCopy } from './unsent-copy.ts';
+
+const refusal = (status: number, code = 'REFUSED') =>
+  new ApiException(status, { code, message: `refused: ${code}`, requestId: '' });
+const outgoing = (clientMessageId: string, conversationId = 'c', type = 'TEXT'): OutgoingMessage => ({
+  clientMessageId,
+  conversationId,
+  type,
+  content: clientMessageId,
+});
+
+const transfer = vi.fn<Transfer>();
+let account: AccountDatabase;
+let outbox: Outbox;
+let jobs: OutboxStore;
+let messages: MessageStore;
+let sequence: number;
+
+const delivered: Transfer = async ({ client_message_id, conversation_id, content, message_type }) => ({
+  id: `m ${client_message_id}`,
+  conversationId: conversation_id,
+  sender: { id: 'me', displayName: '我', isWorker: false },
+  type: message_type,
+  content,
+  clientMessageId: client_message_id,
+  sequence: ++sequence,
+  createdAt: new Date(),
+  deliveryState: 'sent',
+});
+const sent = () => transfer.mock.calls.map(([{ client_message_id }]) => client_message_id).join();
+const shown = async (conversationId = 'c') =>
+  (await messages.page(conversationId, 50, 0)).map(
+    ({ content, deliveryState }: ConversationMessageModel) => `${content} ${deliveryState}`,
+  );
+
+beforeEach(async () => {
+  const database = openMemoryDatabase(conversationDefinition);
+  account = new AccountDatabase(database, 'me');
+  messages = new MessageStore(account);
+  jobs = new OutboxStore(account);
+  await jobs.next();
+  vi.useFakeTimers();
+  sequence = 0;
+  transfer.mockReset().mockImplementation(delivered);
+  outbox = new Outbox({ jobs, messages, transfer, queue: new KeyedQueue(), onSent() {} });
+});
+afterEach(() => {
+  outbox.close();
+  vi.useRealTimers();
+});
+
+test('what can’t be sent now is tried again after longer and longer pauses, and nothing overtakes it', async () => {
+  transfer.mockRejectedValue(new ApiConnectionException());
+  await outbox.add(outgoing('1'));
+  await outbox.add(outgoing('2'));
+  await outbox.add(outgoing('elsewhere', 'other'));
+  await vi.advanceTimersByTimeAsync(16_500);
+  // After 1, 2, 4 and 8 seconds.
+  expect(sent().replaceAll('elsewhere', '').match(/1/g)).toHaveLength(5);
+  expect(sent()).not.toContain('2');
+  expect(await shown()).toEqual(['1 queued', '2 queued']);
+  transfer.mockImplementation(delivered);
+  await outbox.hurry();
+  expect(await shown()).toEqual(['1 sent', '2 sent']);
+});
+
+test.each([
+  [refusal(403), 'refused: REFUSED'],
+  [
+    refusal(409, 'VERIFIED_PHONE_REQUIRED'),
+    '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号',
+  ],
+  [new Error('The file is gone'), '消息发送失败，请稍后重试'],
+])('%s ends the tries and says why; the next message goes out', async (error, failureMessage) => {
+  transfer.mockRejectedValueOnce(error);
+  await outbox.add(outgoing('1'));
+  await outbox.add(outgoing('2'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect((await messages.page('c', 5, 0)).find(({ content }) => content === '1')).toMatchObject({
+    deliveryState: 'failed',
+    failureMessage,
+  });
+  expect(await shown()).toEqual(['2 sent', '1 failed']);
+  await outbox.add(outgoing('1'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await shown()).toEqual(['2 sent', '1 sent']);
+});
+
+test('a video holds up nobody but those behind it, and its conversation can be cleared meanwhile', async () => {
+  let arrive = () => {};
+  transfer.mockImplementationOnce(async (job) => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    return delivered(job);
+  });
+  await outbox.add(outgoing('video', 'c', 'VIDEO'));
+  await outbox.add(outgoing('behind it'));
+  await outbox.add(outgoing('elsewhere', 'other'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([await shown(), await shown('other')]).toEqual([
+    ['video uploading', 'behind it queued'],
+    ['elsewhere sent'],
+  ]);
+  await new ConversationStore(account).clear('c');
+  arrive();
+  await outbox.add(outgoing('new'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([await shown(), sent()]).toEqual([['new sent'], 'video,elsewhere,new']);
+});
+
+test('what waits to be sent outlives a database that is lost', async () => {
+  const storage = memorySecureStorage();
+  transfer.mockRejectedValue(new ApiConnectionException());
+  const copy = new UnsentCopy(storage, 'me', jobs);
+  await outbox.add(outgoing('1'));
+  await outbox.add({ ...outgoing('2'), type: 'ORDER', payload: { orderId: 'o1' } });
+  copy.renew();
+  await vi.advanceTimersByTimeAsync(0);
+  const anew = new OutboxStore(new AccountDatabase(openMemoryDatabase(conversationDefinition), 'me'));
+  vi.useRealTimers();
+  await new UnsentCopy(storage, 'me', anew).restore();
+  expect(await anew.all()).toEqual(await jobs.all());
+});
