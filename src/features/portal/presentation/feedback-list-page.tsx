@@ -21,7 +21,7 @@ export function FeedbackListPage() {
       content={feedbackSummary(feedback)}
       createdAt={feedback.createdAt}
       attachments={thumbnailsOf('feedback', feedback)}
-      onTap={() => void openFeedbackThread(navigator, feedback)}
+      onTap={() => void openFeedbackThread(navigator, providers, feedback)}
       testId={`feedback-${feedback.id}`}
     />
   ));

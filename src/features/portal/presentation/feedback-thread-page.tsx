@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -25,19 +25,21 @@ import { feedbackListProvider, feedbackThreadProvider, replyToFeedback } from '.
 import { AttachmentPictures } from './attachment-picture.tsx';
 import styles from './feedback-thread-page.module.css';
 
-/** What was said about a feedback, and the field to say more. */
-export const openFeedbackThread = (navigator: Navigator, feedback: PortalFeedbackModel) =>
-  navigator.push(<FeedbackThreadPage opened={feedback} />, { name: 'feedbackThread' });
+/** What was said about a feedback, and the field to say more. The list knows how it stands afterwards. */
+export async function openFeedbackThread(
+  navigator: Navigator,
+  providers: Providers,
+  feedback: PortalFeedbackModel,
+) {
+  await navigator.push(<FeedbackThreadPage opened={feedback} />, { name: 'feedbackThread' });
+  providers.invalidate(feedbackListProvider);
+}
 
 function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
   const providers = useProviders();
   const isAppeal = opened.category === 'APPEAL';
   const thread = feedbackThreadProvider(opened.id);
   const status = useValue(thread, ({ value }) => value?.status);
-  const reload = async () => {
-    await providers.refresh(thread);
-    providers.invalidate(feedbackListProvider);
-  };
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={isAppeal ? '费用申诉详情' : '反馈详情'} />}
@@ -47,7 +49,7 @@ function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
     >
       <Loaded from={thread} failure="工单加载失败">
         {(feedback) => (
-          <CorvaneRefresh onRefresh={reload} className={styles.thread}>
+          <CorvaneRefresh onRefresh={() => providers.refresh(thread)} className={styles.thread}>
             {isAppeal && <AppealSummary appeal={feedback} />}
             {feedback.contactMasked && (
               <CorvaneSurfaceCard>

@@ -9,8 +9,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
-import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
@@ -74,18 +73,17 @@ const look = {
 };
 
 function Notices({ audience }: NoticesPageProps) {
-  const providers = useProviders();
   // The same function on every render keeps rows as they are.
   const [noticeRow] = useState(() => (notice: PortalNotificationModel) => (
     <NoticeRow notice={notice} audience={audience} />
   ));
   return (
-    <CorvaneListView
+    <LoadedList
       {...look}
-      {...useProviderList(noticesProvider(audience), '通知加载失败')}
+      from={noticesProvider(audience)}
+      failure="通知加载失败"
       itemBuilder={noticeRow}
       empty={<CorvaneEmpty fullPage type="messages" title="暂无通知" />}
-      onRefresh={() => providers.refresh(noticesProvider(audience))}
     />
   );
 }
@@ -112,7 +110,6 @@ function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNoti
 }
 
 function Announcements({ audience }: NoticesPageProps) {
-  const providers = useProviders();
   const navigator = useNavigator();
   const [announcementRow] = useState(() => (announcement: PortalAnnouncementModel) => (
     <NoticeCard
@@ -125,12 +122,12 @@ function Announcements({ audience }: NoticesPageProps) {
     />
   ));
   return (
-    <CorvaneListView
+    <LoadedList
       {...look}
-      {...useProviderList(announcementsProvider(audience), '公告加载失败')}
+      from={announcementsProvider(audience)}
+      failure="公告加载失败"
       itemBuilder={announcementRow}
       empty={<CorvaneEmpty fullPage type="content" title="暂无公告" />}
-      onRefresh={() => providers.refresh(announcementsProvider(audience))}
     />
   );
 }

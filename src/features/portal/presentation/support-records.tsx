@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { PortalFeedbackAttachmentModel } from '#api/portal-models.ts';
 import type { NotifierProvider } from '#runtime/providers/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
 import type { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -9,8 +8,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneFeedbackStatusTabs } from '#shared/ui/feedback/corvane-feedback-status-tabs.tsx';
 import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
-import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { AttachmentPicture } from './attachment-picture.tsx';
 import styles from './support-records.module.css';
@@ -32,10 +30,12 @@ interface SupportRecordsPageProps<T extends { readonly id: string }> {
 /** What a customer has sent to the platform, by how far it has come. */
 export function SupportRecordsPage<T extends { readonly id: string }>({
   title,
+  empty,
   answered,
+  listOf,
+  itemBuilder,
   createLabel,
   onCreate,
-  ...list
 }: SupportRecordsPageProps<T>) {
   const [statusGroup, setStatusGroup] = useState<StatusGroup>();
   return (
@@ -57,35 +57,18 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
         />
       </div>
       <div className={styles.list}>
-        <Records key={statusGroup ?? ''} statusGroup={statusGroup} {...list} />
+        <LoadedList
+          key={statusGroup ?? ''}
+          from={listOf(statusGroup)}
+          failure="列表加载失败"
+          itemKey={idOf}
+          itemBuilder={itemBuilder}
+          separator={<div className={styles.gap} />}
+          padding="4px max(16px, 50% - 320px) 24px"
+          empty={<CorvaneEmpty fullPage type="records" title={empty} />}
+        />
       </div>
     </CorvanePage>
-  );
-}
-
-interface RecordsProps<T extends { readonly id: string }>
-  extends Pick<SupportRecordsPageProps<T>, 'empty' | 'listOf' | 'itemBuilder'> {
-  statusGroup: StatusGroup;
-}
-
-function Records<T extends { readonly id: string }>({
-  statusGroup,
-  listOf,
-  empty,
-  itemBuilder,
-}: RecordsProps<T>) {
-  const providers = useProviders();
-  const list = listOf(statusGroup);
-  return (
-    <CorvaneListView
-      {...useProviderList(list, '列表加载失败')}
-      itemKey={idOf}
-      itemBuilder={itemBuilder}
-      separator={<div className={styles.gap} />}
-      padding="4px max(16px, 50% - 320px) 24px"
-      empty={<CorvaneEmpty fullPage type="records" title={empty} />}
-      onRefresh={() => providers.refresh(list)}
-    />
   );
 }
 

@@ -1,0 +1,122 @@
+import type { Page } from '@playwright/test';
+import { afterSales } from '#demo/areas/after-sales.ts';
+import { samplePhoto } from '#demo/areas/incidents.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { portalFeedback } from '#demo/areas/portal-feedback.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openTab, playPhone, signIn, signOut } from './steps.ts';
+
+const [customer, otherCustomer] = people;
+const accountId = accountIdOf(customer);
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** The page on top, in which alone a person can press something. */
+const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
+
+/** Goes back from one page after the other. */
+async function leave(page: Page, ...routes: readonly string[]) {
+  for (const route of routes) {
+    await page.goBack();
+    await expect(on(page, route)).toHaveCount(0);
+  }
+}
+
+test.beforeEach(async ({ page, open, demo }) => {
+  demo.control.takeOver();
+  await playPhone(page, inHangzhou);
+  await open();
+  await signIn(page, customer);
+});
+
+test('a refund in dispute goes to the platform, is talked about and closed, and nobody else sees it', async ({
+  page,
+  demo,
+}) => {
+  const { answer, close } = demo.use(portalFeedback).actions;
+  const orderId = demo
+    .use(orderStories)
+    .actions.create({ service: 'sleep', bookedAt: -1, startsAt: -600, until: 'complete' });
+  const { apply, answer: refuse } = demo.use(afterSales).actions;
+  apply(orderId, { reasonCode: 'OTHER', reasonText: '技师迟到二十分钟', requestedRefundAmountCents: 5000 });
+  refuse(orderId, 'REJECT', '路上堵车');
+  await openTab(page, '我的');
+  await press(page, '申诉退款');
+  await page.getByTestId(`refundOrder-${orderId}`).getByRole('button', { name: '申请退款' }).click();
+  await press(page, '平台介入');
+  await page.getByRole('dialog').getByRole('button', { name: '申请介入' }).click();
+  await expect(page.getByText('已申请平台介入')).toBeVisible();
+  await leave(page, 'customerRefundEntry', 'supportCentre-refunds');
+
+  await press(page, '建议反馈');
+  await on(page, 'supportCentre-feedback').getByRole('button', { name: '技师迟到二十分钟' }).click();
+  const thread = on(page, 'feedbackThread');
+  await expect(thread).toContainText('退款争议');
+  demo.control.disturb('POST /customer/feedback/*/messages', { lose: 'answer' });
+  await thread.getByTestId('chatComposerInput').fill('聊天里有他说会迟到的记录');
+  await page.keyboard.press('Enter');
+  await expect(thread.getByText('聊天里有他说会迟到的记录')).toHaveCount(1);
+  expect(demo.control.requests('POST /customer/feedback/*/messages')).toHaveLength(1);
+  answer(accountId, '我们已核对聊天记录，情况属实。');
+  // The page looks for an answer by itself.
+  await expect(thread.getByText('我们已核对聊天记录，情况属实。')).toBeVisible({ timeout: 15_000 });
+  close(accountId, '已为你退还一半服务费。');
+  await expect(thread.getByText('已为你退还一半服务费。')).toBeVisible({ timeout: 15_000 });
+  await expect(thread.getByTestId('chatComposerInput')).toBeHidden();
+  await leave(page, 'feedbackThread');
+  await expect(page.getByRole('button', { name: '技师迟到二十分钟' })).toContainText('已关闭');
+  await leave(page, 'supportCentre-feedback');
+
+  await signOut(page);
+  await signIn(page, otherCustomer);
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await expect(page.getByText('暂无反馈')).toBeVisible();
+});
+
+test('a report from a technician’s page is followed to its end', async ({ page, demo }) => {
+  await openTab(page, '技师');
+  await page
+    .getByTestId(/^workerCard_/)
+    .first()
+    .click();
+  await page.getByRole('tab', { name: '评价' }).click();
+  await page.getByRole('button', { name: /^用户评价/ }).click();
+  await page.getByRole('button', { name: '更多评价操作' }).first().click();
+  demo.control.disturb('POST /customer/reports', { lose: 'answer' });
+  await press(page, '举报该评价');
+  await expect(page.getByText('举报已提交')).toBeVisible();
+  expect(demo.control.requests('POST /customer/reports')).toHaveLength(1);
+  await leave(page, 'workerReviews', 'workerDetail');
+
+  await openTab(page, '我的');
+  await press(page, '我的举报');
+  const reports = on(page, 'supportCentre-reports');
+  const report = reports.getByRole('button', { name: '举报该评价内容' });
+  await expect(report).toContainText('处理中');
+  demo.use(portalFeedback).actions.decide(accountId, 'ACTIONED', '该评价已被隐藏。');
+  await reports.getByRole('tab', { name: '已处理' }).click();
+  await report.click();
+  await expect(on(page, 'report')).toContainText('该评价已被隐藏。');
+});
+
+test('a feedback brings its picture along', async ({ page }) => {
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await press(page, '提交反馈');
+  const form = on(page, 'portalSubmission');
+  await form.getByTestId('feedbackSubmit').click();
+  await expect(form.getByText('请选择反馈类型')).toBeVisible();
+  await form.getByRole('radio', { name: '功能异常' }).click();
+  await form.getByTestId('feedbackContent').fill('地图打开是空白的');
+  const chooser = page.waitForEvent('filechooser');
+  await press(page, '添加第 1 张反馈图片');
+  const { bytes, type: mimeType } = samplePhoto;
+  await (await chooser).setFiles({ name: '截图.gif', mimeType, buffer: Buffer.from(bytes) });
+  await expect(form.getByRole('button', { name: '删除第 1 张图片' })).toBeVisible();
+  await form.getByTestId('feedbackSubmit').click();
+  await page.getByRole('button', { name: '地图打开是空白的' }).click();
+  const thread = on(page, 'feedbackThread');
+  await thread.getByRole('button', { name: '查看第 1 张图片' }).click();
+  await expect(on(page, 'image-viewer').locator('img').first()).toBeVisible();
+});
