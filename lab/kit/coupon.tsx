@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
-import { CouponSummary } from '#features/coupon/presentation/coupon-summary.tsx';
+import { CouponSummary } from '#features/coupon/views.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
 import { CorvaneCouponCheck } from '#shared/ui/coupon/corvane-coupon-check.tsx';

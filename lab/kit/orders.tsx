@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CustomerWorkerLiveLocationMap } from '#features/orders/presentation/customer/customer-worker-live-location-map.tsx';
+import { CustomerWorkerLiveLocationMap } from '#features/order-pages/views.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import {

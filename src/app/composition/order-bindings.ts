@@ -1,6 +1,7 @@
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
+import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
 import {
@@ -14,7 +15,6 @@ import {
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/orders/routes.ts';
 import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,

@@ -1,6 +1,6 @@
 import { workerApplicationPage } from '#features/application/routes.ts';
 import { workerProfilePage } from '#features/my-page/routes.ts';
-import { workerOrdersPage } from '#features/orders/routes.ts';
+import { workerOrdersPage } from '#features/order-pages/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';

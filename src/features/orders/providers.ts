@@ -1,25 +1,71 @@
 /** What other features and the application's root need of orders. */
+
 export {
+  customerRefundPreviewProvider,
+  latestAfterSaleOf,
+  orderWithAfterSales,
+} from './application/customer/customer-order-after-sales.ts';
+export {
+  type AboutAfterSale,
+  answerCancellation,
+  applyForRefund,
+  callInPlatform,
+  cancelPaidOrder,
   cancelUnpaidOrder,
   customerOrderChanges,
+  publishReview,
+  withdrawAfterSale,
 } from './application/customer/customer-order-changes.ts';
 export {
+  customerOrderAddressProvider,
+  customerOrderListOf,
+  customerOrderPollingProvider,
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from './application/customer/customer-order-tabs.ts';
-export { workerOrdersProvider } from './application/order-list-controller.ts';
+export { latestCustomerOrderProvider } from './application/customer/latest-customer-order.ts';
+export {
+  OrderDetailController,
+  type OrderDetailSource,
+  type OrderDetailState,
+} from './application/order-detail-controller.ts';
+export { workerOrderEventLookupProvider } from './application/order-event-lookup.ts';
+export { type OrderListProvider, workerOrdersProvider } from './application/order-list-controller.ts';
 export {
   customerOrderRealtimeProvider,
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
-export { acceptOrder, rejectOrder, workerOrderChanges } from './application/worker/worker-order-changes.ts';
+export {
+  type WorkerLocationCheck,
+  workerLocationCheckProvider,
+} from './application/worker/worker-arrival-location.ts';
+export {
+  type AboutOrder,
+  acceptOrder,
+  ordersOf,
+  rejectOrder,
+  workerOrderChanges,
+} from './application/worker/worker-order-changes.ts';
 export {
   invalidateWorkerOrders,
+  workerOrderListOf,
   workerWorkbenchSummaryProvider,
 } from './application/worker/worker-order-lists.ts';
 export { keepWorkerOrdersFresh } from './application/worker/worker-order-upkeep.ts';
-export { endWaiting } from './application/worker/worker-service-incident.ts';
+export {
+  changesAside,
+  endWaiting,
+  startWaiting,
+  submitEvidence,
+  workerServiceIncidentProvider,
+} from './application/worker/worker-service-incident.ts';
+export {
+  confirmArrival,
+  moveOrder,
+  OrderMovedOnException,
+  startService,
+} from './application/worker/worker-visit.ts';
 export {
   customerOrderCacheProvider,
   OrderCache,

@@ -1,7 +1,2 @@
-/** What other features draw with, and the hooks that go with it. */
-export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
-export {
-  confirmWorkerOrderDecision,
-  showDecisionFailure,
-  type WorkerOrderDecision,
-} from './presentation/worker/confirm-worker-order-decision.ts';
+/** What other features draw with. */
+export { orderFailureText, showOrderFailure } from './presentation/order-failure.ts';

@@ -16,7 +16,7 @@ import {
   sentCouponGrantsProvider,
   withdrawCouponGrant,
 } from '#features/coupon/application/sent-coupon-grants.ts';
-import { submitDispute } from '#features/orders/application/worker/worker-dispute.ts';
+import { submitDispute } from '#features/order-pages/application/worker-dispute.ts';
 import { acceptOrder, rejectOrder } from '#features/orders/application/worker/worker-order-changes.ts';
 import {
   endWaiting,

@@ -1,5 +1,5 @@
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
-import { openOrders } from '#features/orders/routes.ts';
+import { openOrders } from '#features/order-pages/routes.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';

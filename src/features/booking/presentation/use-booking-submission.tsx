@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
-import { openOrders } from '#features/orders/routes.ts';
+import { openOrders } from '#features/order-pages/routes.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';

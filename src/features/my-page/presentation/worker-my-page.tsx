@@ -15,8 +15,8 @@ import { openMerchantOpening, openWorkerApplication } from '#features/applicatio
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { openWorkerCouponGrants } from '#features/coupon/routes.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
+import { openWorkerOrders } from '#features/order-pages/routes.ts';
 import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
-import { openWorkerOrders } from '#features/orders/routes.ts';
 import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { openSettings } from '#features/profile/routes.ts';

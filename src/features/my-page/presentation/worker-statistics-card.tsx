@@ -2,7 +2,7 @@ import experiencePicture from '#assets/images/worker-my-stat-experience.svg';
 import positivePicture from '#assets/images/worker-my-stat-positive.svg';
 import ratingPicture from '#assets/images/worker-stat-rating.svg';
 import ordersPicture from '#assets/workbench/today_orders.svg';
-import { openWorkerOrders } from '#features/orders/routes.ts';
+import { openWorkerOrders } from '#features/order-pages/routes.ts';
 import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';

@@ -3,11 +3,14 @@ import { ApiException } from '#api/client/errors.ts';
 import { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
+import { CustomerAfterSaleDetailController } from '#features/after-sales/providers.ts';
+import {
+  customerOrderDetailSource,
+  customerRefundEntryProvider,
+  customerRefundTarget,
+} from '#features/order-pages/providers.ts';
 import { DroppedRun, notifier } from '#runtime/providers/index.ts';
 import { customerAtHome } from '../testing/customer-at-home.ts';
-import { CustomerAfterSaleDetailController } from './customer/customer-after-sale-detail-controller.ts';
-import { customerOrderDetailSource } from './customer/customer-order-detail.ts';
-import { customerRefundEntryProvider, customerRefundTarget } from './customer/customer-refund-entry.ts';
 import { OrderDetailController } from './order-detail-controller.ts';
 
 let order: FulfillmentOrderModel;

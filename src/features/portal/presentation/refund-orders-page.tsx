@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
+import { openCustomerRefundEntry } from '#features/order-pages/routes.ts';
 import { customerRemainingRefundAmountCents } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { openCustomerAfterSaleDetail, openCustomerRefundEntry } from '#features/orders/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';

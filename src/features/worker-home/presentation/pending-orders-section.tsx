@@ -2,6 +2,13 @@ import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-ord
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
+import { openWorkerOrderDetail } from '#features/order-pages/routes.ts';
+import {
+  buildOrderCardStatusTimer,
+  confirmWorkerOrderDecision,
+  showDecisionFailure,
+  type WorkerOrderDecision,
+} from '#features/order-pages/views.ts';
 import { workerOrderAfterSaleActionAvailable } from '#features/orders/domain/fulfilment-rules.ts';
 import {
   acceptOrder,
@@ -9,13 +16,6 @@ import {
   rejectOrder,
   workerOrderChanges,
 } from '#features/orders/providers.ts';
-import { openWorkerOrderDetail } from '#features/orders/routes.ts';
-import {
-  buildOrderCardStatusTimer,
-  confirmWorkerOrderDecision,
-  showDecisionFailure,
-  type WorkerOrderDecision,
-} from '#features/orders/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';

@@ -1,11 +1,11 @@
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { openBooking } from '#features/booking/routes.ts';
+import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import {
   customerOrderRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/orders/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';

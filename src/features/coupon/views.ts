@@ -1,0 +1,1 @@
+export { CouponSummary } from './presentation/coupon-summary.tsx';

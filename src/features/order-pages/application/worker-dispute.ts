@@ -1,0 +1,38 @@
+import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
+import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
+import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
+import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
+import { type AboutOrder, changesAside, ordersOf } from '#features/orders/providers.ts';
+import { asyncProvider, command, family } from '#runtime/providers/index.ts';
+
+interface DisputeQuestion {
+  readonly orderId: string;
+  readonly responsibility: DisputeResponsibility;
+}
+
+/** What breaking off a visit would mean. A failure waits for the technician: it is asked for in a hurry. */
+export const workerDisputePreviewProvider = family(({ orderId, responsibility }: DisputeQuestion) =>
+  asyncProvider(
+    'workerDisputePreview',
+    (ref) => ref.watch(workerOrderRepositoryProvider).previewServiceDispute(orderId, responsibility),
+    { retry: false },
+  ),
+);
+
+interface Dispute extends AboutOrder {
+  readonly responsibility: DisputeResponsibility;
+  readonly reasonText: string;
+}
+
+/** Breaks a visit off. */
+export const submitDispute = command('submitDispute', {
+  ...changesAside,
+  send: (ref, { orderId, responsibility, reasonText }: Dispute) =>
+    ordersOf(ref).createServiceDispute(orderId, responsibility, reasonText),
+  async find(ref, { orderId, reasonText }) {
+    const order = await ordersOf(ref).get(orderId);
+    const afterSale = await ref.read(workerOrderAfterSaleLookupProvider).current(order);
+    const isThisOne = afterSaleIsActive(afterSale?.status) && afterSale?.reasonText === reasonText;
+    return isThisOne ? afterSale : undefined;
+  },
+});

@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import { OrderMovedOnException } from '#features/orders/providers.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
+
+interface VisitStep<Result> {
+  /** Asked first, where there is something to ask. */
+  readonly question?: VisitQuestion | undefined;
+  readonly send: (providers: Providers) => Promise<Result>;
+  readonly doneText: string | ((result: Result) => string);
+}
+
+export interface VisitQuestion {
+  readonly title: string;
+  readonly message: ReactNode;
+  readonly confirmLabel: string;
+  readonly cancelLabel?: string;
+}
+
+/**
+ * What the button of a form on site does: asks, sends, says that it is done, and closes the page with true. A failure
+ * leaves the form as it is, for another try, unless the order has gone another way meanwhile. For a form that isn't
+ * complete `prepare` returns what is missing.
+ */
+export function useVisitStep<Parts extends readonly unknown[], Result>(
+  prepare: (...parts: Parts) => VisitStep<Result> | string,
+  showFailure: (error: unknown) => void = showWorkerOrderFailure,
+) {
+  const navigator = useNavigator();
+  const route = useRoute<boolean>();
+  const providers = useProviders();
+  const isStillHere = useStillHere();
+  const fail = (error: unknown) => {
+    showFailure(error);
+    if (error instanceof OrderMovedOnException) route.close(true);
+  };
+  return useAction(async (...parts: Parts) => {
+    const step = prepare(...parts);
+    if (typeof step === 'string') return CorvaneToast.show(step);
+    const { question, send, doneText } = step;
+    if (question) {
+      const { confirmLabel, title, ...options } = question;
+      const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
+      if (!isSure || !isStillHere()) return;
+    }
+    const result = await send(providers);
+    if (!isStillHere()) return;
+    CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
+    route.close(true);
+  }, fail);
+}

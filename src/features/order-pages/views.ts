@@ -1,0 +1,9 @@
+/** What other features draw with, and the hooks that go with it. */
+
+export { CustomerWorkerLiveLocationMap } from './presentation/customer/customer-worker-live-location-map.tsx';
+export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
+export {
+  confirmWorkerOrderDecision,
+  showDecisionFailure,
+  type WorkerOrderDecision,
+} from './presentation/worker/confirm-worker-order-decision.ts';
