@@ -1,5 +1,5 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
-import { type Effect, effectOf } from '#runtime/providers/index.ts';
+import type { Effect } from '#runtime/providers/index.ts';
 
 /** What the backend says about a refusal. */
 export interface ApiError {
@@ -147,11 +147,3 @@ export function isSessionExpired(error: unknown) {
 export function unlessGone(error: unknown): undefined {
   if (!(error instanceof ApiException && error.statusCode === 404)) throw error;
 }
-
-/** Whether a request may have taken effect although it failed: no answer came, or none that says so. */
-export function outcomeIsUnknown(error: unknown) {
-  return effectOf(error) === 'unknown';
-}
-
-/** Whether a request was refused because somebody else, or an earlier try, has been quicker. */
-export const isConflict = (error: unknown) => error instanceof ApiException && error.statusCode === 409;

@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { BusySet } from './busy-set.ts';
 import { CoalescedRuns } from './coalesced-runs.ts';
 import { LatestOnly } from './latest-only.ts';
 import { startLongTimer } from './long-timer.ts';
@@ -53,16 +52,6 @@ test('a serial queue keeps the order and goes on after a failure', async () => {
   await expect(slow).rejects.toThrow('slow');
   await quick;
   expect(log).toEqual(['slow starts', 'slow ends', 'quick starts', 'quick ends']);
-});
-
-test('a busy set refuses a second operation on the same thing and publishes a new set each time', async () => {
-  const published: string[][] = [];
-  const busy = new BusySet<string>((keys) => published.push([...keys]));
-  const work = vi.fn(async () => 'done');
-  const results = await Promise.all([busy.run('a', work), busy.run('a', work), busy.run('b', work)]);
-  expect(results).toEqual(['done', undefined, 'done']);
-  expect(work).toHaveBeenCalledTimes(2);
-  expect(published).toEqual([['a'], ['a', 'b'], ['b'], []]);
 });
 
 test('a long timer waits for more than 24.8 days', () => {

@@ -288,6 +288,18 @@ test.each([
   expect(log).toHaveLength(4);
 });
 
+test('sign-outs of several people without network wait side by side', async () => {
+  for (const accountId of ['account-1', 'account-2']) {
+    await signedIn(3600, accountId);
+    await expect(repository.logout()).rejects.toThrow('网络连接失败');
+  }
+  log = [];
+  backend['/account/logout'] = accepted;
+  networkReturns();
+  await vi.waitFor(() => expect(log.filter((entry) => entry === '/account/logout')).toHaveLength(2));
+  expect(log).toEqual(expect.arrayContaining(['push account-1-access', 'push account-2-access']));
+});
+
 test.each([
   { request: '/account/logout', secondsLeft: 3600, answer: () => refusal(403, 'FORBIDDEN') },
   { request: '/public/auth/refresh', secondsLeft: 0, answer: () => refusal(401, 'REFRESH_TOKEN_INVALID') },

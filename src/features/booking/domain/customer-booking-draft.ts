@@ -1,4 +1,4 @@
-import { ApiException, outcomeIsUnknown } from '#api/client/errors.ts';
+import { ApiException } from '#api/client/errors.ts';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CreateCustomerOrderRequest, PaymentChoice } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
@@ -143,7 +143,7 @@ export const hasUnpaidOrder = ({ error }: ApiException) => refusalsOfPayment.inc
 
 /** Whether the backend has said no. An answer that got lost says nothing. */
 export const isRefusal = (error: unknown): error is ApiException =>
-  error instanceof ApiException && !outcomeIsUnknown(error);
+  error instanceof ApiException && error.effect !== 'unknown';
 
 /** Whether there may be an order although its creation has failed. */
 export const bookingMayHaveCreatedOrder = (error: unknown) =>
