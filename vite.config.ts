@@ -40,7 +40,7 @@ export default defineConfig({
   // The host serves the bundle under a path of its own choosing.
   base: './',
   // The configuration of a phone's build. The demo backend writes its own into the page.
-  envPrefix: ['APP_ENV', 'API_BASE_URL', 'ALIPAY_', 'MERCHANT_EMAIL_DOMAIN'],
+  envPrefix: ['APP_ENV', 'API_BASE_URL', 'ALIPAY_', 'MERCHANT_EMAIL_DOMAIN', 'OFFICIAL_HOSTS'],
   plugins: [react(), appHeadForLab, licenses, packages.app],
   worker: { format: 'es', plugins: () => [packages.worker] },
   build: {

@@ -125,6 +125,8 @@ export const SupportOrder = mapped(
     orderNo: lenient(text, ''),
     serviceName: lenient(text, ''),
     status: lenient(text, ''),
+    serviceCoverImageUrl: lenient(text),
+    appointmentStartAt: lenient(text),
     paidTotalCents: lenient(integer),
     viewerRole: lenient(text),
   }),

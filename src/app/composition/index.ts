@@ -25,6 +25,7 @@ import { orderBindings } from './order-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
+import { supportBindings } from './support-bindings.ts';
 import { workerHomeBindings } from './worker-home-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
@@ -44,6 +45,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(alipaySitesProvider, config.alipay),
     ...workerHomeBindings,
     ...messageSoundBindings,
+    ...supportBindings(network),
     ...applicationBindings(network, config),
     ...contentBindings(network, config),
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),

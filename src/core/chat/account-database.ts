@@ -18,10 +18,15 @@ export class AccountDatabase {
   }
 
   /** Carries out all of the statements or none. Returns the rows of each. */
-  async write(statements: readonly (Compilable | RawBuilder<unknown>)[]) {
+  write(statements: readonly (Compilable | RawBuilder<unknown>)[]) {
+    return this.change(() => this.database.batch(statements));
+  }
+
+  /** For what has to read before it writes, such as a transaction. */
+  async change<Result>(carryOut: () => Promise<Result>): Promise<Result> {
     // What a late answer brings would come back after the sign-out has removed the account's data.
     if (this.#isClosed) throw new SessionChangedException();
-    const writing = this.database.batch(statements);
+    const writing = carryOut();
     this.#writes.add(writing);
     try {
       return await writing;

@@ -1,4 +1,4 @@
-import { sql } from 'kysely';
+import { type Generated, sql } from 'kysely';
 import { type DatabaseDefinition, databaseKey, openDatabase } from '#platform/database/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 
@@ -127,6 +127,20 @@ export interface SupportChatSyncState {
   readonly cleared_through_sequence: number;
 }
 
+/** What a customer has written to the staff and the backend hasn't confirmed yet. */
+interface SupportOutboxMessage {
+  /** In the order of writing. */
+  readonly position: Generated<number>;
+  readonly account_id: string;
+  readonly client_message_id: string;
+  readonly conversation_id: string;
+  /** JSON */
+  readonly draft_json: string;
+  readonly written_at: number;
+  /** Why it wasn't sent. It waits until the customer tries again. */
+  readonly failure: string | null;
+}
+
 export interface ConversationTables {
   readonly cached_conversations: CachedConversation;
   readonly cached_messages: CachedMessage;
@@ -137,6 +151,7 @@ export interface ConversationTables {
   readonly cached_support_conversations: CachedSupportConversation;
   readonly cached_support_messages: CachedSupportMessage;
   readonly support_chat_sync_states: SupportChatSyncState;
+  readonly support_outbox: SupportOutboxMessage;
 }
 
 export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
@@ -245,6 +260,16 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         live_after_sequence integer not null,
         cleared_through_sequence integer not null default 0,
         primary key (account_id, conversation_id)
+      )`,
+      sql`create table support_outbox (
+        position integer primary key autoincrement,
+        account_id text not null,
+        client_message_id text not null,
+        conversation_id text not null,
+        draft_json text not null,
+        written_at integer not null,
+        failure text,
+        unique (account_id, client_message_id)
       )`,
       sql`create index cached_conversations_account_updated_at on cached_conversations (account_id, updated_at)`,
       // With the sender in it, unread messages are counted without reading a single one.

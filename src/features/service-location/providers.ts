@@ -6,6 +6,7 @@ export {
 } from './application/home-initial-location-permission.ts';
 export { homeQueryLocationProvider } from './application/home-query-location-controller.ts';
 export {
+  homeSelectedServiceAddressProvider,
   homeServiceAddressIdProvider,
   homeServiceLocationProvider,
 } from './application/home-service-location.ts';

@@ -56,7 +56,6 @@ export interface LaterPages {
   /** The chat with another account. */
   chat(navigator: Navigator, accountId: string): Promise<unknown>;
   ownPosts: OpenPage;
-  supportChat: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;
 }

@@ -50,5 +50,6 @@ export async function callPhone(navigator: Navigator, phone: string): Promise<vo
   if (!hasOpened && screen.isOpen()) CorvaneToast.show('暂时无法打开拨号功能');
 }
 
-const openLink = (url: string) =>
+/** Hands a link to the system. Returns whether anybody took it. */
+export const openLink = (url: string) =>
   host.invoke('cn.kestrafe.customer/platform', 'openLink', { url }).catch(() => false);

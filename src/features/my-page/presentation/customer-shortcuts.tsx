@@ -19,10 +19,11 @@ import { type CustomerOrdersInitialFilter, openOrders } from '#features/order-pa
 import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { openSupportCentre } from '#features/portal/routes.ts';
 import { openSettings } from '#features/profile/routes.ts';
+import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
+import { supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
 
@@ -89,7 +90,6 @@ export function CustomerOrderShortcuts() {
 export function CustomerTools() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const openSupportChat = useLaterPage('supportChat');
   const unreadAnswers = useValue(supportUnreadCountProvider);
   return (
     <ShortcutCard
@@ -143,7 +143,7 @@ export function CustomerTools() {
           label: '联系客服',
           picture: supportPicture,
           count: unreadAnswers,
-          onTap: openSupportChat && (() => void openSupportChat(navigator)),
+          onTap: () => void openSupportChat(navigator),
           testId: 'customerSupportChatTool',
         },
         {

@@ -11,7 +11,11 @@ export const homeServiceLocationProvider = provider('homeServiceLocation', (ref)
   return location && homeServiceLocationAt({ location });
 });
 
-/** The id of the saved address at which the customer wants to be visited, if it is one. */
+/** The saved address at which the customer wants to be visited, if it is one. */
+export const homeSelectedServiceAddressProvider = provider('homeSelectedServiceAddress', (ref) =>
+  ref.watch(homeQueryLocationProvider, ({ value }) => value?.address),
+);
+
 export const homeServiceAddressIdProvider = provider('homeServiceAddressId', (ref) =>
-  ref.watch(homeQueryLocationProvider, ({ value }) => value?.address?.id),
+  ref.watch(homeSelectedServiceAddressProvider, (address) => address?.id),
 );

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
+import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 
 const conversation = (customerReadSequence: number, latestSequence: number) => ({
@@ -22,12 +24,17 @@ const message = (sequence: number, senderType = 'CUSTOMER', more: object = {}) =
 const page = (...items: readonly object[]) => ({ conversation: conversation(0, 99), items, hasMore: false });
 
 let store: SupportChatLocalStore;
-let shown: () => Promise<readonly number[] | undefined>;
+let shown: (count?: number) => Promise<readonly number[]>;
+
+const snapshot = (from: SupportChatLocalStore, count: number) =>
+  new Promise<SupportChatSnapshot>((resolve, reject) => from.watchChat('c', count)(resolve, reject));
+
 beforeEach(async () => {
   const database = openMemoryDatabase(conversationDefinition);
-  store = new SupportChatLocalStore(database, 'a');
-  shown = async () => (await store.readPage())?.items.map(({ sequence }) => sequence);
-  await new SupportChatLocalStore(database, 'b').open(conversation(1, 1));
+  const storeOf = (accountId: string) => new SupportChatLocalStore(new AccountDatabase(database, accountId));
+  store = storeOf('a');
+  shown = async (count = 50) => (await snapshot(store, count)).messages.map(({ sequence }) => sequence);
+  await storeOf('b').open(conversation(1, 1));
 });
 
 test('a device keeps what is new to it, and of the old only what the staff wrote unread', async () => {
@@ -45,7 +52,7 @@ test('what was cleared with the sign-out never comes back', async () => {
   await store.saveSync(page(message(1)));
   await store.saveSent('c', message(3));
   await store.clearAccount();
-  expect(await shown()).toBeUndefined();
+  expect(await store.conversationId()).toBeUndefined();
   expect(await store.syncState('c')).toMatchObject({ synced_sequence: 3, cleared_through_sequence: 3 });
   await store.open(conversation(0, 3));
   await store.saveSync(page(message(3), message(4)));
@@ -61,9 +68,8 @@ test('history comes 50 at a time, and the preview is the newest that somebody wr
   };
   const messages = Array.from({ length: 51 }, (_, index) => message(index + 1));
   await store.saveSync(page(...messages, message(52, 'CUSTOMER', automatic)));
-  const newest = await store.readPage({ conversationId: 'c' });
-  expect([newest?.items[0]?.sequence, newest?.hasMore]).toEqual([3, true]);
-  expect((await store.readPage({ before: 51 }))?.hasMore).toBe(false);
+  expect(await snapshot(store, 50)).toMatchObject({ hasEarlier: true, messages: { 0: { sequence: 3 } } });
+  expect(await snapshot(store, 52)).toMatchObject({ hasEarlier: false });
   expect(await store.inboxPreview('c', 51, 'from the backend')).toBe('text 51');
   expect(await store.inboxPreview('c', 60, 'from the backend')).toBe('from the backend');
 });

@@ -1,21 +1,27 @@
-import { sql, type Transaction } from 'kysely';
-import { type JsonObject, list, parseJson, record, text, wholeNumber } from '#api/json/index.ts';
+import { type Selectable, sql, type Transaction } from 'kysely';
+import { type JsonObject, list, optional, parseJson, record, text, wholeNumber } from '#api/json/index.ts';
 import { SupportConversation, SupportMessage, SupportMessagePage } from '#api/support-chat-models.ts';
+import type { AccountDatabase } from '#core/chat/account-database.ts';
 import type { ConversationTables, SupportChatSyncState } from '#core/chat/conversation-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import type { Database } from '#platform/database/index.ts';
+import { rowsAs } from '#platform/database/index.ts';
+import type { Followable } from '#runtime/providers/index.ts';
+import type { SupportChatSnapshot, SupportPendingMessage } from '../domain/support-chat-repository.ts';
 
 type Tables = ConversationTables;
-
-const pageSize = 50;
 
 const OpenedConversation = record({
   id: text,
   customerReadSequence: wholeNumber,
   latestSequence: wholeNumber,
 });
-const FetchedMessage = record({ id: text, sequence: wholeNumber, senderType: text });
-const SentMessage = record({ id: text, sequence: wholeNumber });
+const FetchedMessage = record({
+  id: text,
+  sequence: wholeNumber,
+  senderType: text,
+  clientMessageId: optional(text),
+});
+const SentMessage = record({ id: text, sequence: wholeNumber, clientMessageId: optional(text) });
 const FetchedPage = record({ conversation: record({ id: text }), items: list(FetchedMessage) });
 
 /**
@@ -25,18 +31,25 @@ const FetchedPage = record({ conversation: record({ id: text }), items: list(Fet
  * hasn't read. What was cleared never comes back.
  */
 export class SupportChatLocalStore {
-  readonly #database: Database<Tables>;
-  readonly #accountId: string;
+  readonly #account: AccountDatabase;
 
-  constructor(database: Database<Tables>, accountId: string) {
-    this.#database = database;
-    this.#accountId = accountId;
+  constructor(account: AccountDatabase) {
+    this.#account = account;
+  }
+
+  get #database() {
+    return this.#account.database;
+  }
+
+  get #accountId() {
+    return this.#account.accountId;
   }
 
   /** To be called with the conversation before anything else of it is stored or read. */
-  async open(conversation: JsonObject): Promise<void> {
-    const { id, customerReadSequence, latestSequence } = OpenedConversation.fromJson(conversation);
-    await this.#database.batch([
+  async open(conversation: JsonObject) {
+    const opened = OpenedConversation.fromJson(conversation);
+    const { id, customerReadSequence, latestSequence } = opened;
+    await this.#account.write([
       this.#database
         .insertInto('support_chat_sync_states')
         .values({
@@ -49,6 +62,7 @@ export class SupportChatLocalStore {
         .onConflict((stored) => stored.doNothing()),
       this.#saveConversation(this.#database, id, conversation),
     ]);
+    return opened;
   }
 
   async syncState(conversationId: string): Promise<SupportChatSyncState | undefined> {
@@ -59,12 +73,13 @@ export class SupportChatLocalStore {
   saveSync(page: JsonObject): Promise<SupportMessagePage> {
     const { conversation, items } = FetchedPage.fromJson(page);
     const messages = page.items as readonly JsonObject[];
-    return this.#database.transaction().execute(async (transaction) => {
+    return this.#change(async (transaction) => {
       const state = await this.#requireState(transaction, conversation.id);
       const kept = messages.filter((_, place) => isKept(items[place] as FetchedMessage, state));
       const syncSequence = Math.max(state.synced_sequence, ...items.map(({ sequence }) => sequence));
       await this.#saveConversation(transaction, conversation.id, page.conversation as JsonObject).execute();
       await this.#saveMessages(transaction, conversation.id, kept);
+      await this.#forgetPending(transaction, items);
       await transaction
         .updateTable('support_chat_sync_states')
         .set({ synced_sequence: syncSequence })
@@ -77,54 +92,101 @@ export class SupportChatLocalStore {
 
   /** Stores the backend's answer to a message that was sent. */
   async saveSent(conversationId: string, message: JsonObject): Promise<void> {
-    const { sequence } = SentMessage.fromJson(message);
-    await this.#database.transaction().execute(async (transaction) => {
+    const sent = SentMessage.fromJson(message);
+    await this.#change(async (transaction) => {
       const state = await this.#requireState(transaction, conversationId);
-      if (sequence > state.cleared_through_sequence) {
+      if (sent.sequence > state.cleared_through_sequence) {
         await this.#saveMessages(transaction, conversationId, [message]);
       }
+      await this.#forgetPending(transaction, [sent]);
     });
   }
 
-  /** The newest messages before a sequence, 50 at most; of the conversation that was written last, unless one is named. */
-  readPage({
-    before,
-    conversationId,
-  }: {
-    before?: number;
-    conversationId?: string;
-  } = {}): Promise<SupportMessagePage | undefined> {
-    return this.#database.transaction().execute(async (transaction) => {
-      const conversation = await transaction
-        .selectFrom('cached_support_conversations')
-        .selectAll()
+  /** The conversation that was written last. */
+  async conversationId(): Promise<string | undefined> {
+    const known = await this.#database
+      .selectFrom('cached_support_conversations')
+      .select('conversation_id')
+      .where('account_id', '=', this.#accountId)
+      .orderBy('updated_at', 'desc')
+      .executeTakeFirst();
+    return known?.conversation_id;
+  }
+
+  /** The newest messages, so many of them, and what waits to be sent. */
+  watchChat(conversationId: string, count: number): Followable<SupportChatSnapshot> {
+    const conversation = this.#database
+      .selectFrom('cached_support_conversations')
+      .select('snapshot_json')
+      .where('account_id', '=', this.#accountId)
+      .where('conversation_id', '=', conversationId);
+    const messages = this.#database
+      .selectFrom('cached_support_messages')
+      .select('snapshot_json')
+      .where('account_id', '=', this.#accountId)
+      .where('conversation_id', '=', conversationId)
+      .orderBy('sequence', 'desc')
+      // One more says whether there are any.
+      .limit(count + 1);
+    const follow = this.#database.follow(
+      {
+        conversation: rowsAs(conversation, (row) =>
+          SupportConversation.fromJson(parseJson(row.snapshot_json)),
+        ),
+        messages: rowsAs(messages, (row) => SupportMessage.fromJson(parseJson(row.snapshot_json))),
+        pending: rowsAs(this.#pendingIn(conversationId), pendingFromRow),
+      },
+      {
+        cached_support_conversations: ['conversation_id', conversationId],
+        cached_support_messages: ['conversation_id', conversationId],
+        support_outbox: ['conversation_id', conversationId],
+      },
+    );
+    return (emit, fail) =>
+      follow(({ conversation: [known], messages, pending }) => {
+        if (!known) return;
+        emit({
+          conversation: known,
+          messages: messages.slice(0, count).reverse(),
+          hasEarlier: messages.length > count,
+          pending,
+        });
+      }, fail);
+  }
+
+  async addPending(
+    conversationId: string,
+    { clientMessageId, writtenAt, failure: _, ...draft }: SupportPendingMessage,
+  ): Promise<void> {
+    await this.#account.write([
+      this.#database.insertInto('support_outbox').values({
+        ...this.#key(conversationId),
+        client_message_id: clientMessageId,
+        draft_json: JSON.stringify(draft),
+        written_at: writtenAt.getTime(),
+        failure: null,
+      }),
+    ]);
+  }
+
+  /** What waits to be sent, in the order of writing. */
+  async pending(conversationId: string): Promise<readonly SupportPendingMessage[]> {
+    return (await this.#pendingIn(conversationId).execute()).map(pendingFromRow);
+  }
+
+  /** Notes why a message wasn't sent; nothing, once it is tried again. */
+  async setFailure(clientMessageId: string, failure: string | null): Promise<void> {
+    await this.#account.write([
+      this.#database
+        .updateTable('support_outbox')
+        .set({ failure })
         .where('account_id', '=', this.#accountId)
-        .$if(conversationId !== undefined, (query) =>
-          query.where('conversation_id', '=', `${conversationId}`),
-        )
-        .orderBy('updated_at', 'desc')
-        .executeTakeFirst();
-      if (!conversation) return undefined;
-      const { synced_sequence } = await this.#requireState(transaction, conversation.conversation_id);
-      const rows = await transaction
-        .selectFrom('cached_support_messages')
-        .select('snapshot_json')
-        .where('account_id', '=', this.#accountId)
-        .where('conversation_id', '=', conversation.conversation_id)
-        .$if(before !== undefined, (query) => query.where('sequence', '<', Number(before)))
-        .orderBy('sequence', 'desc')
-        .limit(pageSize + 1)
-        .execute();
-      return {
-        conversation: SupportConversation.fromJson(parseJson(conversation.snapshot_json)),
-        items: rows
-          .slice(0, pageSize)
-          .reverse()
-          .map(({ snapshot_json }) => SupportMessage.fromJson(parseJson(snapshot_json))),
-        hasMore: rows.length > pageSize,
-        syncSequence: synced_sequence,
-      };
-    });
+        .where('client_message_id', '=', clientMessageId),
+    ]);
+  }
+
+  async removePending(clientMessageId: string): Promise<void> {
+    await this.#change((transaction) => this.#forgetPending(transaction, [{ clientMessageId }]));
   }
 
   /** The line that stands for the conversation in a list: the newer one of what is stored and what the backend says. */
@@ -153,16 +215,44 @@ export class SupportChatLocalStore {
   /** For a sign-out. How far the chat was read and cleared stays, so that nothing comes back with the next sign-in. */
   async clearAccount(): Promise<void> {
     const accountId = this.#accountId;
-    await this.#database.batch([
+    await this.#account.write([
       sql`update support_chat_sync_states as state set (synced_sequence, cleared_through_sequence) = (
           select max(state.synced_sequence, coalesce(max(sequence), 0)), max(state.synced_sequence, coalesce(max(sequence), 0))
           from cached_support_messages
           where account_id = state.account_id and conversation_id = state.conversation_id
         )
         where account_id = ${accountId}`,
+      this.#database.deleteFrom('support_outbox').where('account_id', '=', accountId),
       this.#database.deleteFrom('cached_support_messages').where('account_id', '=', accountId),
       this.#database.deleteFrom('cached_support_conversations').where('account_id', '=', accountId),
     ]);
+  }
+
+  #change<Result>(carryOut: (transaction: Transaction<Tables>) => Promise<Result>) {
+    return this.#account.change(() => this.#database.transaction().execute(carryOut));
+  }
+
+  #pendingIn(conversationId: string) {
+    return this.#database
+      .selectFrom('support_outbox')
+      .selectAll()
+      .where('account_id', '=', this.#accountId)
+      .where('conversation_id', '=', conversationId)
+      .orderBy('position');
+  }
+
+  /** The backend has them, however anybody learned of it. */
+  async #forgetPending(
+    transaction: Transaction<Tables>,
+    messages: readonly { readonly clientMessageId?: string | undefined }[],
+  ) {
+    const ids = messages.flatMap(({ clientMessageId }) => clientMessageId ?? []);
+    if (ids.length === 0) return;
+    await transaction
+      .deleteFrom('support_outbox')
+      .where('account_id', '=', this.#accountId)
+      .where('client_message_id', 'in', ids)
+      .execute();
   }
 
   async #requireState(source: Queries, conversationId: string) {
@@ -204,6 +294,20 @@ export class SupportChatLocalStore {
 
 type Queries = Pick<Transaction<Tables>, 'selectFrom' | 'insertInto' | 'replaceInto' | 'updateTable'>;
 type FetchedMessage = ReturnType<typeof FetchedMessage.fromJson>;
+
+function pendingFromRow({
+  client_message_id,
+  draft_json,
+  written_at,
+  failure,
+}: Selectable<Tables['support_outbox']>): SupportPendingMessage {
+  return {
+    ...JSON.parse(draft_json),
+    clientMessageId: client_message_id,
+    writtenAt: new Date(written_at),
+    failure: failure ?? undefined,
+  };
+}
 
 const isKept = ({ sequence, senderType }: FetchedMessage, state: SupportChatSyncState) =>
   sequence > state.cleared_through_sequence &&

@@ -11,6 +11,8 @@ interface CorvaneChatPickerFrameProps<T> {
   items: readonly T[];
   itemKey: (item: T) => string;
   itemBuilder: (item: T) => ReactNode;
+  /** Comes after the last row: that there are none, or how to get more. */
+  footer?: ReactNode;
   /** Cards stand apart by themselves; rows get lines between them. */
   hasCards?: boolean;
 }
@@ -23,6 +25,7 @@ export function CorvaneChatPickerFrame<T>({
   items,
   itemKey,
   itemBuilder,
+  footer,
   hasCards = false,
 }: CorvaneChatPickerFrameProps<T>) {
   const route = useRoute();
@@ -41,6 +44,7 @@ export function CorvaneChatPickerFrame<T>({
         {items.map((item) => (
           <li key={itemKey(item)}>{itemBuilder(item)}</li>
         ))}
+        {footer && <li>{footer}</li>}
       </ul>
     </div>
   );

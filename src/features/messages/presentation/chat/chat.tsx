@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
-import { visibleConversationObserverProvider } from '#core/alerts/visible-conversation-observer.ts';
+import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -14,6 +14,7 @@ import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
+import { useReadMarks } from '#shared/ui/chat/use-read-marks.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import {
   CorvaneChatMessageList,
@@ -32,7 +33,6 @@ import { ChatMessage } from './chat-message.tsx';
 import { ChatSafetyMenu } from './chat-safety-menu.tsx';
 import { useChatAttachments } from './use-chat-attachments.tsx';
 import { useChatSending } from './use-chat-sending.ts';
-import { useReadMarks } from './use-read-marks.ts';
 
 /** An open conversation: its messages, and the bar to write the next one. */
 export function Chat({ conversation: opened }: { conversation: ConversationModel }) {
@@ -129,7 +129,9 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const messages = useValue(messagesProvider);
   const { entries, heldCount, waysToNewest, isBatchSending, preparation } = useValue(displayProvider);
   const display = () => providers.notifier(displayProvider);
-  const markRead = useReadMarks(conversationId);
+  const markRead = useReadMarks((through) =>
+    providers.notifier(conversationsProvider).markRead(conversationId, through),
+  );
   useEffect(() => {
     if (waysToNewest > 0) list.current?.scrollToEnd({ animate: true });
   }, [waysToNewest, list]);
@@ -158,7 +160,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         follows={!isBatchSending}
         onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}
         onEndReached={() => display().reveal()}
-        onItemsInView={markRead}
+        onItemsInView={(seen) => markRead(seen.map(sequenceOf))}
         testId="chatMessages"
       />
       {heldCount > 0 && (
@@ -174,6 +176,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   );
 }
 
+const sequenceOf = (entry: ChatEntry) => (entry.kind === 'message' ? entry.message.sequence : 0);
 const entryKey = ({ key }: ChatEntry) => key;
 const entryRow = (entry: ChatEntry) =>
   entry.kind === 'day' ? <CorvaneChatDateSeparator label={entry.label} /> : <ChatMessage entry={entry} />;
@@ -233,15 +236,4 @@ function useOpenedChat(
     () => ({ conversation, mode, ownAvatarUrl, openPictures: (messageId) => latest.current(messageId) }),
     [conversation, mode, ownAvatarUrl],
   );
-}
-
-/** So that the phone alerts nobody to what they are reading. */
-function useVisibleConversation(conversationId: string) {
-  const providers = useProviders();
-  const route = useRoute();
-  useEffect(() => {
-    const observer = providers.read(visibleConversationObserverProvider);
-    observer.registerChatRoute(route, conversationId);
-    return () => observer.unregisterChatRoute(route);
-  }, [providers, route, conversationId]);
 }

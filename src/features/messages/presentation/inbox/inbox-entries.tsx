@@ -1,9 +1,10 @@
 import { unreadNoticesProvider } from '#features/portal/providers.ts';
 import { openNotices } from '#features/portal/routes.ts';
+import { supportSummaryProvider } from '#features/support-chat/providers.ts';
+import { openSupportChat } from '#features/support-chat/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { supportUnreadCountProvider, useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
@@ -12,9 +13,7 @@ import styles from './inbox-entries.module.css';
 /** Above the conversations: what the platform has to say and, for customers, the way to its support. */
 export function InboxEntries({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
-  const openSupportChat = useLaterPage('supportChat');
   const unreadNotices = useValue(unreadNoticesProvider(mode), ({ value }) => value);
-  const unreadAnswers = useValue(supportUnreadCountProvider);
   return (
     <div className={styles.entries}>
       <CorvaneChatListTile
@@ -30,16 +29,22 @@ export function InboxEntries({ mode }: { mode: AppMode }) {
         onTap={() => void openNotices(navigator, mode)}
         testId="platformMessagesEntry"
       />
-      {mode === 'customer' && openSupportChat && (
-        <CorvaneChatListTile
-          avatar={<CorvaneSupportAvatar size={52} />}
-          title="联系客服"
-          subtitle="点击联系客服"
-          unreadCount={unreadAnswers}
-          onTap={() => void openSupportChat(navigator)}
-          testId="supportChatEntry"
-        />
-      )}
+      {mode === 'customer' && <SupportEntry />}
     </div>
+  );
+}
+
+function SupportEntry() {
+  const navigator = useNavigator();
+  const { value: summary } = useValue(supportSummaryProvider);
+  return (
+    <CorvaneChatListTile
+      avatar={<CorvaneSupportAvatar size={52} />}
+      title="联系客服"
+      subtitle={summary?.lastMessagePreview || '点击联系客服'}
+      unreadCount={summary?.unreadCount ?? 0}
+      onTap={() => void openSupportChat(navigator)}
+      testId="supportChatEntry"
+    />
   );
 }

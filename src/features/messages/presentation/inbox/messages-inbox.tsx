@@ -1,5 +1,6 @@
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
@@ -56,7 +57,10 @@ export function MessagesInbox({ mode, query }: { mode: AppMode; query: string })
         isLoadingMore={list?.isLoadingMore}
         loadMoreError={list?.loadMoreError}
         onLoadMore={() => void controller().loadMore()}
-        onRefresh={() => controller().reload()}
+        onRefresh={() => {
+          providers.invalidate(supportSummaryProvider);
+          return controller().reload();
+        }}
         testId="messagesInbox"
       />
     </CorvaneSwipeActionGroup>

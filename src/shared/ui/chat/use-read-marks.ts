@@ -1,16 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
-import { conversationsProvider } from '../../application/conversations-controller.ts';
-import type { ChatEntry } from '../../domain/chat-entries.ts';
 
 /**
- * Tells the backend what the person has seen. Returns what the list calls with the rows on the screen; they count once
- * the chat isn't covered and the app is in front.
+ * Tells the backend what the person has seen of a chat: `markRead` gets the number of the newest message, and may
+ * return that only an earlier one could be marked. Returns what takes the number of each that comes into view; they
+ * count once the chat isn't covered and the app is in front.
  */
-export function useReadMarks(conversationId: string) {
-  const providers = useProviders();
+export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   const isTop = useIsTop();
   const isInFront = useSyncExternalStore(lifecycle.listen, () => lifecycle.state === 'resumed');
   const seen = useRef(0);
@@ -22,7 +19,8 @@ export function useReadMarks(conversationId: string) {
     if (!isTop || !isInFront || through <= before) return;
     marked.current = through;
     try {
-      await providers.notifier(conversationsProvider).markRead(conversationId, through);
+      const known = await markRead(through);
+      if (typeof known === 'number') marked.current = known;
     } catch {
       // The next rows that show try again.
       if (marked.current === through) marked.current = before;
@@ -31,8 +29,7 @@ export function useReadMarks(conversationId: string) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back has seen what shows
   useEffect(() => void mark(), [isTop, isInFront]);
 
-  return (entries: readonly ChatEntry[]) => {
-    const sequences = entries.map((entry) => (entry.kind === 'message' ? entry.message.sequence : 0));
+  return (sequences: readonly number[]) => {
     seen.current = Math.max(seen.current, ...sequences);
     void mark();
   };

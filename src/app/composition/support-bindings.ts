@@ -1,0 +1,77 @@
+import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
+import { StateError } from '#core/errors/state-error.ts';
+import { authorizedAs } from '#core/session/authorized-access-token.ts';
+import { neverOpened, openedLater } from '#core/session/opened-later.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
+import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
+import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
+import { pushNotificationEventsProvider } from '#features/push/providers.ts';
+import type { RemoteSupportChatRepository } from '#features/support-chat/data/remote-support-chat-repository.ts';
+import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';
+import { openSupportChat } from '#features/support-chat/routes.ts';
+import { fetchedAhead } from '#runtime/fetch-ahead.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
+import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import {
+  customerRefreshesProvider,
+  notificationTargetsProvider,
+  supportUnreadCountProvider,
+  workerRefreshesProvider,
+} from '#shared/application/feature-slots.ts';
+import type { Network } from './network-bindings.ts';
+
+const nobodysChat = neverOpened<RemoteSupportChatRepository>();
+
+/** The chat with the staff of the platform. */
+export function supportBindings({ endpoint, accessTokens, sessions }: Network): readonly Binding[] {
+  const load = fetchedAhead(() => import('#features/support-chat/data/open-support-chat.ts'));
+  const chat = whileSignedIn('accountSupportChat', (accountId, ref) => {
+    const alerts = ref.read(chatMessageAlertCoordinatorProvider);
+    const sounds = ref.read(messageSoundsProvider);
+    return openedLater(async () =>
+      (await load()).openSupportChat({
+        accountId,
+        endpoint,
+        authorized: authorizedAs(
+          accountId,
+          accessTokens.authorized,
+          async () => (await sessions.read())?.accountId,
+        ),
+        sounds,
+        isForeground: () => lifecycle.state === 'resumed',
+        claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
+      }),
+    );
+  });
+  const renewSummary = (ref: Ref) => () => {
+    if (ref.exists(supportSummaryProvider)) ref.invalidate(supportSummaryProvider);
+  };
+  return [
+    overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
+    overrideWith(supportUnreadCountProvider, (ref) => {
+      if (!ref.watch(signInProvider)) return 0;
+      ref.onDispose(
+        ref.read(pushNotificationEventsProvider)(({ type }) => {
+          if (type === 'SUPPORT_MESSAGE') ref.invalidate(supportSummaryProvider);
+        }),
+      );
+      return ref.watch(supportSummaryProvider, ({ value }) => value?.unreadCount ?? 0);
+    }),
+    fillWith(customerRefreshesProvider, (ref) => {
+      const renew = renewSummary(ref);
+      return { resume: renew, tabs: { messages: renew, profile: renew } };
+    }),
+    fillWith(workerRefreshesProvider, (ref) => ({ resume: renewSummary(ref) })),
+    fillWith(notificationTargetsProvider, (ref) => ({
+      async support(conversationId) {
+        const summary = await ref.read(supportChatRepositoryProvider).summary();
+        if (summary?.id !== conversationId) throw new StateError('support conversation unavailable');
+        ref.invalidate(supportSummaryProvider);
+        return openSupportChat;
+      },
+    })),
+    fillWith(signOutStepsProvider, () => ({
+      clearAccount: async (accountId) => (await load()).removeSupportChatOf(accountId),
+    })),
+  ];
+}

@@ -1,0 +1,83 @@
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { asyncProvider, followed, Notifier, notifier } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
+
+/** The id of the conversation. One that this device knows opens at once, without a network too. */
+export const supportChatProvider = asyncProvider(
+  'supportChat',
+  async (ref) => {
+    const repository = ref.watch(supportChatRepositoryProvider);
+    return (await repository.storedConversationId()) ?? repository.open();
+  },
+  { retry: false },
+);
+
+const pageSize = 50;
+
+/** How many messages of the past the open chat shows. */
+class SupportHistoryLength extends Notifier<number> {
+  build() {
+    return pageSize;
+  }
+
+  readonly extend = () => {
+    this.state += pageSize;
+  };
+}
+export const supportHistoryLengthProvider = notifier(
+  'supportHistoryLength',
+  () => new SupportHistoryLength(),
+);
+
+export const supportMessagesProvider = followed('supportMessages', (ref) => {
+  const repository = ref.watch(supportChatRepositoryProvider);
+  const conversationId = ref.watch(supportChatProvider, ({ value }) => value);
+  const length = ref.watch(supportHistoryLengthProvider);
+  return conversationId === undefined ? undefined : repository.watchChat(conversationId, length);
+});
+
+interface SupportNewsState {
+  /** Why the backend couldn't be asked the last time. */
+  readonly error?: unknown;
+}
+
+/** Asks the backend for news of the open chat. */
+class SupportNews extends Notifier<SupportNewsState> {
+  readonly #runs = new CoalescedRuns();
+
+  build(): SupportNewsState {
+    return {};
+  }
+
+  readonly fetch = (): Promise<void> =>
+    this.#runs.run(async () => {
+      const { ref } = this;
+      const conversationId = ref.read(supportChatProvider).value;
+      if (!ref.alive || conversationId === undefined) return;
+      try {
+        const hasNews = await ref.read(supportChatRepositoryProvider).sync(conversationId);
+        if (!ref.alive) return;
+        if (this.state.error !== undefined) this.state = {};
+        if (hasNews) ref.invalidate(supportSummaryProvider);
+      } catch (error) {
+        if (ref.alive) this.state = { error };
+      }
+    });
+}
+export const supportNewsProvider = notifier('supportNews', () => new SupportNews());
+
+/** How much the customer hasn't read, and the last line of the chat. Nothing for who never wrote. */
+export const supportSummaryProvider = asyncProvider('supportSummary', (ref) =>
+  ref.watch(supportChatRepositoryProvider).summary(),
+);
+
+const ordersPerPage = 30;
+
+/** The orders that the customer can ask about, as customer and as technician. */
+export const supportOrdersProvider = paginatedList('supportOrders', async (ref, page) => {
+  const items = await ref.read(supportChatRepositoryProvider).orders(page);
+  // A full page is the only sign that there are more.
+  const isFull = items.length === ordersPerPage;
+  return { items, total: (page - 1) * ordersPerPage + items.length + Number(isFull) };
+});

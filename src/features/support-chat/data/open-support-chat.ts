@@ -1,0 +1,33 @@
+import type { ApiClient } from '#api/client/api-client.ts';
+import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import { SupportChatApi } from '#api/support-chat-api.ts';
+import { AccountDatabase } from '#core/chat/account-database.ts';
+import { conversationDatabase } from '#core/chat/conversation-database.ts';
+import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { tryAll } from '#core/session/sign-out.ts';
+import { files } from '#platform/files/index.ts';
+import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
+import { SupportChatLocalStore } from './support-chat-local-store.ts';
+import { removeSupportFilesOf } from './support-files.ts';
+
+interface AccountParts extends Omit<SupportChatParts, 'api' | 'database' | 'files'> {
+  readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
+  /** Runs as this account only. */
+  readonly authorized: AuthorizedRunner;
+}
+
+/** Opens the support chat of an account with everything that this device has for it. */
+export const openSupportChat = ({ endpoint, authorized, ...parts }: AccountParts) =>
+  new RemoteSupportChatRepository({
+    ...parts,
+    api: signedInEndpoint(async () => endpoint(SupportChatApi), authorized),
+    database: conversationDatabase,
+    files,
+  });
+
+/** Removes the support chat of an account from this device. */
+export const removeSupportChatOf = (accountId: string) =>
+  tryAll([
+    () => removeSupportFilesOf(accountId),
+    () => new SupportChatLocalStore(new AccountDatabase(conversationDatabase, accountId)).clearAccount(),
+  ]);

@@ -1,0 +1,51 @@
+import type { SupportMessage } from '#api/support-chat-models.ts';
+import type { SupportChatSnapshot, SupportPendingMessage } from './support-chat-repository.ts';
+
+/** A row of the chat. It stays the same row when its message has been sent. */
+export interface SupportEntry {
+  readonly key: string;
+  readonly message: SupportMessage;
+  /** The message isn't confirmed by the backend yet. */
+  readonly pending?: SupportPendingMessage;
+}
+
+/** The rows of the chat, the oldest first. What the app shares by itself is none. */
+export function supportEntries({ messages, pending }: SupportChatSnapshot): readonly SupportEntry[] {
+  return [...messages.map(entryOf), ...pending.map(pendingEntryOf)].filter(
+    ({ message }) => !message.location?.automatic,
+  );
+}
+
+/** The same message has the same entry, so that only what changes is drawn. */
+const entries = new WeakMap<object, SupportEntry>();
+
+function remembered(source: object, make: () => SupportEntry): SupportEntry {
+  const entry = entries.get(source) ?? make();
+  entries.set(source, entry);
+  return entry;
+}
+
+const entryOf = (message: SupportMessage) =>
+  remembered(message, () => ({ key: message.clientMessageId ?? message.id, message }));
+
+const pendingEntryOf = (pending: SupportPendingMessage) =>
+  remembered(pending, () => ({ key: pending.clientMessageId, message: messageOf(pending), pending }));
+
+/** What is on its way, as it will look. */
+function messageOf(pending: SupportPendingMessage): SupportMessage {
+  const { clientMessageId, writtenAt, text = '', location, orderId, attachment } = pending;
+  const common = {
+    id: `local:${clientMessageId}`,
+    sequence: 0,
+    senderType: 'CUSTOMER',
+    createdAt: writtenAt,
+    clientMessageId,
+  };
+  if (attachment) {
+    const { mediaType, durationSeconds } = attachment;
+    return { ...common, type: mediaType, content: '', payload: { durationSeconds } };
+  }
+  if (location) return { ...common, type: 'LOCATION', content: location.name, location };
+  // Its card comes with the answer.
+  return { ...common, type: 'TEXT', content: orderId ? '[订单]' : text };
+}

@@ -1,0 +1,148 @@
+import { useEffect, useState } from 'react';
+import { files } from '#platform/files/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { chatPayloadInt } from '#shared/format/chat-payload.ts';
+import { ChatVideoCard } from '#shared/presentation/chat-video-card.tsx';
+import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
+import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
+import { ImageView } from '#shared/ui/images/image-view.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
+import type { SupportEntry } from '../domain/support-entries.ts';
+import { useOpenSupportChat } from './support-chat-context.ts';
+import styles from './support-media-message.module.css';
+
+/** A picture or a video, sent or on its way. */
+export const SupportMediaMessage = ({ entry }: { entry: SupportEntry }) =>
+  entry.message.type === 'VIDEO' ? <Video entry={entry} /> : <Picture entry={entry} />;
+
+function Video({ entry }: { entry: SupportEntry }) {
+  const { message, pending } = entry;
+  const { conversationId } = useOpenSupportChat();
+  const providers = useProviders();
+  const { preview } = usePreview(entry);
+  const width = chatPayloadInt(message.payload, 'width');
+  const height = chatPayloadInt(message.payload, 'height');
+  return (
+    <ChatVideoCard
+      cover={preview?.file}
+      aspectRatio={width && height ? width / height : undefined}
+      durationSeconds={chatPayloadInt(message.payload, 'durationSeconds')}
+      loadPath={async (onProgress) =>
+        pending?.attachment?.path ??
+        providers.read(supportChatRepositoryProvider).mediaPath(conversationId, message, { onProgress })
+      }
+    />
+  );
+}
+
+function Picture({ entry }: { entry: SupportEntry }) {
+  const navigator = useNavigator();
+  const providers = useProviders();
+  const showImageActions = useChatImageActions();
+  const { conversationId } = useOpenSupportChat();
+  const { preview, hasFailed, retry } = usePreview(entry);
+  const { payload } = entry.message;
+  const { width, height } = conversationImageDisplaySize(
+    chatPayloadInt(payload, 'width') ?? preview?.width,
+    chatPayloadInt(payload, 'height') ?? preview?.height,
+  );
+  const load = () => fileOf(providers, conversationId, entry);
+  const open = useAction(
+    () =>
+      CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
+        onImageLongPress: () => void showImageActions(load),
+      }),
+    () => CorvaneToast.error('媒体加载失败，请重试'),
+  );
+  return (
+    <CorvanePressable
+      className={styles.picture}
+      style={{ width, aspectRatio: `${width} / ${height}` }}
+      semanticLabel="查看图片"
+      onPressed={hasFailed ? retry : () => void open.run()}
+      onContextMenu={(event) => {
+        if (entry.pending) return;
+        event.preventDefault();
+        event.stopPropagation();
+        void showImageActions(load);
+      }}
+      testId="supportImage"
+    >
+      {hasFailed && <span className={styles.failure}>加载失败，点击重试</span>}
+      {!hasFailed && !preview && <CorvaneCircularProgress size={24} strokeWidth={2} />}
+      {preview && (
+        <ImageView className={styles.image} source={preview.file} fit="cover" onFailed={() => {}} />
+      )}
+    </CorvanePressable>
+  );
+}
+
+interface Preview {
+  readonly file: File;
+  readonly width?: number;
+  readonly height?: number;
+}
+
+/** What shows before the message is opened. It loads once, and stays when the message has been sent. */
+function usePreview(entry: SupportEntry) {
+  const providers = useProviders();
+  const { conversationId } = useOpenSupportChat();
+  const [first] = useState(entry);
+  const [attempt, setAttempt] = useState(0);
+  const [preview, setPreview] = useState<Preview>();
+  const [hasFailed, setFailed] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads once
+  useEffect(() => {
+    let isGone = false;
+    loadPreview(providers, conversationId, first).then(
+      (loaded) => isGone || setPreview(loaded),
+      () => isGone || setFailed(true),
+    );
+    return () => {
+      isGone = true;
+    };
+  }, [attempt]);
+
+  const retry = () => {
+    setFailed(false);
+    setAttempt(attempt + 1);
+  };
+  return { preview, hasFailed, retry };
+}
+
+async function loadPreview(
+  providers: Providers,
+  conversationId: string,
+  entry: SupportEntry,
+): Promise<Preview | undefined> {
+  const { message } = entry;
+  if (message.type === 'VIDEO' && !entry.pending && message.payload?.hasThumbnail !== true) return undefined;
+  const file = await fileOf(providers, conversationId, entry, message.type === 'VIDEO');
+  if (chatPayloadInt(message.payload, 'width')) return { file };
+  const picture = await createImageBitmap(file);
+  const { width, height } = picture;
+  picture.close();
+  return { file, width, height };
+}
+
+async function fileOf(
+  providers: Providers,
+  conversationId: string,
+  { message, pending }: SupportEntry,
+  thumbnail = false,
+): Promise<File> {
+  const local = thumbnail ? pending?.attachment?.thumbnailPath : pending?.attachment?.path;
+  const repository = providers.read(supportChatRepositoryProvider);
+  const file = await files.read(
+    local ?? (await repository.mediaPath(conversationId, message, { thumbnail })),
+  );
+  if (!file) throw new TypeError('The file of the message has gone');
+  return file;
+}

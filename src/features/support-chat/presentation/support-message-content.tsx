@@ -1,0 +1,134 @@
+import { SupportOrder, type SupportRecommendation } from '#api/support-chat-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
+import {
+  customerOrderRepositoryProvider,
+  workerOrderRepositoryProvider,
+} from '#features/orders/providers.ts';
+import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
+import { openWorkerDetail } from '#features/workers/routes.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { chatPayloadInt } from '#shared/format/chat-payload.ts';
+import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
+import {
+  CorvaneChatLocationCard,
+  CorvaneChatLocationRequestCard,
+} from '#shared/ui/chat/corvane-chat-location-card.tsx';
+import { CorvaneChatOrderCard } from '#shared/ui/chat/corvane-chat-order-card.tsx';
+import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
+import type { SupportEntry } from '../domain/support-entries.ts';
+import { useOpenSupportChat } from './support-chat-context.ts';
+import { SupportMediaMessage } from './support-media-message.tsx';
+import styles from './support-message-content.module.css';
+
+/** What the bubble of any message but a text holds. */
+export function SupportMessageContent({ entry }: { entry: SupportEntry }) {
+  const { type, location, recommendation } = entry.message;
+  const { chooseLocation, isBusy } = useOpenSupportChat();
+  if (type === 'AUDIO') return <Voice entry={entry} />;
+  if (type === 'ORDER') return <SharedOrder entry={entry} />;
+  if (recommendation) return <Recommendation entry={entry} recommendation={recommendation} />;
+  if (location) return <SharedLocation location={location} />;
+  if (type === 'LOCATION_REQUEST') {
+    return <CorvaneChatLocationRequestCard onChoose={chooseLocation} isBusy={isBusy} />;
+  }
+  return <SupportMediaMessage entry={entry} />;
+}
+
+function Voice({ entry: { key, message, pending } }: { entry: SupportEntry }) {
+  const providers = useProviders();
+  const { conversationId } = useOpenSupportChat();
+  return (
+    <ChatAudioMessage
+      id={key}
+      loadPath={async () =>
+        pending?.attachment?.path ??
+        providers.read(supportChatRepositoryProvider).mediaPath(conversationId, message)
+      }
+      durationSeconds={chatPayloadInt(message.payload, 'durationSeconds') ?? 1}
+      isMine={message.senderType === 'CUSTOMER'}
+    />
+  );
+}
+
+function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const open = useAction(
+    async () => {
+      const { id, workerView } = SupportOrder.fromJson(message.payload);
+      if (workerView) {
+        const order = await providers.read(workerOrderRepositoryProvider).get(id);
+        if (isStillHere()) await openWorkerOrderDetail(navigator, order);
+      } else {
+        const order = await providers.read(customerOrderRepositoryProvider).get(id);
+        if (isStillHere()) await openCustomerOrderDetail(navigator, order);
+      }
+    },
+    (error) => CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
+  );
+  return <CorvaneChatOrderCard payload={message.payload} onOpen={() => void open.run()} />;
+}
+
+function SharedLocation({ location }: { location: NonNullable<SupportEntry['message']['location']> }) {
+  const navigator = useNavigator();
+  const { name, latitude, longitude } = location;
+  const open = useAction(() =>
+    showCorvaneMapAppPicker(navigator, { kind: 'marker', point: { latitude, longitude }, name }),
+  );
+  return <CorvaneChatLocationCard name={name} onOpen={() => void open.run()} />;
+}
+
+interface RecommendationProps {
+  entry: SupportEntry;
+  recommendation: SupportRecommendation;
+}
+
+/** A technician whom the staff suggests, for the place that the customer has sent. */
+function Recommendation({ entry, recommendation }: RecommendationProps) {
+  const navigator = useNavigator();
+  const { workerNo, displayName, avatarUrl, gold, location } = recommendation;
+  const open = useAction(() =>
+    openWorkerDetail(navigator, workerNo, {
+      location: homeServiceLocationAt({
+        location: {
+          location: { latitude: location.latitude, longitude: location.longitude },
+          accuracyMeters: 0,
+          locationAcquiredAt: entry.message.createdAt,
+          place: { poiName: location.name },
+        },
+      }),
+    }),
+  );
+  return (
+    <CorvanePressable
+      className={styles.recommendation}
+      onPressed={() => void open.run()}
+      testId="support-worker-recommendation"
+    >
+      <CorvaneCachedImage
+        url={avatarUrl}
+        width={64}
+        height={64}
+        borderRadius="var(--radius-md)"
+        fallbackIcon="person"
+      />
+      <span className={styles.technician}>
+        <CorvaneText className={styles.name} maxLines={1}>
+          {gold ? `金牌技师 · ${displayName}` : displayName}
+        </CorvaneText>
+        <CorvaneText variant="secondary">查看技师详情</CorvaneText>
+      </span>
+      <CorvaneDisclosureArrow size={20} />
+    </CorvanePressable>
+  );
+}

@@ -1,0 +1,3 @@
+/** What other features and the application's root need of the chat with the platform's staff. */
+export { supportSummaryProvider } from './application/support-chat.ts';
+export { supportChatRepositoryProvider } from './domain/support-chat-repository.ts';
