@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   type ModelOf,
   mapped,
   optional,
@@ -18,7 +18,7 @@ export const BlockedAccountModel = mapped(
       id: text,
       displayName: withDefault(text, '澜栖汇用户'),
       avatarUrl: optional(text),
-      isWorker: checked(optional(boolean)),
+      isWorker: dropped(optional(boolean)),
     }),
     blockedAt: timestamp,
   }),
@@ -28,7 +28,7 @@ export type BlockedAccountModel = ModelOf<typeof BlockedAccountModel>;
 
 export const BlockedAccountPageModel = pageOf(
   BlockedAccountModel,
-  record({ page: checked(wholeNumber), pageSize: checked(wholeNumber), total: checked(wholeNumber) }),
+  record({ page: dropped(wholeNumber), pageSize: dropped(wholeNumber), total: dropped(wholeNumber) }),
 );
 export type BlockedAccountPageModel = ModelOf<typeof BlockedAccountPageModel>;
 
@@ -36,6 +36,6 @@ export type BlockedAccountPageModel = ModelOf<typeof BlockedAccountPageModel>;
 export const AccountBlockRelationshipModel = record({
   blockedByMe: withDefault(boolean, false),
   blockedMe: withDefault(boolean, false),
-  interactionBlocked: checked(optional(boolean)),
+  interactionBlocked: dropped(optional(boolean)),
 });
 export type AccountBlockRelationshipModel = ModelOf<typeof AccountBlockRelationshipModel>;

@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   lenient,
   type ModelOf,
@@ -15,18 +15,18 @@ export type AppUpdateType = 'none' | 'recommended' | 'required';
 export const AppVersionReleaseModel = record({
   versionName: text,
   buildNumber: integer,
-  minimumSupportedBuildNumber: checked(integer),
+  minimumSupportedBuildNumber: dropped(integer),
   releaseNotes: text,
   storeUrl: text,
-  publishedAt: checked(timestamp),
+  publishedAt: dropped(timestamp),
 });
 export type AppVersionReleaseModel = ModelOf<typeof AppVersionReleaseModel>;
 
 export const AppVersionCheckModel = record({
   platform: text,
-  currentVersionName: checked(text),
-  currentBuildNumber: checked(integer),
-  updateAvailable: checked(boolean),
+  currentVersionName: dropped(text),
+  currentBuildNumber: dropped(integer),
+  updateAvailable: dropped(boolean),
   updateType: lenient(oneOf({ NONE: 'none', RECOMMENDED: 'recommended', REQUIRED: 'required' }), 'none'),
   latest: lenient(AppVersionReleaseModel),
 });

@@ -1,5 +1,5 @@
 import {
-  checked,
+  dropped,
   integer,
   list,
   type ModelOf,
@@ -22,7 +22,7 @@ export const LoginProviderAvailability = record({
 export type LoginProviderAvailability = ModelOf<typeof LoginProviderAvailability>;
 
 export const SendCodeResult = record({
-  expiresIn: checked(integer),
+  expiresIn: dropped(integer),
   /** Seconds before another code may be asked for. */
   resendAfter: integer,
 });
@@ -32,7 +32,7 @@ export const AuthAccount = record({ id: text, roles: list(text) });
 export type AuthAccount = ModelOf<typeof AuthAccount>;
 
 export const AuthTokenResult = record({
-  tokenType: checked(text),
+  tokenType: dropped(text),
   accessToken: text,
   /** Seconds from now. */
   expiresIn: integer,
@@ -58,7 +58,7 @@ export const SocialLoginApiResult = variants('status', {
 export type SocialLoginApiResult = ModelOf<typeof SocialLoginApiResult>;
 
 /** Something that keeps an account from being cancelled. */
-export const AccountCancellationBlocker = record({ code: checked(text), label: text, actionHint: text });
+export const AccountCancellationBlocker = record({ code: dropped(text), label: text, actionHint: text });
 export type AccountCancellationBlocker = ModelOf<typeof AccountCancellationBlocker>;
 
 export const AccountCancellationEligibility = record({
@@ -68,12 +68,12 @@ export const AccountCancellationEligibility = record({
 export type AccountCancellationEligibility = ModelOf<typeof AccountCancellationEligibility>;
 
 export const AccountCancellationResult = record({
-  requestId: checked(text),
+  requestId: dropped(text),
   /** `PENDING` until its date, then `BLOCKED` or `COMPLETED`. */
   status: text,
-  requestedAt: checked(timestamp),
+  requestedAt: dropped(timestamp),
   scheduledFor: timestamp,
-  remainingSeconds: checked(integer),
+  remainingSeconds: dropped(integer),
   blockers: withDefault(list(AccountCancellationBlocker), []),
 });
 export type AccountCancellationResult = ModelOf<typeof AccountCancellationResult>;

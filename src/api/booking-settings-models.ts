@@ -1,4 +1,4 @@
-import { checked, integer, type ModelOf, record, trueOnlyWhenTrue } from './json/index.ts';
+import { dropped, integer, type ModelOf, record, trueOnlyWhenTrue } from './json/index.ts';
 
 /**
  * What a visit costs that doesn't come about. Fees are in cents, rates in basis points. A cancellation is early
@@ -18,10 +18,10 @@ export const CustomerUnreachablePolicyModel = record({
 export type CustomerUnreachablePolicyModel = ModelOf<typeof CustomerUnreachablePolicyModel>;
 
 export const BookingSettingsModel = record({
-  alipayPaymentEnabled: checked(trueOnlyWhenTrue),
+  alipayPaymentEnabled: dropped(trueOnlyWhenTrue),
   /** The least time between now and the start of a booking. */
   minimumBookingLeadMinutes: integer,
-  timeSlotMinutes: checked(integer),
+  timeSlotMinutes: dropped(integer),
   customerUnreachablePolicy: CustomerUnreachablePolicyModel,
 });
 export type BookingSettingsModel = ModelOf<typeof BookingSettingsModel>;

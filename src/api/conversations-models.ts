@@ -2,7 +2,7 @@ import { CustomerWorkerModel } from './customer-workers-models.ts';
 import {
   anyAsText,
   boolean,
-  checked,
+  dropped,
   jsonObject,
   list,
   type ModelOf,
@@ -111,7 +111,7 @@ export interface MessagePageModel {
 }
 
 export const ConversationEventModel = record({
-  id: checked(text),
+  id: dropped(text),
   conversationId: text,
   sequence: wholeNumber,
   /** `MESSAGE_CREATED`, `MESSAGE_EDITED`, `MESSAGE_DELETED`, `READ_UPDATED`; others only count as seen. */
@@ -119,7 +119,7 @@ export const ConversationEventModel = record({
   actorAccountId: optional(anyAsText),
   message: optional(ConversationMessageModel),
   payload: optional(jsonObject),
-  createdAt: checked(timestamp),
+  createdAt: dropped(timestamp),
 });
 export type ConversationEventModel = ModelOf<typeof ConversationEventModel>;
 
@@ -156,7 +156,7 @@ export const ConversationSharedOrderModel = record({
   serviceName: text,
   serviceCoverImageUrl: optional(text),
   appointmentStartAt: timestamp,
-  workerDisplayName: checked(text),
+  workerDisplayName: dropped(text),
   paidTotalCents: wholeNumber,
 });
 export type ConversationSharedOrderModel = ModelOf<typeof ConversationSharedOrderModel>;

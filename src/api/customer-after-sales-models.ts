@@ -2,7 +2,7 @@ import { AfterSaleAmountsModel, CustomerUnreachableFeePlanModel } from './after-
 import { FulfillmentOrderModel } from './fulfillment-order-models.ts';
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   lenient,
   listOfFitting,
@@ -20,21 +20,21 @@ import {
 } from './json/index.ts';
 
 export const CustomerRefundModel = record({
-  id: checked(text),
-  refundNo: checked(text),
-  status: checked(text),
-  providerState: checked(optional(text)),
+  id: dropped(text),
+  refundNo: dropped(text),
+  status: dropped(text),
+  providerState: dropped(optional(text)),
   amountCents: integer,
-  requestedAt: checked(lenient(timestamp)),
-  completedAt: checked(lenient(timestamp)),
+  requestedAt: dropped(lenient(timestamp)),
+  completedAt: dropped(lenient(timestamp)),
 });
 export type CustomerRefundModel = ModelOf<typeof CustomerRefundModel>;
 
 export const CustomerOrderAfterSaleOrderModel = record({
   id: text,
-  orderNo: checked(text),
+  orderNo: dropped(text),
   status: text,
-  service: checked(
+  service: dropped(
     record({
       name: text,
       quantity: optional(wholeNumber),
@@ -42,28 +42,28 @@ export const CustomerOrderAfterSaleOrderModel = record({
       coverImageUrl: optional(text),
     }),
   ),
-  worker: checked(record({ displayName: text, workerNo: text })),
-  address: checked(optional(record({ region: optional(text) }))),
-  appointmentStartAt: checked(optional(looseTimestamp)),
+  worker: dropped(record({ displayName: text, workerNo: text })),
+  address: dropped(optional(record({ region: optional(text) }))),
+  appointmentStartAt: dropped(optional(looseTimestamp)),
 });
 export type CustomerOrderAfterSaleOrderModel = ModelOf<typeof CustomerOrderAfterSaleOrderModel>;
 
 /** One round of the negotiation. */
 export const CustomerOrderAfterSaleRevisionModel = record({
-  id: checked(optional(text)),
-  roundNo: checked(optional(wholeNumber)),
-  trigger: checked(text),
-  orderStatusSnapshot: checked(optional(text)),
-  reasonCode: checked(optional(text)),
-  reasonText: checked(optional(text)),
-  requestedRefundAmountCents: checked(optional(wholeNumber)),
-  serviceRefundCents: checked(optional(wholeNumber)),
-  fareRefundCents: checked(optional(wholeNumber)),
+  id: dropped(optional(text)),
+  roundNo: dropped(optional(wholeNumber)),
+  trigger: dropped(text),
+  orderStatusSnapshot: dropped(optional(text)),
+  reasonCode: dropped(optional(text)),
+  reasonText: dropped(optional(text)),
+  requestedRefundAmountCents: dropped(optional(wholeNumber)),
+  serviceRefundCents: dropped(optional(wholeNumber)),
+  fareRefundCents: dropped(optional(wholeNumber)),
   /** What this round would keep of the payment. */
   cancellationFeeCents: withDefault(wholeNumber, 0),
-  travelMode: checked(optional(text)),
-  departedAt: checked(lenient(timestamp)),
-  createdAt: checked(lenient(timestamp)),
+  travelMode: dropped(optional(text)),
+  departedAt: dropped(lenient(timestamp)),
+  createdAt: dropped(lenient(timestamp)),
 });
 export type CustomerOrderAfterSaleRevisionModel = ModelOf<typeof CustomerOrderAfterSaleRevisionModel>;
 
@@ -91,8 +91,8 @@ export const CustomerOrderAfterSaleModel = mapped(
     adminNote: optional(text),
     customerActionDeadlineAt: lenient(timestamp),
     createdAt: timestamp,
-    reviewedAt: checked(lenient(timestamp)),
-    closedAt: checked(lenient(timestamp)),
+    reviewedAt: dropped(lenient(timestamp)),
+    closedAt: dropped(lenient(timestamp)),
     canRequestPlatformIntervention: optional(boolean),
     canResubmitNegotiation: optional(boolean),
     canWithdraw: withDefault(boolean, false),
@@ -124,7 +124,7 @@ export type CustomerOrderAfterSaleModel = ModelOf<typeof CustomerOrderAfterSaleM
 
 export const CustomerOrderAfterSalePageModel = pageOf(
   CustomerOrderAfterSaleModel,
-  record({ page: checked(integer), pageSize: integer, total: integer }),
+  record({ page: dropped(integer), pageSize: integer, total: integer }),
 );
 export type CustomerOrderAfterSalePageModel = ModelOf<typeof CustomerOrderAfterSalePageModel>;
 
@@ -136,7 +136,7 @@ export const CustomerOrderAfterSaleRefundPreviewModel = record({
   reasonCode: text,
   refundAmountCents: wholeNumber,
   remainingFareRefundableCents: wholeNumber,
-  remainingRefundableAmountCents: checked(wholeNumber),
+  remainingRefundableAmountCents: dropped(wholeNumber),
   remainingServiceRefundableCents: wholeNumber,
   serviceRefundCents: wholeNumber,
 });

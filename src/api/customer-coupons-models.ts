@@ -1,5 +1,5 @@
 import {
-  checked,
+  dropped,
   integer,
   type ModelOf,
   optional,
@@ -25,7 +25,7 @@ const discount = {
 /** A coupon in the customer's wallet. */
 export const CustomerCouponModel = record({
   id: text,
-  code: checked(text),
+  code: dropped(text),
   name: text,
   description: optional(text),
   ...discount,
@@ -50,16 +50,16 @@ export type CustomerCouponModel = ModelOf<typeof CustomerCouponModel>;
 export const IssuableCouponTemplateModel = record({
   id: text,
   name: text,
-  description: checked(optional(text)),
+  description: dropped(optional(text)),
   ...discount,
-  validityType: checked(optional(text)),
-  validFrom: checked(optional(timestamp)),
+  validityType: dropped(optional(text)),
+  validFrom: dropped(optional(timestamp)),
   validUntil: optional(timestamp),
   /** Instead of a fixed end. */
   validDaysAfterReceipt: optional(wholeNumber),
   availabilityStatus: withDefault(text, 'AVAILABLE'),
   claimedCount: withDefault(wholeNumber, 0),
-  pendingCount: checked(optional(wholeNumber)),
+  pendingCount: dropped(optional(wholeNumber)),
   perCustomerLimit: withDefault(wholeNumber, 1),
 });
 export type IssuableCouponTemplateModel = ModelOf<typeof IssuableCouponTemplateModel>;
@@ -84,5 +84,5 @@ export const SentCouponGrantModel = record({
 });
 export type SentCouponGrantModel = ModelOf<typeof SentCouponGrantModel>;
 
-export const ClaimedCouponModel = record({ couponId: text, grantId: checked(text) });
+export const ClaimedCouponModel = record({ couponId: text, grantId: dropped(text) });
 export type ClaimedCouponModel = ModelOf<typeof ClaimedCouponModel>;

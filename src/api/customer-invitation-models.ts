@@ -2,7 +2,7 @@ import { DataFormatException } from './client/errors.ts';
 import {
   anyAsText,
   boolean,
-  checked,
+  dropped,
   list,
   looseTimestamp,
   type ModelOf,
@@ -17,28 +17,28 @@ import {
 } from './json/index.ts';
 
 const CustomerInvitationItemModel = record({
-  id: checked(anyAsText),
-  inviteeDisplayName: checked(text),
-  invitedAt: checked(timestamp),
-  completed: checked(boolean),
-  rewarded: checked(boolean),
+  id: dropped(anyAsText),
+  inviteeDisplayName: dropped(text),
+  invitedAt: dropped(timestamp),
+  completed: dropped(boolean),
+  rewarded: dropped(boolean),
 });
 
 const CustomerInvitationRewardModel = record({
-  id: checked(anyAsText),
-  role: checked(text),
-  couponTemplateName: checked(text),
-  createdAt: checked(timestamp),
+  id: dropped(anyAsText),
+  role: dropped(text),
+  couponTemplateName: dropped(text),
+  createdAt: dropped(timestamp),
 });
 
 /** The customer's own code, and that the rest of the answer is in order. */
 export const CustomerInvitationSummaryModel = record({
   inviteCode: text,
-  invitedCount: checked(wholeNumber),
-  completedCount: checked(wholeNumber),
-  rewardedCount: checked(wholeNumber),
-  invitations: checked(withDefault(list(CustomerInvitationItemModel), [])),
-  rewards: checked(withDefault(list(CustomerInvitationRewardModel), [])),
+  invitedCount: dropped(wholeNumber),
+  completedCount: dropped(wholeNumber),
+  rewardedCount: dropped(wholeNumber),
+  invitations: dropped(withDefault(list(CustomerInvitationItemModel), [])),
+  rewards: dropped(withDefault(list(CustomerInvitationRewardModel), [])),
 });
 export type CustomerInvitationSummaryModel = ModelOf<typeof CustomerInvitationSummaryModel>;
 

@@ -1,7 +1,7 @@
 import {
   anyValue,
   boolean,
-  checked,
+  dropped,
   integer,
   isJsonObject,
   lenient,
@@ -42,7 +42,7 @@ export interface CreateCustomerOrderRequest {
 /** What the app must open for the payment. */
 export const CustomerPaymentLaunchTargetModel = record({
   type: text,
-  profile: checked(text),
+  profile: dropped(text),
   /** Of the mini program. */
   userName: text,
   path: text,
@@ -56,20 +56,20 @@ export const isWechatMiniProgram = ({ type }: CustomerPaymentLaunchTargetModel) 
 
 /** One attempt to pay. */
 export const CustomerPaymentModel = record({
-  id: checked(text),
-  paymentNo: checked(text),
+  id: dropped(text),
+  paymentNo: dropped(text),
   /** `CREATED`, `SUCCEEDED`, `FAILED`, `CLOSED`; others are still being processed. */
   status: text,
-  amountCents: checked(integer),
-  paymentFeeCents: checked(optional(integer)),
-  checkoutMode: checked(optional(text)),
+  amountCents: dropped(integer),
+  paymentFeeCents: dropped(optional(integer)),
+  checkoutMode: dropped(optional(text)),
   /** A `PaymentClientScene`, or one that only other clients know. */
   clientScene: optional(text),
   /** The payment provider's own word for it, in any case. */
   providerState: optional(text),
   launchTarget: lenient(CustomerPaymentLaunchTargetModel),
   paymentParameters: anyValue,
-  paidAt: checked(lenient(timestamp)),
+  paidAt: dropped(lenient(timestamp)),
 });
 export type CustomerPaymentModel = ModelOf<typeof CustomerPaymentModel>;
 
@@ -88,12 +88,12 @@ export const CustomerOrderCheckoutModel = record({
   orderNo: text,
   /** As of any order. */
   status: text,
-  serviceName: checked(text),
-  serviceQuantity: checked(optional(wholeNumber)),
-  workerName: checked(text),
-  appointmentStartAt: checked(timestamp),
+  serviceName: dropped(text),
+  serviceQuantity: dropped(optional(wholeNumber)),
+  workerName: dropped(text),
+  appointmentStartAt: dropped(timestamp),
   paidTotalCents: integer,
-  paymentExpiresAt: checked(lenient(timestamp)),
+  paymentExpiresAt: dropped(lenient(timestamp)),
   payment: lenient(CustomerPaymentModel),
 });
 export type CustomerOrderCheckoutModel = ModelOf<typeof CustomerOrderCheckoutModel>;
@@ -119,7 +119,7 @@ export const CustomerFriendPayInvite = record({
   serverTime: timestamp,
   expiresAt: timestamp,
   amountCents: integer,
-  hideService: checked(boolean),
+  hideService: dropped(boolean),
   /** `PENDING`, `CONFIRMING`, `PAID`, `CANCELLED`; any other has expired. */
   status: text,
   requesterName: optional(text),

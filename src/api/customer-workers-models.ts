@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   kind,
   knownText,
@@ -30,21 +30,21 @@ export const WorkerOfferedServiceModel = record({
 });
 export type WorkerOfferedServiceModel = ModelOf<typeof WorkerOfferedServiceModel>;
 
-export const CustomerWorkerGalleryImageModel = record({ id: checked(text), imageUrl: text });
+export const CustomerWorkerGalleryImageModel = record({ id: dropped(text), imageUrl: text });
 export type CustomerWorkerGalleryImageModel = ModelOf<typeof CustomerWorkerGalleryImageModel>;
 
 export const CustomerWorkerOrderCountDisplayModel = record({
   count: withDefault(wholeNumber, 0),
   label: withDefault(text, '年接单'),
-  periodDays: checked(optional(number)),
+  periodDays: dropped(optional(number)),
 });
 export type CustomerWorkerOrderCountDisplayModel = ModelOf<typeof CustomerWorkerOrderCountDisplayModel>;
 
 /** All that matters of a service centre is that the technician has one. */
 export const CustomerWorkerServiceCenterModel = record({
-  latitude: checked(number),
-  longitude: checked(number),
-  coordinateSystem: checked(text),
+  latitude: dropped(number),
+  longitude: dropped(number),
+  coordinateSystem: dropped(text),
 });
 export type CustomerWorkerServiceCenterModel = ModelOf<typeof CustomerWorkerServiceCenterModel>;
 
@@ -110,20 +110,20 @@ export const CustomerWorkerModel = record({
   services: list(WorkerOfferedServiceModel),
   /** `MALE` or `FEMALE`. */
   gender: optional(text),
-  ethnicityCode: checked(optional(text)),
+  ethnicityCode: dropped(optional(text)),
   ethnicityName: optional(text),
   heightCm: optional(wholeNumber),
   weightKg: optional(number),
-  chineseZodiac: checked(optional(text)),
+  chineseZodiac: dropped(optional(text)),
   chineseZodiacName: optional(text),
-  constellation: checked(optional(text)),
+  constellation: dropped(optional(text)),
   constellationName: optional(text),
   galleryImages: withDefault(list(CustomerWorkerGalleryImageModel), []),
   averageRating: optional(number),
   reviewCount: withDefault(wholeNumber, 0),
-  completedOrderCount30d: checked(optional(number)),
-  completedOrderCount60d: checked(optional(number)),
-  completedOrderCount365d: checked(optional(number)),
+  completedOrderCount30d: dropped(optional(number)),
+  completedOrderCount60d: dropped(optional(number)),
+  completedOrderCount365d: dropped(optional(number)),
   orderCountDisplay: lenient(CustomerWorkerOrderCountDisplayModel),
   serviceCenterName: optional(text),
   recentReviews: withDefault(list(CustomerWorkerReviewModel), []),
@@ -173,14 +173,14 @@ export type FarePolicySnapshotModel = ModelOf<typeof FarePolicySnapshotModel>;
 export const FareEstimateModel = record({
   travelMode: text,
   distanceMeters: integer,
-  drivingDistanceMeters: checked(optional(integer)),
-  straightLineDistanceMeters: checked(optional(integer)),
+  drivingDistanceMeters: dropped(optional(integer)),
+  straightLineDistanceMeters: dropped(optional(integer)),
   freeTravelEnabled: boolean,
   freeTravelDistanceMeters: integer,
   withinFreeDistance: boolean,
   oneWayFareCents: integer,
   totalFareCents: integer,
-  fareBelongsToWorker: checked(boolean),
+  fareBelongsToWorker: dropped(boolean),
   policySnapshot: FarePolicySnapshotModel,
   fareQuoteId: text,
   fareQuoteExpiresAt: timestamp,

@@ -13,9 +13,8 @@ export type Deferred<Api> = Pick<Api, OperationsOf<Api>>;
  * ```
  */
 export type SignedIn<Api> = {
-  readonly [Name in OperationsOf<Api> as TakesToken<Api[Name]> extends true ? Name : never]: WithoutToken<
-    Api[Name]
-  >;
+  // Over all keys of the endpoint, so that editors find an operation behind its call.
+  readonly [Name in keyof Api as TakesToken<Api[Name]> extends true ? Name : never]: WithoutToken<Api[Name]>;
 };
 
 type OperationsOf<Api> = {

@@ -8,7 +8,7 @@ import {
   OperationTimeoutException,
 } from './client/errors.ts';
 import { multipartForm, type UploadFilePart } from './client/multipart-form.ts';
-import { anyValue, checked, type JsonReader, jsonObject } from './json/index.ts';
+import { anyValue, dropped, type JsonReader, jsonObject } from './json/index.ts';
 
 /** What a caller gets for a call that failed. */
 export interface CallFailure {
@@ -66,9 +66,9 @@ export interface RequestOptions {
 export type PageRequest = { readonly page: number; readonly pageSize: number };
 
 /** For a command: its answer must hold an object, but nobody reads it. */
-export const nothing = checked(jsonObject);
+export const nothing = dropped(jsonObject);
 /** For a command of which only the success counts. */
-export const anything = checked(anyValue);
+export const anything = dropped(anyValue);
 
 /** An address below the API base. It is put together when the request is. */
 export type Path = () => string;

@@ -1,6 +1,6 @@
 import {
   anyAsText,
-  checked,
+  dropped,
   integer,
   type JsonObject,
   lenient,
@@ -25,7 +25,7 @@ export const FulfillmentOrderServiceModel = record({
   /** Of one unit. */
   durationMinutes: integer,
   quantity: withDefault(wholeNumber, 1),
-  amountCents: checked(integer),
+  amountCents: dropped(integer),
 });
 export type FulfillmentOrderServiceModel = ModelOf<typeof FulfillmentOrderServiceModel>;
 
@@ -84,11 +84,11 @@ export const FulfillmentOrderWorkerIncomeModel = record({
 export type FulfillmentOrderWorkerIncomeModel = ModelOf<typeof FulfillmentOrderWorkerIncomeModel>;
 
 export const FulfillmentOrderRefundModel = record({
-  id: checked(text),
+  id: dropped(text),
   refundNo: text,
   /** `CREATED`, `PROCESSING`, `SUCCEEDED`, `FAILED`, `CLOSED`. */
   status: text,
-  providerState: checked(optional(text)),
+  providerState: dropped(optional(text)),
   amountCents: integer,
   serviceRefundCents: withDefault(wholeNumber, 0),
   fareRefundCents: withDefault(wholeNumber, 0),
@@ -101,7 +101,7 @@ export type FulfillmentOrderRefundModel = ModelOf<typeof FulfillmentOrderRefundM
 export const FulfillmentOrderLiveLocationModel = record({
   latitude: number,
   longitude: number,
-  accuracyMeters: checked(number),
+  accuracyMeters: dropped(number),
   acquiredAt: timestamp,
 });
 export type FulfillmentOrderLiveLocationModel = ModelOf<typeof FulfillmentOrderLiveLocationModel>;
@@ -113,15 +113,15 @@ export type FulfillmentOrderServiceStartVerificationModel = ModelOf<
 >;
 
 export const FulfillmentOrderCancellationPolicyModel = record({
-  customerUnreachableWaitMinutes: checked(integer),
-  customerUnreachableEmptyOrderFeeCents: checked(integer),
-  arrivalPersonalCancellationServiceDeductionRateBasisPoints: checked(integer),
-  taxiCancellationThresholdMinutes: checked(integer),
-  taxiCancellationEarlyFeeCents: checked(integer),
-  taxiCancellationLateFeeCents: checked(integer),
-  transitCancellationThresholdMinutes: checked(integer),
-  transitCancellationEarlyFeeCents: checked(integer),
-  transitCancellationLateFeeCents: checked(integer),
+  customerUnreachableWaitMinutes: dropped(integer),
+  customerUnreachableEmptyOrderFeeCents: dropped(integer),
+  arrivalPersonalCancellationServiceDeductionRateBasisPoints: dropped(integer),
+  taxiCancellationThresholdMinutes: dropped(integer),
+  taxiCancellationEarlyFeeCents: dropped(integer),
+  taxiCancellationLateFeeCents: dropped(integer),
+  transitCancellationThresholdMinutes: dropped(integer),
+  transitCancellationEarlyFeeCents: dropped(integer),
+  transitCancellationLateFeeCents: dropped(integer),
 });
 
 /** An order, the same for the customer and for the technician. Amounts are in cents. */
@@ -152,15 +152,15 @@ export const FulfillmentOrderModel = mapped(
     worker: FulfillmentOrderWorkerModel,
     customer: lenient(FulfillmentOrderCustomerModel),
     customerRemark: optional(text),
-    travelMode: checked(optional(text)),
+    travelMode: dropped(optional(text)),
     appointmentStartAt: timestamp,
-    appointmentEndAt: checked(timestamp),
+    appointmentEndAt: dropped(timestamp),
     address: FulfillmentOrderAddressModel,
     amount: FulfillmentOrderAmountModel,
     workerIncome: lenient(FulfillmentOrderWorkerIncomeModel),
     refund: lenient(FulfillmentOrderRefundModel),
     refunds: lenient(list(FulfillmentOrderRefundModel), []),
-    cancellationPolicy: checked(lenient(FulfillmentOrderCancellationPolicyModel)),
+    cancellationPolicy: dropped(lenient(FulfillmentOrderCancellationPolicyModel)),
     acceptedAt: lenient(timestamp),
     departedAt: lenient(timestamp),
     arrivedAt: lenient(timestamp),

@@ -1,6 +1,6 @@
 import { WorkerUnreachableFeePlanModel } from './after-sale-amounts-models.ts';
 import {
-  checked,
+  dropped,
   integer,
   lenient,
   list,
@@ -13,7 +13,7 @@ import {
 
 export const OrderServiceIncidentPolicyModel = record({
   customerUnreachableWaitMinutes: integer,
-  customerUnreachableEmptyOrderFeeCents: checked(integer),
+  customerUnreachableEmptyOrderFeeCents: dropped(integer),
   /** How many photos a submission takes. */
   customerUnreachableEvidenceMinCount: integer,
   customerUnreachableEvidenceMaxCount: integer,
@@ -22,18 +22,18 @@ export type OrderServiceIncidentPolicyModel = ModelOf<typeof OrderServiceInciden
 
 /** The refund to the customer, or the settlement with the technician. */
 export const OrderServiceIncidentMoneyRecordModel = record({
-  id: checked(text),
+  id: dropped(text),
   amountCents: integer,
   /** After fees. */
   netAmountCents: optional(integer),
   /** `SUCCEEDED`, `CANCELLED`; others are still pending. */
   status: text,
-  completedAt: checked(optional(timestamp)),
+  completedAt: dropped(optional(timestamp)),
 });
 export type OrderServiceIncidentMoneyRecordModel = ModelOf<typeof OrderServiceIncidentMoneyRecordModel>;
 
 /** Only the number of photos matters. */
-export const OrderServiceIncidentEvidenceModel = record({ id: checked(text), mimeType: checked(text) });
+export const OrderServiceIncidentEvidenceModel = record({ id: dropped(text), mimeType: dropped(text) });
 
 const OrderServiceIncidentContactModel = record({ id: text, channel: text, contactedAt: timestamp });
 
@@ -51,8 +51,8 @@ export const OrderServiceIncidentModel = record({
   submittedAt: optional(timestamp),
   reviewedAt: optional(timestamp),
   resolvedAt: optional(timestamp),
-  contactAttemptCount: checked(integer),
-  contacts: checked(list(OrderServiceIncidentContactModel)),
+  contactAttemptCount: dropped(integer),
+  contacts: dropped(list(OrderServiceIncidentContactModel)),
   /** The technician's statement. */
   description: optional(text),
   /** What the customer paid. */
@@ -63,7 +63,7 @@ export const OrderServiceIncidentModel = record({
   serviceRefundCents: optional(integer),
   fareRefundCents: optional(integer),
   adminNote: optional(text),
-  lastErrorMessage: checked(optional(text)),
+  lastErrorMessage: dropped(optional(text)),
   refund: optional(OrderServiceIncidentMoneyRecordModel),
   settlement: optional(OrderServiceIncidentMoneyRecordModel),
   workerFeePlan: lenient(WorkerUnreachableFeePlanModel),

@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   type JsonReader,
   list,
@@ -45,14 +45,14 @@ export type PortalAnnouncementModel = ModelOf<typeof PortalAnnouncementModel>;
 /** A picture that came with a feedback or a report. */
 export const PortalFeedbackAttachmentModel = record({
   id: text,
-  mimeType: checked(text),
-  fileSizeBytes: checked(integer),
-  sortOrder: checked(integer),
+  mimeType: dropped(text),
+  fileSizeBytes: dropped(integer),
+  sortOrder: dropped(integer),
 });
 export type PortalFeedbackAttachmentModel = ModelOf<typeof PortalFeedbackAttachmentModel>;
 
 export const PortalFeedbackMessageModel = record({
-  id: checked(text),
+  id: dropped(text),
   /** `ADMIN` for the platform's staff. */
   senderType: text,
   senderName: optional(text),
@@ -69,8 +69,8 @@ export const PortalFeedbackModel = record({
   /** `CLOSED` and, for appeals, `WAITING_USER`, `IN_PROGRESS`, `RESOLVED`. */
   status: text,
   createdAt: timestamp,
-  lastMessageAt: checked(timestamp),
-  orderId: checked(optional(text)),
+  lastMessageAt: dropped(timestamp),
+  orderId: dropped(optional(text)),
   orderNo: optional(text),
   /** `CHARGE`, `REFUND` or `SERVICE`. */
   appealReason: optional(text),

@@ -1,4 +1,4 @@
-import { boolean, checked, integer, list, type ModelOf, optional, record, text } from './json/index.ts';
+import { boolean, dropped, integer, list, type ModelOf, optional, record, text } from './json/index.ts';
 
 /** A province, city or district. */
 export const RegionCodeModel = record({
@@ -6,8 +6,8 @@ export const RegionCodeModel = record({
   name: text,
   /** 1 province, 2 city, 3 district. */
   level: integer,
-  type: checked(text),
-  parentCode: checked(optional(text)),
+  type: dropped(text),
+  parentCode: dropped(optional(text)),
   provinceCode: text,
   cityCode: optional(text),
   districtCode: optional(text),
@@ -18,6 +18,6 @@ export type RegionCodeModel = ModelOf<typeof RegionCodeModel>;
 
 export const RegionCodeListModel = record({
   items: list(RegionCodeModel),
-  parentCode: checked(optional(text)),
+  parentCode: dropped(optional(text)),
 });
 export type RegionCodeListModel = ModelOf<typeof RegionCodeListModel>;

@@ -1,7 +1,7 @@
 import { WorkerOfferedServiceModel } from './customer-workers-models.ts';
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   jsonObject,
   lenient,
@@ -19,7 +19,7 @@ import {
 
 /** A named point, in GCJ-02. */
 export const SupportLocation = record({
-  id: checked(optional(text)),
+  id: dropped(optional(text)),
   /** Shared by the app and not by hand. */
   automatic: trueOnlyWhenTrue,
   name: text,
@@ -31,7 +31,7 @@ export type SupportLocation = ModelOf<typeof SupportLocation>;
 const StoredSupportConversation = record({
   id: text,
   status: text,
-  latestSequence: checked(integer),
+  latestSequence: dropped(integer),
   unreadCount: integer,
   assignedAdminDisplayName: optional(text),
   location: optional(SupportLocation),
@@ -57,16 +57,16 @@ export const SupportRecommendation = mapped(
   record({
     gold: withDefault(boolean, false),
     location: SupportLocation,
-    locationMessageId: checked(text),
+    locationMessageId: dropped(text),
     worker: record({
       workerNo: text,
       displayName: text,
       avatarUrl: optional(text),
-      distanceMeters: checked(optional(integer)),
-      averageRating: checked(optional(number)),
-      yearsExperience: checked(optional(integer)),
-      realPersonSimilarityPercent: checked(optional(integer)),
-      services: checked(list(WorkerOfferedServiceModel)),
+      distanceMeters: dropped(optional(integer)),
+      averageRating: dropped(optional(number)),
+      yearsExperience: dropped(optional(integer)),
+      realPersonSimilarityPercent: dropped(optional(integer)),
+      services: dropped(list(WorkerOfferedServiceModel)),
     }),
   }),
   ({ gold, location, worker }) => ({ gold, location, ...worker }),

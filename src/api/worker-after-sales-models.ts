@@ -1,6 +1,6 @@
 import { AfterSaleAmountsModel, WorkerUnreachableFeePlanModel } from './after-sale-amounts-models.ts';
 import {
-  checked,
+  dropped,
   lenient,
   listOfFitting,
   looseTimestamp,
@@ -21,10 +21,10 @@ const anyTime = mapped(optional(looseTimestamp), (time) => time ?? new Date(0));
 export const WorkerAfterSaleOrderModel = mapped(
   record({
     id: withDefault(text, ''),
-    orderNo: checked(optional(text)),
+    orderNo: dropped(optional(text)),
     status: withDefault(text, ''),
     price: optional(record({ paidTotalCents: withDefault(wholeNumber, 0) })),
-    service: checked(
+    service: dropped(
       optional(
         record({
           name: optional(text),
@@ -34,8 +34,8 @@ export const WorkerAfterSaleOrderModel = mapped(
         }),
       ),
     ),
-    appointmentStartAt: checked(optional(looseTimestamp)),
-    address: checked(optional(record({ region: optional(text) }))),
+    appointmentStartAt: dropped(optional(looseTimestamp)),
+    address: dropped(optional(record({ region: optional(text) }))),
   }),
   ({ price, ...order }) => ({ ...order, paidTotalCents: price?.paidTotalCents ?? 0 }),
 );
@@ -44,15 +44,15 @@ export type WorkerAfterSaleOrderModel = ModelOf<typeof WorkerAfterSaleOrderModel
 /** A photo, to be loaded by its id. */
 export const WorkerAfterSaleEvidenceModel = record({
   id: withDefault(text, ''),
-  mimeType: checked(optional(text)),
-  fileSizeBytes: checked(optional(wholeNumber)),
-  sortOrder: checked(optional(wholeNumber)),
+  mimeType: dropped(optional(text)),
+  fileSizeBytes: dropped(optional(wholeNumber)),
+  sortOrder: dropped(optional(wholeNumber)),
 });
 export type WorkerAfterSaleEvidenceModel = ModelOf<typeof WorkerAfterSaleEvidenceModel>;
 
 /** What the technician said to the customer's application. */
 export const WorkerAfterSaleResponseModel = record({
-  id: checked(optional(text)),
+  id: dropped(optional(text)),
   /** `AGREE` or `REJECT`. */
   decision: text,
   statement: withDefault(text, ''),
@@ -63,7 +63,7 @@ export type WorkerAfterSaleResponseModel = ModelOf<typeof WorkerAfterSaleRespons
 
 /** One round of the negotiation. */
 export const WorkerAfterSaleRevisionModel = record({
-  id: checked(optional(text)),
+  id: dropped(optional(text)),
   roundNo: withDefault(wholeNumber, 1),
   /** `INITIAL_SUBMISSION`, `CUSTOMER_RESUBMISSION`. */
   trigger: text,
@@ -72,8 +72,8 @@ export const WorkerAfterSaleRevisionModel = record({
   reasonText: optional(text),
   workerCompensation: lenient(AfterSaleAmountsModel),
   requestedRefundAmountCents: withDefault(wholeNumber, 0),
-  serviceRefundCents: checked(optional(wholeNumber)),
-  fareRefundCents: checked(optional(wholeNumber)),
+  serviceRefundCents: dropped(optional(wholeNumber)),
+  fareRefundCents: dropped(optional(wholeNumber)),
   cancellationFeeCents: withDefault(wholeNumber, 0),
   createdAt: anyTime,
 });

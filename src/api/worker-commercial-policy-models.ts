@@ -1,12 +1,12 @@
-import { boolean, checked, integer, list, type ModelOf, record, text, withDefault } from './json/index.ts';
+import { boolean, dropped, integer, list, type ModelOf, record, text, withDefault } from './json/index.ts';
 
 /** How a technician travels, and how far without a fare. */
 export const WorkerCommercialPolicyModel = record({
-  workerNo: checked(text),
+  workerNo: dropped(text),
   supportedTravelModes: withDefault(list(text), ['TAXI', 'TRANSIT']),
   distanceOptionsKilometers: list(integer),
   freeTravelEnabled: boolean,
   freeTravelDistanceMeters: integer,
-  freeTravelUsesPlatformDefault: checked(boolean),
+  freeTravelUsesPlatformDefault: dropped(boolean),
 });
 export type WorkerCommercialPolicyModel = ModelOf<typeof WorkerCommercialPolicyModel>;

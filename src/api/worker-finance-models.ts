@@ -1,5 +1,5 @@
 import {
-  checked,
+  dropped,
   type ModelOf,
   mapped,
   optional,
@@ -18,16 +18,16 @@ const LedgerSummary = record({
   serviceIncomeCents: withDefault(wholeNumber, 0),
   fareIncomeCents: withDefault(wholeNumber, 0),
   totalIncomeCents: withDefault(wholeNumber, 0),
-  withdrawalPrincipalCents: checked(optional(wholeNumber)),
-  withdrawalFeeCents: checked(optional(wholeNumber)),
-  withdrawalReturnedCents: checked(optional(wholeNumber)),
-  lastTransactionAt: checked(optional(timestamp)),
+  withdrawalPrincipalCents: dropped(optional(wholeNumber)),
+  withdrawalFeeCents: dropped(optional(wholeNumber)),
+  withdrawalReturnedCents: dropped(optional(wholeNumber)),
+  lastTransactionAt: dropped(optional(timestamp)),
   /** `AVAILABLE` when the payment provider's balance could be read. */
   providerBalanceStatus: withDefault(text, 'UNAVAILABLE'),
   providerAvailableBalanceCents: optional(wholeNumber),
   providerPendingBalanceCents: optional(wholeNumber),
-  providerCurrentBalanceCents: checked(optional(wholeNumber)),
-  providerFrozenBalanceCents: checked(optional(wholeNumber)),
+  providerCurrentBalanceCents: dropped(optional(wholeNumber)),
+  providerFrozenBalanceCents: dropped(optional(wholeNumber)),
   withdrawableBalanceCents: optional(wholeNumber),
   /** One withdrawal at a time. */
   hasActiveWithdrawal: trueOnlyWhenTrue,
@@ -52,33 +52,33 @@ function withdrawableBalance(summary: ModelOf<typeof LedgerSummary>) {
 /** One entry of the technician's ledger. */
 export const WorkerFinanceTransactionModel = record({
   id: text,
-  transactionNo: checked(text),
+  transactionNo: dropped(text),
   /**
    * `ORDER_SETTLEMENT`, `ORDER_REFUND_REVERSAL`, `WITHDRAWAL`, `WITHDRAWAL_FEE`, `WITHDRAWAL_RETURN` and others.
    */
   type: text,
-  direction: checked(text),
+  direction: dropped(text),
   amountCents: wholeNumber,
   /** Positive for money that comes in. */
   signedAmountCents: wholeNumber,
   serviceShareCents: withDefault(wholeNumber, 0),
   fareShareCents: withDefault(wholeNumber, 0),
-  providerFeeCents: checked(optional(wholeNumber)),
+  providerFeeCents: dropped(optional(wholeNumber)),
   balanceAfterCents: wholeNumber,
   title: text,
   /** The number of the order or of the withdrawal. */
   relatedBusinessNo: optional(text),
-  relatedId: checked(optional(text)),
+  relatedId: dropped(optional(text)),
   serviceName: optional(text),
-  remark: checked(optional(text)),
-  providerTradeNo: checked(optional(text)),
+  remark: dropped(optional(text)),
+  providerTradeNo: dropped(optional(text)),
   occurredAt: timestamp,
 });
 export type WorkerFinanceTransactionModel = ModelOf<typeof WorkerFinanceTransactionModel>;
 
 export const WorkerFinanceTransactionPageModel = pageOf(
   WorkerFinanceTransactionModel,
-  record({ page: checked(wholeNumber), pageSize: checked(wholeNumber), total: wholeNumber }),
+  record({ page: dropped(wholeNumber), pageSize: dropped(wholeNumber), total: wholeNumber }),
 );
 export type WorkerFinanceTransactionPageModel = ModelOf<typeof WorkerFinanceTransactionPageModel>;
 
@@ -88,16 +88,16 @@ export const WorkerWithdrawalModel = record({
   requestedAmountCents: wholeNumber,
   withdrawalFeeCents: optional(wholeNumber),
   actualReceivedCents: optional(wholeNumber),
-  providerDebitedAmountCents: checked(optional(wholeNumber)),
-  returnedAmountCents: checked(optional(wholeNumber)),
-  feeBearer: checked(text),
+  providerDebitedAmountCents: dropped(optional(wholeNumber)),
+  returnedAmountCents: dropped(optional(wholeNumber)),
+  feeBearer: dropped(text),
   /** `SUCCEEDED`, `FAILED`, `RETURNED`, `CANCELLED`; others are still under way. */
   status: text,
   providerOrderNo: optional(text),
-  providerState: checked(optional(text)),
+  providerState: dropped(optional(text)),
   failureReason: optional(text),
   requestedAt: optional(timestamp),
-  completedAt: checked(optional(timestamp)),
+  completedAt: dropped(optional(timestamp)),
   createdAt: timestamp,
 });
 export type WorkerWithdrawalModel = ModelOf<typeof WorkerWithdrawalModel>;
@@ -110,9 +110,9 @@ export type WorkerWithdrawalPageModel = ModelOf<typeof WorkerWithdrawalPageModel
 
 /** What a finished order will bring. */
 export const WorkerEstimatedSettlementModel = record({
-  id: checked(text),
-  settlementNo: checked(text),
-  orderId: checked(text),
+  id: dropped(text),
+  settlementNo: dropped(text),
+  orderId: dropped(text),
   orderNo: text,
   serviceName: text,
   estimatedServiceIncomeCents: wholeNumber,
@@ -123,7 +123,7 @@ export const WorkerEstimatedSettlementModel = record({
   status: text,
   /** From then on it can be settled. */
   eligibleAt: timestamp,
-  updatedAt: checked(timestamp),
+  updatedAt: dropped(timestamp),
 });
 export type WorkerEstimatedSettlementModel = ModelOf<typeof WorkerEstimatedSettlementModel>;
 

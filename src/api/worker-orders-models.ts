@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   type ModelOf,
   number,
   optional,
@@ -20,8 +20,8 @@ export interface WorkerPosition {
 
 /** The technician's day in numbers. */
 export const WorkerWorkbenchSummaryModel = record({
-  businessDate: checked(text),
-  todayIncomeCents: checked(wholeNumber),
+  businessDate: dropped(text),
+  todayIncomeCents: dropped(wholeNumber),
   todayEstimatedIncomeCents: optional(wholeNumber),
   todayOrderCount: wholeNumber,
   pendingOrderCount: wholeNumber,
@@ -33,20 +33,20 @@ export const WorkerArrivalLocationCheckModel = record({
   distanceMeters: wholeNumber,
   allowedRadiusMeters: wholeNumber,
   withinRange: boolean,
-  latitude: checked(number),
-  longitude: checked(number),
-  accuracyMeters: checked(number),
-  locationAcquiredAt: checked(timestamp),
+  latitude: dropped(number),
+  longitude: dropped(number),
+  accuracyMeters: dropped(number),
+  locationAcquiredAt: dropped(timestamp),
 });
 export type WorkerArrivalLocationCheckModel = ModelOf<typeof WorkerArrivalLocationCheckModel>;
 
 /** What breaking off a visit would mean, in cents. The compensation is absent until it is known. */
 export const WorkerServiceDisputeRefundPreviewModel = record({
   refundAmountCents: wholeNumber,
-  cancellationFeeCents: checked(wholeNumber),
-  serviceRefundCents: checked(wholeNumber),
-  fareRefundCents: checked(wholeNumber),
-  remainingRefundableAmountCents: checked(wholeNumber),
+  cancellationFeeCents: dropped(wholeNumber),
+  serviceRefundCents: dropped(wholeNumber),
+  fareRefundCents: dropped(wholeNumber),
+  remainingRefundableAmountCents: dropped(wholeNumber),
   compensationServiceCents: optional(wholeNumber),
   compensationFareCents: optional(wholeNumber),
 });

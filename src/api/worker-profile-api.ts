@@ -16,7 +16,7 @@ import {
   path,
   shortTimeoutMs,
 } from './endpoint.ts';
-import { checked, type JsonReader, kind, property } from './json/index.ts';
+import { dropped, type JsonReader, kind, property } from './json/index.ts';
 import { largeVideoBytes } from './large-video.ts';
 import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
 import {
@@ -28,7 +28,7 @@ import { WorkerGalleryImageModel, WorkerGalleryModel, WorkerProfileModel } from 
 
 const videoTimeoutMs = 900_000;
 
-const recorded = checked(
+const recorded = dropped(
   property(
     'recorded',
     kind<true>(

@@ -1,5 +1,5 @@
 import {
-  checked,
+  dropped,
   integer,
   jsonObject,
   knownText,
@@ -49,7 +49,7 @@ export const WorkerProfileModel = mapped(
     /** What must be corrected: `CERTIFICATION`, `RECEIVING` or `BOTH`. */
     correctionTarget: optional(text),
     submittedAt: optional(looseTimestamp),
-    approvedAt: checked(optional(looseTimestamp)),
+    approvedAt: dropped(optional(looseTimestamp)),
     ethnicityCode: optional(text),
     ethnicityName: optional(text),
     heightCm: optional(wholeNumber),
@@ -79,7 +79,7 @@ export const WorkerGalleryImageModel = record({
   imageUrl: optional(text),
   /** `PENDING`, `APPROVED` or `REJECTED`. */
   status: text,
-  sortOrder: checked(integer),
+  sortOrder: dropped(integer),
   rejectionReason: optional(text),
 });
 export type WorkerGalleryImageModel = ModelOf<typeof WorkerGalleryImageModel>;

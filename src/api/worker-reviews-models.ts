@@ -1,7 +1,7 @@
 import { CustomerWorkerReviewModel } from './customer-workers-models.ts';
 import {
   boolean,
-  checked,
+  dropped,
   list,
   type ModelOf,
   mapped,
@@ -42,12 +42,12 @@ export type WorkerReviewPageModel = ModelOf<typeof WorkerReviewPageModel>;
 
 /** A tag that a reviewer can choose. */
 export const WorkerReviewTagOptionModel = record({
-  id: checked(text),
+  id: dropped(text),
   code: text,
   label: text,
   sentiment: oneOf({ POSITIVE: 'positive', NEGATIVE: 'negative' }),
-  sortOrder: checked(number),
-  enabled: checked(boolean),
+  sortOrder: dropped(number),
+  enabled: dropped(boolean),
 });
 export type WorkerReviewTagOptionModel = ModelOf<typeof WorkerReviewTagOptionModel>;
 export type WorkerReviewTagSentiment = WorkerReviewTagOptionModel['sentiment'];

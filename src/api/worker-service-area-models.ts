@@ -1,6 +1,6 @@
 import {
   boolean,
-  checked,
+  dropped,
   integer,
   type ModelOf,
   mapOf,
@@ -19,7 +19,7 @@ export const WorkerServiceAreaModel = record({
   locationName: optional(text),
   /** Absent until the technician has chosen one. */
   radiusMeters: optional(integer),
-  locationReady: checked(boolean),
+  locationReady: dropped(boolean),
   /** `AVAILABLE`; any other means that the technician rests. */
   workStatus: text,
   minimumRadiusMeters: integer,

@@ -3,7 +3,7 @@ import { DataFormatException } from '#api/client/errors.ts';
 import {
   anyAsText,
   boolean,
-  checked,
+  dropped,
   integer,
   jsonObject,
   knownText,
@@ -32,7 +32,7 @@ const Sample = record({
   count: integer,
   name: withDefault(text, '匿名'),
   note: optional(text),
-  signedAt: checked(timestamp),
+  signedAt: dropped(timestamp),
   tags: lenient(list(text), []),
 });
 

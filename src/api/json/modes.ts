@@ -53,7 +53,7 @@ export const trueUnlessFalse: JsonReader<boolean, boolean | Missing> = {
 };
 
 /** A key that must be in order, although the app keeps nothing of it. */
-export function checked<Wire>(reader: JsonReader<unknown, Wire>): JsonReader<undefined, Wire> {
+export function dropped<Wire>(reader: JsonReader<unknown, Wire>): JsonReader<undefined, Wire> {
   return mapped(reader, () => undefined);
 }
 

@@ -28,13 +28,13 @@ export type RecordWireOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in key
  *   id: text,                                  // required
  *   displayName: withDefault(text, '澜栖汇用户'),
  *   avatarUrl: optional(text),
- *   isWorker: checked(optional(boolean)),      // must be in order, isn't kept
+ *   isWorker: dropped(optional(boolean)),      // must be in order, isn't kept
  *   blockedAt: timestamp,
  * });
  * export type BlockedAccountModel = ModelOf<typeof BlockedAccountModel>;
  *
  * BlockedAccountModel.fromJson(json);          // the model, or a DataFormatException
- * WireOf<typeof BlockedAccountModel>           // what the backend answers, checked keys included
+ * WireOf<typeof BlockedAccountModel>           // what the backend answers, dropped keys included
  * ```
  */
 export function record<const F extends Fields>(fields: F): JsonReader<RecordOf<F>, RecordWireOf<F>> {

@@ -1,6 +1,6 @@
 import { DataFormatException } from '#api/client/errors.ts';
 import {
-  checked,
+  dropped,
   integer,
   type JsonReader,
   kind,
@@ -38,7 +38,7 @@ export const OrderRealtimeChangeModel = record({
   /** `STATUS`, `AFTER_SALE`, `REFUND` or something newer. */
   changeType: text,
   eventId: text,
-  occurredAt: checked(timestamp),
+  occurredAt: dropped(timestamp),
   orderId: text,
   /** The order's status after the change. */
   status: text,

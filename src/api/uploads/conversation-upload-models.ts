@@ -1,6 +1,6 @@
 import { ConversationMessageModel } from '../conversations-models.ts';
 import {
-  checked,
+  dropped,
   list,
   type ModelOf,
   optional,
@@ -23,12 +23,12 @@ export type ConversationUploadPartModel = ModelOf<typeof ConversationUploadPartM
 
 /** An upload as the backend knows it. */
 export const ConversationUploadModel = record({
-  uploadId: checked(optional(text)),
-  status: checked(text),
+  uploadId: dropped(optional(text)),
+  status: dropped(text),
   partSizeBytes: withDefault(wholeNumber, 0),
   partCount: withDefault(wholeNumber, 0),
   uploadedParts: withDefault(list(ConversationUploadPartModel), []),
-  expiresAt: checked(optional(timestamp)),
-  message: checked(optional(ConversationMessageModel)),
+  expiresAt: dropped(optional(timestamp)),
+  message: dropped(optional(ConversationMessageModel)),
 });
 export type ConversationUploadModel = ModelOf<typeof ConversationUploadModel>;
