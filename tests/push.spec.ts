@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { conversations } from '#demo/areas/conversations.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { push } from '#demo/areas/push.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -6,9 +7,7 @@ import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, signIn, signOut } from './steps.ts';
 
-// The whole application with a plain page for the chats that notifications open.
-const app = '/lab/push.html';
-const technician = people[2];
+const [customer, , technician] = people;
 const pushChannel = 'cn.kestrafe.customer/getui_push';
 
 const hostCalls = (page: Page, channel: HostChannel, method: string) =>
@@ -22,8 +21,8 @@ test('a notification that starts the app opens its order, in the role of a techn
   page,
   demo,
 }) => {
-  await playPhone(page, {});
-  await open(app);
+  await playPhone(page, { consent: true });
+  await open();
   await signIn(page, technician);
 
   const orderId = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
@@ -42,11 +41,12 @@ test('the person is asked about notifications once, and their device is known un
   demo,
 }) => {
   await playPhone(page, {
+    consent: true,
     device: { brand: 'HUAWEI', manufacturer: 'HUAWEI', model: 'P60', androidRelease: '12' },
     // Or the home page would ask for the location next.
     permissions: { location: 'granted' },
   });
-  await open(app);
+  await open();
   await signIn(page, technician);
   const question = page.getByRole('dialog', { name: '通知权限' });
   await question.getByRole('button', { name: '暂不允许' }).click();
@@ -70,8 +70,8 @@ test('who signs out without network gets no more notifications once it has retur
   page,
   demo,
 }) => {
-  await playPhone(page, { permissions: { notifications: 'granted' } });
-  await open(app);
+  await playPhone(page, { consent: true, permissions: { notifications: 'granted' } });
+  await open();
   await signIn(page, technician);
   const devices = () => demo.use(push).actions.devicesOf(accountIdOf(technician));
   const logouts = () => demo.control.requests('POST /account/logout');
@@ -100,18 +100,25 @@ test('who signs out without network gets no more notifications once it has retur
   expect(logouts()).toHaveLength(1);
 });
 
-test('the host alerts for no chat that the person sees', async ({ open, page }) => {
-  await playPhone(page, {});
-  await open(app);
+test('the host alerts for no chat that the person sees', async ({ open, page, demo }) => {
+  const [message] = demo
+    .use(conversations)
+    .actions.messagesOf(accountIdOf(customer), accountIdOf(technician));
+  const conversationId = message?.conversationId;
+  await playPhone(page, { consent: true });
+  await open();
   await signIn(page, technician);
   await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toHaveLength(1);
-  await page.evaluate(() =>
-    window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId: 'c-1' }, 'opened'),
+  await page.evaluate(
+    (conversationId) => window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId }, 'opened'),
+    conversationId,
   );
-  await expect(page.getByRole('heading', { name: '会话 c-1' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: customer.name })).toBeVisible();
   await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await page.evaluate(() => window.__host?.back());
   const told = () => hostCalls(page, 'cn.kestrafe.customer/apns_push', 'setVisibleConversation');
-  await expect.poll(told).toEqual(['c-1', null, 'c-1', null].map((conversationId) => ({ conversationId })));
+  await expect
+    .poll(told)
+    .toEqual([conversationId, null, conversationId, null].map((conversationId) => ({ conversationId })));
 });

@@ -21,17 +21,17 @@ test('a tab goes from under the person when it is switched off, and comes back',
   demo,
 }) => {
   const { actions } = demo.use(clientFeatures);
-  await open('/lab/push.html');
+  await open();
   await signIn(page, customer);
   await openTab(page, '发现');
   await expect(title(page, '发现')).toBeVisible();
 
   actions.switch('posts', false);
   await expect(home(page)).toBeVisible();
-  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '我的']);
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', /消息$/, '我的']);
 
   actions.switch('posts', true);
-  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', '我的']);
+  await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', /消息$/, '我的']);
   await expect(home(page)).toBeVisible();
 });
 

@@ -1,7 +1,10 @@
 import { appVersions } from '#demo/areas/app-versions.ts';
-import { people } from '#demo/people.ts';
+import { conversations } from '#demo/areas/conversations.ts';
+import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, signIn } from './steps.ts';
+
+const [customer, , technician] = people;
 
 test('a new version is offered once, and nobody gets past a required one', async ({ page, open, demo }) => {
   const { publish } = demo.use(appVersions).actions;
@@ -10,9 +13,9 @@ test('a new version is offered once, and nobody gets past a required one', async
     await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
     await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   };
-  await playPhone(page, {});
-  await open('/lab/push.html');
-  await signIn(page, people[0]);
+  await playPhone(page, { consent: true });
+  await open();
+  await signIn(page, customer);
 
   publish(2);
   await comeBack();
@@ -32,12 +35,15 @@ test('a new version is offered once, and nobody gets past a required one', async
   await page.evaluate(() => window.__host?.back());
   await page.keyboard.press('Escape');
   await page.touchscreen.tap(5, 5);
-  const message = { type: 'MESSAGE_RECEIVED', conversationId: 'c-1' };
+  const [{ conversationId } = {}] = demo
+    .use(conversations)
+    .actions.messagesOf(accountIdOf(customer), accountIdOf(technician));
+  const message = { type: 'MESSAGE_RECEIVED', conversationId };
   await page.evaluate((message) => window.__host?.push(message, 'opened'), message);
   await update.getByRole('button', { name: '立即升级' }).click();
   await expect
     .poll(() => page.evaluate(() => window.__host?.calls('cn.kestrafe.customer/platform', 'openLink').length))
     .toBe(1);
   await expect(update).toBeVisible();
-  await expect(page.getByRole('heading', { name: '会话 c-1' })).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: technician.name })).toHaveCount(0);
 });

@@ -1,5 +1,6 @@
 import { customerPostFeedPage } from '#features/content/routes.ts';
 import { customerHomePage } from '#features/home/routes.ts';
+import { customerMessagesPage } from '#features/messages/routes.ts';
 import { customerProfilePage } from '#features/my-page/routes.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
@@ -31,6 +32,7 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
     id: 'messages',
     label: '消息',
     icon: 'messages',
+    page: customerMessagesPage(),
     feature: 'consultation',
     badge: unreadCountProvider,
   },

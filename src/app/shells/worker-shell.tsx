@@ -1,4 +1,5 @@
 import { workerApplicationPage } from '#features/application/routes.ts';
+import { workerMessagesPage } from '#features/messages/routes.ts';
 import { workerProfilePage } from '#features/my-page/routes.ts';
 import { workerOrdersPage } from '#features/order-pages/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
@@ -31,6 +32,7 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
     id: 'messages',
     label: '消息',
     icon: 'messages',
+    page: workerMessagesPage(),
     feature: 'consultation',
     badge: chatUnreadCountProvider,
   },

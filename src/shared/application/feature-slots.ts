@@ -53,8 +53,6 @@ export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('n
 
 /** Pages of features that not every version of the application has. An entry whose page isn't there stays hidden. */
 export interface LaterPages {
-  /** The chat with another account. */
-  chat(navigator: Navigator, accountId: string): Promise<unknown>;
   ownPosts: OpenPage;
   workerGallery: OpenPage;
   workerPublicProfile: OpenPage;

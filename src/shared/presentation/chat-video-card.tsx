@@ -5,6 +5,7 @@ import { files } from '#platform/files/index.ts';
 import { type Route, useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneMediaPlaybackSymbol } from '#shared/ui/images/corvane-media-playback-button.tsx';
+import { type ImageSource, imageKey } from '#shared/ui/images/image-source.ts';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -13,7 +14,7 @@ import { showVideoPreview } from './routes.ts';
 
 interface ChatVideoCardProps {
   /** Undefined until it has come. */
-  cover: Blob | undefined;
+  cover: ImageSource | undefined;
   /** Width by height, if it is known before the cover shows. */
   aspectRatio?: number | undefined;
   durationSeconds?: number | undefined;
@@ -31,7 +32,7 @@ interface Opening {
 const opening = new WeakMap<Route, symbol>();
 
 /** So that a card that scrolls back into view has its size at once. */
-const coverShapes = new WeakMap<Blob, number>();
+const coverShapes = new Map<string, number>();
 
 const mebibyte = 1024 * 1024;
 
@@ -79,7 +80,8 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
     }
   };
 
-  const shape = aspectRatio ?? (cover && coverShapes.get(cover)) ?? 196 / 132;
+  const coverShape = cover ? coverShapes.get(imageKey(cover)) : undefined;
+  const shape = aspectRatio ?? coverShape ?? 196 / 132;
   const ratio = Math.min(Math.max(shape, 1 / 3), 3);
   return (
     <CorvanePressable
@@ -96,8 +98,8 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
           fit="contain"
           onLoaded={() => {
             const { naturalWidth = 0, naturalHeight = 0 } = picture.current ?? {};
-            if (coverShapes.has(cover) || naturalHeight === 0) return;
-            coverShapes.set(cover, naturalWidth / naturalHeight);
+            if (coverShapes.has(imageKey(cover)) || naturalHeight === 0) return;
+            coverShapes.set(imageKey(cover), naturalWidth / naturalHeight);
             drawAgain({});
           }}
           onFailed={() => {}}

@@ -3,22 +3,19 @@ import { useState } from 'react';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import wave from '#assets/images/worker-detail-wave.svg';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { consultationEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
+import { useChatWith } from '#features/messages/routes.ts';
 import { openCustomerWorkerReviews } from '#features/reviews/routes.ts';
 import { RatingStars } from '#features/reviews/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import cardStyles from '#shared/ui/workbench/corvane-worker-detail-style.module.css';
 import styles from './worker-profile-cards.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
@@ -78,21 +75,15 @@ function Overview({
 }
 
 function ChatButton({ accountId, interaction }: { accountId: string; interaction: Interaction }) {
-  const navigator = useNavigator();
-  const isEnabled = useValue(consultationEnabledProvider);
-  const openChat = useLaterPage('chat');
-  const chat = useAction(
-    async () => openChat?.(navigator, accountId),
-    (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),
-  );
-  if (!isEnabled || !openChat) return null;
+  const openChat = useChatWith(accountId);
+  if (!openChat) return null;
   const { isBlocked, isBlockedByMe } = interaction;
   return (
     <CorvaneButton
       size="medium"
       icon="comment"
       label={isBlockedByMe ? '已拉黑' : isBlocked ? '暂不可互动' : '咨询'}
-      onPressed={isBlocked ? undefined : () => void chat.run()}
+      onPressed={isBlocked ? undefined : openChat}
     />
   );
 }

@@ -36,8 +36,10 @@ export class EndKeeper {
     if (!animate) return this.stay();
     if (this.#isGliding) return;
     this.#isGliding = true;
-    await scrollToEnd(this.#view);
+    const hasArrived = await scrollToEnd(this.#view);
     this.#isGliding = false;
-    this.scrolled();
+    // A row that has just come in may grow only now.
+    if (hasArrived) this.stay();
+    else this.scrolled();
   }
 }

@@ -93,6 +93,7 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
     <CorvaneSwipeActionCell
       cellId={id}
       actionLabel="删除"
+      borderRadius={0}
       onAction={remove.isBusy ? undefined : () => void remove.run()}
     >
       <CorvaneChatListTile

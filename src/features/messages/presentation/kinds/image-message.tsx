@@ -5,9 +5,9 @@ import { chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts'
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
 import { chatMediaProvider } from '../../application/chat-media.ts';
-import { isLocalMessage } from '../../domain/chat-entries.ts';
 import { useOpenChat } from '../chat/chat-context.ts';
 import styles from './image-message.module.css';
 
@@ -39,9 +39,7 @@ export function ImageMessage({ message }: { message: ConversationMessageModel })
 /** Loads it once; after a failure the person decides whether to try again. */
 export function useMessagePicture(message: ConversationMessageModel) {
   const media = useValue(chatMediaProvider(message.conversationId));
-  const [picture, setPicture] = useState(
-    () => media.seen(message, 'thumbnail') ?? media.seen(message, 'full'),
-  );
+  const [picture, setPicture] = useState<ImageSource | undefined>(() => media.seenThumbnail(message));
   const [attempt, setAttempt] = useState(0);
   const [hasFailed, setFailed] = useState(false);
   // What was sent gets another id, and its picture stays.
@@ -53,9 +51,10 @@ export function useMessagePicture(message: ConversationMessageModel) {
     let isGone = false;
     media
       .thumbnail(first)
-      .catch((error) => {
-        if (first.type !== 'IMAGE' || isLocalMessage(first)) throw error;
-        return media.image(first);
+      .catch((error): Promise<ImageSource> => {
+        // The whole picture may be there all the same.
+        if (first.type === 'IMAGE') return media.image(first);
+        throw error;
       })
       .then(
         (loaded) => isGone || setPicture(loaded),
