@@ -131,7 +131,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
     const isUploading =
       underWay?.command === uploadCertificationDocument &&
       (underWay.input as { readonly typeCode: string }).typeCode === code;
-    const isOpen = !isBusy && !isReadOnly;
+    const isOpen = !isBusy && !upload.isBusy && !isReadOnly;
     return (
       <CertificationDocumentCard
         key={code}

@@ -23,7 +23,14 @@ export function CorvaneForm({
     <FormContext value={form}>
       <FormLayoutContext value={layout}>
         {/* A real form, so that password managers see what belongs together. It never submits by itself. */}
-        <form className={className} noValidate onSubmit={(event) => event.preventDefault()}>
+        <form
+          ref={(element) => {
+            if (form) form.element = element;
+          }}
+          className={className}
+          noValidate
+          onSubmit={(event) => event.preventDefault()}
+        >
           {children}
         </form>
       </FormLayoutContext>

@@ -9,11 +9,16 @@ export interface FormMember {
 
 /** What a screen says to its form: `form.validate()` before it saves, `form.reset()` to begin again. */
 export class CorvaneFormHandle {
+  /** Where the fields are. */
+  element: HTMLElement | null = null;
   readonly #members = new Set<FormMember>();
 
-  /** Shows the message of every field that has one. Answers whether there is none. */
+  /** Shows the message of every field that has one, and goes to the first. Answers whether there is none. */
   validate(): boolean {
-    return [...this.#members].map((member) => member.check()).every(Boolean);
+    const isRight = [...this.#members].map((member) => member.check()).every(Boolean);
+    // The messages are drawn by then.
+    if (!isRight) requestAnimationFrame(() => this.#showFirstMessage());
+    return isRight;
   }
 
   /** Puts every field back to what it showed first. */
@@ -25,6 +30,15 @@ export class CorvaneFormHandle {
   join(member: FormMember): () => void {
     this.#members.add(member);
     return () => this.#members.delete(member);
+  }
+
+  #showFirstMessage() {
+    const message = this.element?.querySelector('[role="alert"]');
+    if (!message) return;
+    const { top, bottom } = message.getBoundingClientRect();
+    const barHeight = 96;
+    const isSeen = top > barHeight && bottom < innerHeight - barHeight;
+    if (!isSeen) message.scrollIntoView({ block: 'center', behavior: 'smooth' });
   }
 }
 

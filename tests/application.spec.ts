@@ -1,0 +1,180 @@
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { workerApplication } from '#demo/areas/worker-application.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
+import { openTab, playPhone, signIn, tabs } from './steps.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+const applicant = people[3];
+const photo = join(import.meta.dirname, '../demo/media/technicians/man-01.webp');
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const paper = (page: Page, code: string) => page.getByTestId(`certification-${code}`);
+
+async function openApplication(page: Page) {
+  await openTab(page, '我的');
+  await page.getByTestId('customerWorkerApplicationTool').click();
+}
+
+/** The phone ends the app, and the person comes back to where they were. */
+async function comeBackAfterKill(page: Page) {
+  await page.reload();
+  await openApplication(page);
+}
+
+/** Nothing reaches the backend until the returned function is called. */
+async function loseNetwork(page: Page) {
+  const requests = '**/api/v1/**';
+  await page.route(requests, (route) => route.abort('internetdisconnected'));
+  return async () => {
+    await page.unroute(requests);
+    await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
+  };
+}
+
+async function chooseFromAlbum(page: Page, code: string) {
+  await paper(page, code).getByRole('button', { name: '上传材料' }).click();
+  const opening = page.waitForEvent('filechooser');
+  await press(page, '从相册选择');
+  await (await opening).setFiles(photo);
+}
+
+async function chooseRegion(page: Page, field: RegExp, sheet: string) {
+  await press(page, field);
+  await page.getByRole('dialog', { name: sheet, exact: true }).getByRole('button', { name: '确认' }).click();
+}
+
+async function submit(page: Page, name: string) {
+  await press(page, name);
+  await press(page, '确认提交');
+  await expect(page.getByText('平台审核中')).toBeVisible();
+}
+
+test('from the first tap to the workbench, with corrections, both wallets, two kills and a network that goes', async ({
+  page,
+  demo,
+}) => {
+  test.setTimeout(240_000);
+  const platform = demo.use(workerApplication).actions;
+  const id = accountIdOf(applicant);
+  demo.control.takeOver();
+  await playPhone(page, { consent: true, permissions: { camera: 'granted', microphone: 'granted' } });
+  await page.goto('/');
+  await signIn(page, applicant);
+  await openApplication(page);
+
+  await test.step('what was typed and couldn’t be saved is still there after the app was killed', async () => {
+    await press(page, /^基本信息/);
+    await page.getByRole('textbox', { name: '昵称' }).fill('小陆');
+    await page.getByRole('textbox', { name: '介绍' }).fill('三年推拿经验，擅长肩颈。');
+    const findNetwork = await loseNetwork(page);
+    await press(page, '保存基本信息');
+    await expect(page.getByTestId('toast')).toContainText('请稍后重试');
+    await findNetwork();
+    await comeBackAfterKill(page);
+    await press(page, /^基本信息/);
+    await expect(page.getByRole('textbox', { name: '昵称' })).toHaveValue('小陆');
+    await expect(page.getByRole('textbox', { name: '介绍' })).toHaveValue('三年推拿经验，擅长肩颈。');
+    await press(page, '保存基本信息');
+    await expect(title(page, '证件信息')).toBeVisible();
+  });
+
+  await test.step('a photo that couldn’t be sent goes up by itself once there is a network', async () => {
+    for (const code of ['ID_CARD_FRONT', 'ID_CARD_BACK', 'BUSINESS_LICENSE']) {
+      await chooseFromAlbum(page, code);
+      await expect(paper(page, code)).toContainText('已上传');
+    }
+    const findNetwork = await loseNetwork(page);
+    await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
+    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('照片已保存');
+    await findNetwork();
+    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
+
+    await paper(page, 'SELFIE').getByRole('button', { name: '上传材料' }).click();
+    await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
+    await page.getByTestId('cameraShutter').click();
+    await press(page, '使用');
+    await expect(paper(page, 'SELFIE')).toContainText('已上传');
+    await press(page, '下一步：填写收款银行账号信息');
+  });
+
+  await test.step('the receiving account', async () => {
+    await page.getByRole('textbox', { name: '银行卡号' }).pressSequentially('62220212345678901');
+    await chooseRegion(page, /^开户行所在地/, '选择省市');
+    await page.getByRole('textbox', { name: '联系电话' }).fill(applicant.phone);
+    await page.getByRole('textbox', { name: '经营详细地址' }).fill('体育场路 100 号');
+    await chooseRegion(page, /^经营地区/, '选择省市区');
+    await press(page, '保存收款银行账号信息');
+    await expect(page.getByRole('alert').getByText('请选择银行')).toBeInViewport();
+    await press(page, /^银行名称/);
+    await page.getByPlaceholder('搜索银行名称').fill('icbc');
+    await page.getByRole('radio', { name: '中国工商银行' }).click();
+    await page.getByRole('textbox', { name: '开户支行名称' }).fill('武林支行');
+    await press(page, '保存收款银行账号信息');
+  });
+
+  await test.step('a reviewer wants a better photo', async () => {
+    await submit(page, '提交审核');
+    platform.requestCorrection(id);
+    await expect(page.getByText('看不清有效期')).toBeVisible();
+    await press(page, /^证件信息，需修改/);
+    await paper(page, 'HEALTH_CERTIFICATE').getByRole('button', { name: '移除材料' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: '移除材料' }).click();
+    await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
+    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
+    await page.goBack();
+    await submit(page, '重新提交审核');
+  });
+
+  await test.step('the page follows the bank and both wallets without a touch', async () => {
+    platform.approve(id);
+    await expect(page.getByText('收款账户正在开通')).toBeVisible();
+    platform.openAccounts(id);
+    await press(page, '生成微信认证码');
+    const code = page.getByTestId('wechatConfirmationQrCode').locator('img');
+    for (const step of ['微信开户意愿确认', '经营者身份与开户意愿确认', '核实收款商户号']) {
+      await expect(title(page, step)).toBeVisible();
+      await expect(code).not.toHaveJSProperty('naturalWidth', 0);
+      platform.scanWechat(id);
+    }
+    await press(page, '开通支付宝商户收款');
+    await press(page, '刷新开通状态');
+    await expect(page.getByTestId('alipayConfirmationQrCode').locator('img')).not.toHaveJSProperty(
+      'naturalWidth',
+      0,
+    );
+    platform.scanAlipay(id);
+    await expect(page.getByText('最后一步：录制安全承诺')).toBeVisible();
+  });
+
+  await test.step('a video whose upload the network and a kill have ended needn’t be recorded again', async () => {
+    await page.getByRole('checkbox').check();
+    await press(page, '开始录制');
+    await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
+    await page.getByTestId('cameraShutter').click();
+    await expect(page.getByTestId('cameraControlDeck')).toContainText(/00:1\d/, { timeout: 30_000 });
+    await page.getByTestId('cameraShutter').click();
+    const findNetwork = await loseNetwork(page);
+    await press(page, '确认并提交');
+    await expect(page.getByRole('button', { name: '重新上传' })).toBeEnabled();
+    await findNetwork();
+    await comeBackAfterKill(page);
+    await page.getByRole('checkbox').check();
+    await press(page, '重新上传');
+    await expect(page.getByText('等待平台审核')).toBeVisible();
+  });
+
+  platform.approveVideo(id);
+  await press(page, '进入技师工作台');
+  await expect(title(page, '接单位置')).toBeVisible();
+  await expect(tabs(page)).toContainText('工作台');
+});
