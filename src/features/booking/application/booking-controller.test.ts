@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
@@ -95,4 +96,16 @@ test('a technician who went home can’t be booked', async () => {
   await vi.waitFor(() => expect(problem()).toBe('该服务技师当前时段不可预约，请重新选择'));
   controller.changeQuantity(99);
   expect(state().draft.quantity).toBe(10);
+});
+
+test('a time that has come too close is given up at once, for the first one that is left', async () => {
+  const { state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { date, startTime } = state().draft;
+  const later = new Date(`${date}T${startTime}`).getTime() - 60_000;
+  world.demo.control.passTime(later - Date.now());
+  ServerClock.instance.synchronize(new Date(later), 0);
+  await vi.waitFor(() => expect(state().notice?.message).toContain('预约时间至少需要提前'));
+  await vi.waitFor(() => expect(state().draft.startTime).not.toMatch(new RegExp(`^$|${startTime}`)));
+  ServerClock.instance.synchronize(new Date(), 0);
 });

@@ -20,11 +20,14 @@ import {
   isWorkerNotAvailable,
 } from '#features/workers/providers.ts';
 import { type AsyncValue, Notifier, notifier } from '#runtime/providers/index.ts';
+import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { dateText } from '#shared/format/dates.ts';
+import { isBookingTimeAllowed } from '../domain/booking-time-rules.ts';
 import {
   type BookingChecks,
   type CustomerBookingDraft,
   fareQuery,
+  tooCloseText,
   usableTravelModes,
 } from '../domain/customer-booking-draft.ts';
 import { bookingSettingsProvider } from './booking-settings.ts';
@@ -111,6 +114,8 @@ export class BookingController extends Notifier<BookingState> {
   build(): BookingState {
     const { ref } = this;
     const isFindingAddress = this.#settleAddress();
+    const leadMinutes = ref.watch(bookingSettingsProvider).value?.minimumBookingLeadMinutes ?? 0;
+    this.#settleTime(leadMinutes);
     const bookable = this.#settleWorker();
     this.#settleTravelMode();
     const coupons = this.#settleCoupon();
@@ -146,7 +151,7 @@ export class BookingController extends Notifier<BookingState> {
       services: this.#offeredServices(),
       isAddressBusy: isFindingAddress || this.#isMoving || (bookable?.loading ?? false),
       isOutOfReach: isWorkerNotAvailable(bookable?.error),
-      leadMinutes: ref.watch(bookingSettingsProvider).value?.minimumBookingLeadMinutes ?? 0,
+      leadMinutes,
       workers,
       fare,
       estimate: this.#estimate,
@@ -249,6 +254,19 @@ export class BookingController extends Notifier<BookingState> {
     // Not while a state is being made, which may be in the middle of a render.
     if (found.locationReady) queueMicrotask(() => ref.alive && this.#showAtHome(found));
     return false;
+  }
+
+  /** Gives up a time that has come too close while the page was open, and tells so at once. */
+  #settleTime(leadMinutes: number) {
+    const { ref } = this;
+    const { date, startTime } = this.#choices;
+    const isAllowed = (now: Date) =>
+      startTime === '' || isBookingTimeAllowed(date, leadMinutes, startTime, now);
+    if (ref.watch(serverTimeProvider, isAllowed)) return;
+    this.#notice = { message: tooCloseText(leadMinutes) };
+    this.#set({ startTime: '' });
+    // The first free time that is known may be this very one.
+    queueMicrotask(() => ref.alive && ref.invalidate(customerWorkerFirstAvailableProvider));
   }
 
   /** Asks whether the technician comes to the address, and when they can come first. */

@@ -43,7 +43,7 @@ export function validationMessage(
   if (!worker) return '请选择服务技师';
   if (!startTime) return '请选择服务时间';
   if (!isBookingTimeAllowed(date, leadMinutes, startTime, now)) {
-    return `预约时间至少需要提前 ${leadMinutes} 分钟，请重新选择`;
+    return tooCloseText(leadMinutes);
   }
   if (isBeingLoaded(workers)) return '正在确认服务技师档期，请稍后再试';
   if (workers?.hasError) return '服务技师档期加载失败，请稍后重试';
@@ -57,6 +57,8 @@ export function validationMessage(
   if (!fare?.hasValue || fare.hasError) return '出行费计算失败，请点击预计出行费重试';
   return undefined;
 }
+
+export const tooCloseText = (leadMinutes: number) => `预约时间至少需要提前 ${leadMinutes} 分钟，请重新选择`;
 
 /** Its outcome isn't known yet. After a failure the next tries run behind its message. */
 export const isBeingLoaded = (load: AsyncValue<unknown> | undefined) =>

@@ -65,7 +65,11 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
         worker={shown}
         isCurrent={!hasPlace || detail.hasValue}
         place={place}
-        booking={{ couponId, address, isAddressFixed: Boolean(location ?? address) }}
+        booking={{
+          couponId,
+          address: address ?? location?.address,
+          isAddressFixed: Boolean(location ?? address),
+        }}
         onChooseAddress={() => void chooseAddress()}
       />
     );
