@@ -3,9 +3,11 @@ import type { AppConfig } from '#core/config/app-config.ts';
 import { loadCode } from '#core/network/load-code.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
+import { AccountPostMediaCache } from '#features/content/data/account-post-media-cache.ts';
 import { DiscoveryFeedLocalStore } from '#features/content/data/discovery-feed-local-store.ts';
 import { remoteAccountContentRepository } from '#features/content/data/remote-account-content-repository.ts';
 import { accountContentRepositoryProvider, publicPostMediaUrlProvider } from '#features/content/providers.ts';
+import { files } from '#platform/files/index.ts';
 import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
@@ -19,18 +21,29 @@ const discoveryFeedProvider = whileSignedIn(
   (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId),
 );
 
+const ownMediaProvider = whileSignedIn(
+  'ownPostMedia',
+  (accountId) => new AccountPostMediaCache(files, accountId),
+);
+
 /** Posts, and people's public pages. */
 export function contentBindings({ signedIn }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] {
   const api = signedIn(async () => (await import('#api/social-content-api.ts')).SocialContentApi);
   return [
     overrideWith(accountContentRepositoryProvider, (ref) =>
-      remoteAccountContentRepository(api, () => ref.read(discoveryFeedProvider)),
+      remoteAccountContentRepository(api, {
+        feed: () => ref.read(discoveryFeedProvider),
+        media: () => ref.read(ownMediaProvider),
+      }),
     ),
     override(publicPostMediaUrlProvider, (mediaId, variant) =>
       publishedMediaUrl(apiBaseUrl, mediaId, variant),
     ),
     fill(signOutStepsProvider, {
       clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
+    }),
+    fill(signOutStepsProvider, {
+      clearAccount: (accountId) => new AccountPostMediaCache(files, accountId).clear(),
     }),
   ];
 }

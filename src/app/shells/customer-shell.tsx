@@ -6,7 +6,6 @@ import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
-  customerLaterTabsProvider,
   customerRefreshesProvider,
   supportUnreadCountProvider,
 } from '#shared/application/feature-slots.ts';
@@ -39,9 +38,7 @@ const tabs: readonly ShellTab<CustomerTab>[] = [
   { id: 'profile', label: '我的', icon: 'profile', page: customerProfilePage() },
 ];
 
-const customerTabsProvider = provider('customerTabs', (ref) =>
-  shownTabs(ref, tabs, customerLaterTabsProvider),
-);
+const customerTabsProvider = provider('customerTabs', (ref) => shownTabs(ref, tabs));
 
 /** The first screen of a signed-in customer. */
 export function CustomerShell() {

@@ -3,7 +3,7 @@ import type { ClientFeature } from '#api/client-feature-settings-models.ts';
 import { clientFeatureEnabledProvider } from '#features/client-features/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type PlainProvider, type Ref, type Slot, useProviders, useValue } from '#runtime/providers/index.ts';
-import type { LaterTab, ShellRefreshes } from '#shared/application/feature-slots.ts';
+import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
 import type { NavigationIcon } from '#shared/ui/navigation-bar/navigation-icons.ts';
 import { TabContent } from '#shared/ui/tabs/tab-content.tsx';
@@ -14,8 +14,7 @@ export interface ShellTab<Id extends string> {
   readonly id: Id;
   readonly label: string;
   readonly icon: NavigationIcon;
-  /** Absent where a later feature brings it; until then the tab stays hidden. */
-  readonly page?: ReactNode;
+  readonly page: ReactNode;
   /** The tab is there only while the backend has this switched on. */
   readonly feature?: ClientFeature;
   /** The number on its icon. */
@@ -24,19 +23,14 @@ export interface ShellTab<Id extends string> {
 
 export type ShownTab<Id extends string> = ShellTab<Id> & { readonly badgeCount: number };
 
-/** The tabs that are switched on and have a page, with their numbers. */
-export function shownTabs<Id extends string>(
+/** The tabs that are switched on, with their numbers. */
+export const shownTabs = <Id extends string>(
   ref: Ref,
   tabs: readonly ShellTab<Id>[],
-  laterTabs: Slot<LaterTab<Id>>,
-): readonly ShownTab<Id>[] {
-  const later = ref.watch(laterTabs);
-  return tabs.flatMap((tab) => {
-    if (tab.feature && !ref.watch(clientFeatureEnabledProvider(tab.feature))) return [];
-    const page = tab.page ?? later.find(({ id }) => id === tab.id)?.page;
-    return page ? [{ ...tab, page, badgeCount: tab.badge ? ref.watch(tab.badge) : 0 }] : [];
-  });
-}
+): readonly ShownTab<Id>[] =>
+  tabs
+    .filter(({ feature }) => !feature || ref.watch(clientFeatureEnabledProvider(feature)))
+    .map((tab) => ({ ...tab, badgeCount: tab.badge ? ref.watch(tab.badge) : 0 }));
 
 interface TabbedShellProps<Id extends string> {
   /** The first one is shown if the selected one isn't among them any more. */

@@ -7,7 +7,6 @@ import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import {
   chatUnreadCountProvider,
-  workerLaterTabsProvider,
   workerOrderAttentionCountProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
@@ -39,7 +38,7 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
   { id: 'profile', label: '我的', icon: 'profile', page: workerProfilePage() },
 ];
 
-const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs, workerLaterTabsProvider));
+const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));
 
 /** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
 export function WorkerShell() {

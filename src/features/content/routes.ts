@@ -1,4 +1,5 @@
 import type { PostModel } from '#api/social-content-models.ts';
+import type { PickedMedia } from '#core/media/album.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
 /** The customer's tab 发现. */
@@ -29,3 +30,18 @@ const commentsSheet = lazyPage(() =>
 /** All that people say below a post. Under their own posts, technicians only read. */
 export const openPostComments = (navigator: Navigator, post: PostModel, isOwn = false) =>
   navigator.push(commentsSheet({ post, isOwn }), { kind: 'sheet', name: 'postComments' });
+
+const ownPostsPage = lazyPage(() =>
+  import('./presentation/account-posts-page.tsx').then((module) => module.AccountPostsPage),
+);
+
+/** What the signed-in technician has posted. */
+export const openOwnPosts = (navigator: Navigator) => navigator.push(ownPostsPage(), { name: 'ownPosts' });
+
+const createPage = lazyPage(() =>
+  import('./presentation/create-post-page.tsx').then((module) => module.CreatePostPage),
+);
+
+/** Lets a technician write about pictures that are picked already; returns true once that is sent. */
+export const openCreatePostPage = (navigator: Navigator, pictures: readonly PickedMedia[]) =>
+  navigator.push<boolean>(createPage({ pictures }), { name: 'createPost' });

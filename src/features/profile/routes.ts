@@ -60,3 +60,15 @@ const accountCancellationPage = lazyPage(() =>
 );
 export const openAccountCancellation = (navigator: Navigator) =>
   navigator.push(accountCancellationPage(), { name: 'accountCancellation' });
+
+const workerGalleryPage = lazyPage(() =>
+  import('./presentation/worker-gallery-page.tsx').then((module) => module.WorkerGalleryPage),
+);
+export const openWorkerGallery = (navigator: Navigator) =>
+  navigator.push(workerGalleryPage(), { name: 'workerGallery' });
+
+const workerPublicProfilePage = lazyPage(() =>
+  import('./presentation/worker-public-profile-page.tsx').then((module) => module.WorkerPublicProfilePage),
+);
+export const openWorkerPublicProfile = (navigator: Navigator) =>
+  navigator.push(workerPublicProfilePage(), { name: 'workerPublicProfile' });

@@ -1,6 +1,5 @@
-import type { ReactNode } from 'react';
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { provider, slot, useValue } from '#runtime/providers/index.ts';
+import { provider, slot } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
@@ -50,26 +49,3 @@ export interface NotificationTargets {
 }
 
 export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('notificationTargets');
-
-/** Pages of features that not every version of the application has. An entry whose page isn't there stays hidden. */
-export interface LaterPages {
-  ownPosts: OpenPage;
-  workerGallery: OpenPage;
-  workerPublicProfile: OpenPage;
-}
-
-export const laterPagesProvider = slot<Partial<LaterPages>>('laterPages');
-
-/** The page of a tab that not every version of the application has. */
-export interface LaterTab<Tab extends string> {
-  readonly id: Tab;
-  readonly page: ReactNode;
-}
-
-export const customerLaterTabsProvider = slot<LaterTab<CustomerTab>>('customerLaterTabs');
-export const workerLaterTabsProvider = slot<LaterTab<WorkerTab>>('workerLaterTabs');
-
-/** The function that opens such a page, if the application has it. */
-export function useLaterPage<Name extends keyof LaterPages>(name: Name): LaterPages[Name] | undefined {
-  return useValue(laterPagesProvider).find((pages) => pages[name])?.[name];
-}

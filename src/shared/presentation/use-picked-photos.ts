@@ -13,6 +13,8 @@ interface PickedPhotosOptions extends PictureLimits {
   /** Called when more were picked than that. */
   readonly overflowText?: string;
   readonly showFailure?: (error: unknown) => void;
+  /** What was picked before the form opened. */
+  readonly initial?: readonly PickedMedia[];
 }
 
 /**
@@ -23,11 +25,17 @@ interface PickedPhotosOptions extends PictureLimits {
  * <CorvaneUploadGrid images={photos.files} onAdd={() => photos.take('用于拍摄凭证。')} onRemove={photos.remove} … />
  * ```
  */
-export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits }: PickedPhotosOptions) {
+export function usePickedPhotos({
+  maximum,
+  overflowText,
+  showFailure,
+  initial = [],
+  ...limits
+}: PickedPhotosOptions) {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const [photos, setPhotos] = useState<readonly PickedMedia[]>([]);
+  const [photos, setPhotos] = useState<readonly PickedMedia[]>(initial);
 
   const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
     if (photos.length >= maximum) return;
@@ -51,7 +59,14 @@ export function usePickedPhotos({ maximum, overflowText, showFailure, ...limits 
     take: (purpose: string) => void picking.run('camera', purpose),
     pick: () => void picking.run('album'),
     remove: (index: number) => setPhotos((current) => current.filter((_, place) => place !== index)),
+    move: (from: number, to: number) => setPhotos((current) => moved(current, from, to)),
   };
+}
+
+/** The same things with one of them in another place. */
+export function moved<T>(things: readonly T[], from: number, to: number): readonly T[] {
+  const others = things.filter((_, place) => place !== from);
+  return [...others.slice(0, to), things[from] as T, ...others.slice(to)];
 }
 
 const identityOf = ({ origin, path }: PickedMedia) => origin ?? path;

@@ -44,7 +44,7 @@ let repository: ReturnType<typeof remoteAccountContentRepository>;
 beforeEach(async () => {
   const database = openMemoryDatabase(discoveryFeedDefinition);
   store = new DiscoveryFeedLocalStore(async () => database, 'me');
-  repository = remoteAccountContentRepository(api as never, () => store);
+  repository = remoteAccountContentRepository(api as never, { feed: () => store, media: () => undefined });
   Object.assign(backend, { pages: { 1: pageOf('a', 'b'), 2: pageOf('c') }, failure: undefined });
   await repository.listWorkerPosts(first);
   await repository.listWorkerPosts(second);

@@ -2,9 +2,15 @@ import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { refine, type SignedIn } from '#api/deferred-endpoint.ts';
 import type { PageRequest } from '#api/endpoint.ts';
 import type { SocialContentApi } from '#api/social-content-api.ts';
-import { withCommentChange } from '#api/social-content-models.ts';
+import { type PostMediaVariant, withCommentChange } from '#api/social-content-models.ts';
 import type { AccountContentRepository } from '../domain/account-content-repository.ts';
+import type { AccountPostMediaCache } from './account-post-media-cache.ts';
 import type { DiscoveryFeedLocalStore } from './discovery-feed-local-store.ts';
+
+interface KeptForAccount {
+  readonly feed: () => DiscoveryFeedLocalStore | undefined;
+  readonly media: () => AccountPostMediaCache | undefined;
+}
 
 /**
  * The backend's posts, with the pages of the feed kept on the device. What changes a post changes those pages too. They
@@ -12,8 +18,7 @@ import type { DiscoveryFeedLocalStore } from './discovery-feed-local-store.ts';
  */
 export function remoteAccountContentRepository(
   api: SignedIn<SocialContentApi>,
-  /** The signed-in person's. */
-  feed: () => DiscoveryFeedLocalStore | undefined,
+  { feed, media }: KeptForAccount,
 ): AccountContentRepository {
   const refreshWorkerPosts = async (query: PageRequest) => {
     const store = feed();
@@ -29,6 +34,11 @@ export function remoteAccountContentRepository(
   return refine(api, {
     refreshWorkerPosts,
     readCachedWorkerPosts,
+
+    async readOwnMedia(mediaId: string, variant: PostMediaVariant) {
+      const download = () => api.downloadOwnMedia(mediaId, variant) as Promise<Uint8Array<ArrayBuffer>>;
+      return (await media()?.load(mediaId, variant, download)) ?? new Blob([await download()]);
+    },
 
     async listWorkerPosts(query: PageRequest) {
       try {

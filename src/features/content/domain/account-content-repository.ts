@@ -13,6 +13,8 @@ export interface AccountContentRepository extends SignedIn<SocialContentApi> {
   refreshWorkerPosts(query: PageRequest): Promise<PostPageModel>;
   /** A page of the feed as it was seen last. */
   readCachedWorkerPosts(query: PageRequest): Promise<PostPageModel | undefined>;
+  /** A picture of one's own posts, from the device if it was seen before. */
+  readOwnMedia(mediaId: string, variant: PostMediaVariant): Promise<Blob>;
 }
 
 export const accountContentRepositoryProvider = port<AccountContentRepository>('AccountContentRepository');

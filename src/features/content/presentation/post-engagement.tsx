@@ -29,7 +29,7 @@ export const PostEngagement = ({ post, actions, label, quickActions, testPrefix 
   <>
     <CorvanePostQuickActions
       label={label}
-      actions={quickActions ?? <PostQuickActions post={post} actions={actions} />}
+      actions={quickActions === undefined ? <PostQuickActions post={post} actions={actions} /> : quickActions}
       testId={`${testPrefix}Actions_${post.id}`}
     />
     {post.likeCount + commentCountOf(post) > 0 && (

@@ -13,17 +13,17 @@ import completedPicture from '#assets/workbench/today_orders.svg';
 import { useModeSwitch } from '#features/app-mode/views.ts';
 import { openMerchantOpening, openWorkerApplication } from '#features/application/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { openOwnPosts } from '#features/content/routes.ts';
 import { openWorkerCouponGrants } from '#features/coupon/routes.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
 import { openWorkerOrders } from '#features/order-pages/routes.ts';
 import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
 import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
-import { openSettings } from '#features/profile/routes.ts';
+import { openSettings, openWorkerGallery } from '#features/profile/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -60,8 +60,6 @@ function Cards({ profile }: { profile: WorkerProfile }) {
   const isApproved = profile.stage === 'approved';
   const hasReviews = useValue(reviewsEnabledProvider);
   const hasPosts = useValue(postsEnabledProvider);
-  const openGallery = useLaterPage('workerGallery');
-  const openPosts = useLaterPage('ownPosts');
 
   const opening = (open: ((navigator: Navigator) => unknown) | undefined, isOffered = true) =>
     open && isOffered ? () => void open(navigator) : undefined;
@@ -121,8 +119,8 @@ function Cards({ profile }: { profile: WorkerProfile }) {
             testId: 'workerMyReviewsEntry',
           },
           { label: '发券记录', picture: couponPicture, onTap: opening(openWorkerCouponGrants, isApproved) },
-          { label: '生活照', picture: galleryPicture, onTap: opening(openGallery, isApproved) },
-          { label: '我的动态', picture: postsPicture, onTap: opening(openPosts, isApproved && hasPosts) },
+          { label: '生活照', picture: galleryPicture, onTap: opening(openWorkerGallery, isApproved) },
+          { label: '我的动态', picture: postsPicture, onTap: opening(openOwnPosts, isApproved && hasPosts) },
           {
             label: '系统设置',
             picture: settingsPicture,

@@ -3,11 +3,10 @@ import { errorText } from '#core/errors/error-text.ts';
 import { maskedPhone } from '#features/profile/domain/masked-phone.ts';
 import type { WorkerApplicationStage, WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { uploadWorkerAvatar, workerProfileChanges } from '#features/profile/providers.ts';
-import { openSettings } from '#features/profile/routes.ts';
+import { openSettings, openWorkerPublicProfile } from '#features/profile/routes.ts';
 import { ProfileAvatar, pickAvatar } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -30,26 +29,8 @@ const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {
 /** Who the technician is, and what of that still waits for a review. */
 export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
   const navigator = useNavigator();
-  const openPublicProfile = useLaterPage('workerPublicProfile');
   const [content, isCompact] = useCompactLayout({ minWidth: 318, maxTextScale: 19 / 14 });
   const isApproved = profile.stage === 'approved';
-  const names = (
-    <>
-      <CorvaneText as="h1" maxLines={isCompact ? 4 : 2} className={styles.name}>
-        {profile.displayName || '申请人'}
-      </CorvaneText>
-      {openPublicProfile && <CorvaneDisclosureArrow size={20} color="#756d63" />}
-      <span className={styles.phone}>
-        {profile.phone ? maskedPhone(profile.phone, /^\d{11}$/) : '手机号已绑定'}
-      </span>
-      {isApproved && (
-        <span className={styles.certified}>
-          <CorvaneIcon icon="certified" size={14} />
-          已认证
-        </span>
-      )}
-    </>
-  );
   return (
     <header ref={content} className={styles.header} data-compact={isCompact}>
       <img className={styles.technician} src={technicianPicture} alt="" />
@@ -58,17 +39,25 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
       </div>
       <div className={styles.person}>
         <AvatarButton avatarUrl={profile.avatarUrl} />
-        {openPublicProfile ? (
-          <CorvanePressable
-            className={styles.names}
-            semanticLabel="编辑个人资料"
-            onPressed={() => void openPublicProfile(navigator)}
-          >
-            {names}
-          </CorvanePressable>
-        ) : (
-          <div className={styles.names}>{names}</div>
-        )}
+        <CorvanePressable
+          className={styles.names}
+          semanticLabel="编辑个人资料"
+          onPressed={() => void openWorkerPublicProfile(navigator)}
+        >
+          <CorvaneText as="h1" maxLines={isCompact ? 4 : 2} className={styles.name}>
+            {profile.displayName || '申请人'}
+          </CorvaneText>
+          <CorvaneDisclosureArrow size={20} color="#756d63" />
+          <span className={styles.phone}>
+            {profile.phone ? maskedPhone(profile.phone, /^\d{11}$/) : '手机号已绑定'}
+          </span>
+          {isApproved && (
+            <span className={styles.certified}>
+              <CorvaneIcon icon="certified" size={14} />
+              已认证
+            </span>
+          )}
+        </CorvanePressable>
       </div>
       {noticesOf(profile).map((notice) => (
         <p key={notice} className={styles.notice}>

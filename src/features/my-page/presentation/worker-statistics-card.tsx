@@ -4,10 +4,10 @@ import ratingPicture from '#assets/images/worker-stat-rating.svg';
 import ordersPicture from '#assets/workbench/today_orders.svg';
 import { openWorkerOrders } from '#features/order-pages/routes.ts';
 import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
+import { openWorkerPublicProfile } from '#features/profile/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLaterPage } from '#shared/application/feature-slots.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -51,7 +51,6 @@ interface FiguresProps {
 
 function Figures({ profile, statistics }: FiguresProps) {
   const navigator = useNavigator();
-  const openPublicProfile = useLaterPage('workerPublicProfile');
   const columns = useTextScale() > 19 / 14 ? 2 : 4;
   const positive = statistics && positivePercent(statistics.reviews);
   const reviews = () => void openWorkerReviews(navigator);
@@ -75,7 +74,7 @@ function Figures({ profile, statistics }: FiguresProps) {
         picture={experiencePicture}
         value={profile.yearsExperience}
         unit="年"
-        onTap={openPublicProfile && (() => void openPublicProfile(navigator))}
+        onTap={() => void openWorkerPublicProfile(navigator)}
       />
     </div>
   );

@@ -1,9 +1,10 @@
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
+import { openOwnPosts } from '#features/content/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { openWorkerSchedule, openWorkerServiceItems } from '#features/schedule/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { type OpenPage, useLaterPage } from '#shared/application/feature-slots.ts';
+import type { OpenPage } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
@@ -27,7 +28,6 @@ interface Tool {
 /** The ways to everything that a technician sets up now and then. */
 export function WorkerTools() {
   const navigator = useNavigator();
-  const openPosts = useLaterPage('ownPosts');
   const hasPosts = useValue(postsEnabledProvider);
   const hasReviews = useValue(reviewsEnabledProvider);
   const tools: readonly Tool[] = [
@@ -50,7 +50,7 @@ export function WorkerTools() {
       title: '我的动态',
       subtitle: '管理发布内容',
       tint: '#f1fbf6',
-      open: hasPosts ? openPosts : undefined,
+      open: hasPosts ? openOwnPosts : undefined,
     },
     {
       icon: 'customer_reviews',

@@ -14,6 +14,8 @@ interface CorvaneImageGalleryViewerProps {
   pictures: readonly (ImageSource | ImageLoader)[];
   initialIndex: number;
   onImageLongPress?: ((index: number) => void) | undefined;
+  /** Removes a picture that isn't sent yet. */
+  onRemove?: ((index: number) => void) | undefined;
 }
 
 /** The page of the full-screen viewer, which `CorvaneImageViewer` opens. */
@@ -21,6 +23,7 @@ export function CorvaneImageGalleryViewer({
   pictures,
   initialIndex,
   onImageLongPress,
+  onRemove,
 }: CorvaneImageGalleryViewerProps) {
   const route = useRoute();
   const strip = useRef<HTMLDivElement>(null);
@@ -103,6 +106,16 @@ export function CorvaneImageGalleryViewer({
         className={styles.back}
         onPressed={() => route.close()}
       />
+      {onRemove && (
+        <CorvaneIconButton
+          icon="delete"
+          size="large"
+          color="#ffffff"
+          semanticLabel="删除"
+          className={styles.remove}
+          onPressed={() => onRemove(current)}
+        />
+      )}
       {count > 1 && <GalleryPageDots current={current} count={count} />}
     </section>
   );

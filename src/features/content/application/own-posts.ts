@@ -1,0 +1,87 @@
+import type { PostModel } from '#api/social-content-models.ts';
+import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
+import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
+import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { ignoreMissing, isSince } from './post-commands.ts';
+import { publicPostCommentsProvider } from './public-post-comments.ts';
+import { publicPostInteractionsProvider } from './public-post-interactions.ts';
+
+export const mostPostPictures = 9;
+
+/** What the signed-in technician has posted, whatever became of it in its review. */
+export class MyPostListController extends PaginatedListNotifier<PostModel> {
+  override async build() {
+    const { ref } = this;
+    // The platform reviews posts without a word to us.
+    refreshAfterAbsence(ref);
+    const isReload = this.state.hasValue;
+    const list = await super.build();
+    if (isReload && ref.alive) ref.notifier(publicPostCommentsProvider).renewAll();
+    return list;
+  }
+
+  protected fetchPage(page: number) {
+    const repository = this.ref.read(accountContentRepositoryProvider);
+    return this.ref
+      .notifier(publicPostInteractionsProvider)
+      .loading(() => repository.listOwnPosts({ page, pageSize: 20 }));
+  }
+
+  protected itemKey({ id }: PostModel) {
+    return id;
+  }
+
+  /** It isn't there any more. */
+  forget(postId: string) {
+    this.remove(postId);
+  }
+}
+
+export const myPostListControllerProvider = notifier(
+  'myPostListController',
+  () => new MyPostListController(),
+);
+
+interface PostDraft {
+  readonly content: string;
+  /** Of the pictures, in their order. */
+  readonly paths: readonly string[];
+  /** By the backend's clock. */
+  readonly writtenAt: Date;
+}
+
+/** Posts something. Others see it after its review. */
+export const createPost = command('createPost', {
+  send: (ref, { content, paths }: PostDraft) =>
+    ref.read(accountContentRepositoryProvider).createPost(content, paths),
+  wish: ({ content, paths }) => [content, paths],
+  async find(ref, { content, paths, writtenAt }) {
+    const query = { page: 1, pageSize: 20 };
+    const { items } = await ref.read(accountContentRepositoryProvider).listOwnPosts(query);
+    return items.find(
+      (post) =>
+        post.content === content &&
+        post.media.length === paths.length &&
+        isSince(writtenAt, post.submittedAt),
+    );
+  },
+  renew: (ref) => ref.renew(myPostListControllerProvider),
+});
+
+/** Removes a post, with its pictures and comments. */
+export const deletePost = command('deletePost', {
+  send: (ref, postId: string) =>
+    ref.read(accountContentRepositoryProvider).deletePost(postId).catch(ignoreMissing),
+  find: 'again',
+  renew(ref, postId, done) {
+    if (done) ref.notifier(myPostListControllerProvider).forget(postId);
+  },
+});
+
+/** A picture of one of those posts. */
+export const accountPostMediaProvider = family((mediaId: string) =>
+  asyncProvider('accountPostMedia', (ref) =>
+    ref.read(accountContentRepositoryProvider).readOwnMedia(mediaId, 'thumbnail'),
+  ),
+);

@@ -1,0 +1,119 @@
+import { useState } from 'react';
+import type { PostModel } from '#api/social-content-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { hasMore } from '#shared/application/paginated-list.ts';
+import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneFloatingActionButton } from '#shared/ui/buttons/corvane-floating-action-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
+import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
+import { openCreatePostPage } from '../routes.ts';
+import styles from './account-posts-page.module.css';
+import { OwnPostCard } from './own-post-card.tsx';
+import { postPictureLimits } from './post-picture-limits.ts';
+import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
+import { useOwnPostActions } from './use-own-post-actions.ts';
+
+/** What a technician has posted, with what became of it in its review. */
+export const AccountPostsPage = () => (
+  <PostsAvailabilityGate>
+    <OwnPosts />
+  </PostsAvailabilityGate>
+);
+
+function OwnPosts() {
+  const providers = useProviders();
+  const controller = providers.notifier(myPostListControllerProvider);
+  const posts = useValue(myPostListControllerProvider);
+  const actions = useOwnPostActions();
+  const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
+  const create = useCreatePost();
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="我的动态" />}
+      className={styles.content}
+      floating={
+        <CorvaneFloatingActionButton
+          icon="camera"
+          semanticLabel="发布动态"
+          loading={create.isBusy}
+          onPressed={() => void create.run()}
+          testId="createPostButton"
+        />
+      }
+    >
+      <CorvaneListView
+        items={posts.value?.items}
+        itemKey={postId}
+        itemBuilder={postCard}
+        separator={<div className={styles.gap} />}
+        padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
+        placeholder={
+          posts.hasError && !posts.loading ? (
+            <CorvaneErrorState
+              title="动态加载失败"
+              message={socialContentErrorMessage(posts.error)}
+              actionLabel="重新加载"
+              onAction={() => providers.reset(myPostListControllerProvider)}
+            />
+          ) : (
+            <CorvaneFeedSkeleton />
+          )
+        }
+        empty={
+          <CorvaneEmpty
+            fullPage
+            type="activity"
+            title="暂无动态"
+            actionLabel="发布动态"
+            onAction={() => void create.run()}
+          />
+        }
+        hasMore={posts.value && hasMore(posts.value)}
+        isLoadingMore={posts.value?.isLoadingMore}
+        loadMoreError={posts.value?.loadMoreError}
+        onLoadMore={() => void controller.loadMore()}
+        onRefresh={() =>
+          providers
+            .refresh(myPostListControllerProvider)
+            .catch((error) => CorvaneToast.show(socialContentErrorMessage(error)))
+        }
+      />
+    </CorvanePage>
+  );
+}
+
+const postId = ({ id }: PostModel) => id;
+
+/** Pictures first, as people are used to: what to say about them comes to mind with them in sight. */
+function useCreatePost() {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  return useAction(
+    async () => {
+      const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
+        { value: 'camera', label: '拍照' },
+        { value: 'album', label: '从相册选择' },
+      ]);
+      if (!source || !isStillHere()) return;
+      const purpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
+      const permissions = providers.read(appPermissionsProvider);
+      if (source === 'camera' && !(await mayOpenCamera(permissions, purpose))) return;
+      const pictures = await pickImages(navigator, source, { ...postPictureLimits, limit: mostPostPictures });
+      if (pictures.length > 0 && isStillHere()) await openCreatePostPage(navigator, pictures);
+    },
+    (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
+  );
+}

@@ -1,0 +1,209 @@
+import { clsx } from 'clsx';
+import { useState } from 'react';
+import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
+import { pickImages } from '#shared/presentation/routes.ts';
+import { moved } from '#shared/presentation/use-picked-photos.ts';
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
+import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
+import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { Loaded } from '#shared/ui/states/loaded.tsx';
+import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
+import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import {
+  deleteGalleryImage,
+  galleryChanges,
+  remainingGallerySlots,
+  reorderGallery,
+  uploadGalleryImages,
+  workerGalleryImageProvider,
+  workerGalleryProvider,
+} from '../application/worker-gallery.ts';
+import styles from './worker-gallery-page.module.css';
+
+const mostAtOnce = 6;
+const showFailure = (error: unknown) => CorvaneToast.info(errorText(error));
+
+/** The photos that a technician shows to customers, the main one first. */
+export function WorkerGalleryPage() {
+  const gallery = useValue(workerGalleryProvider).value;
+  const upload = useUpload();
+  const slots = gallery && remainingGallerySlots(gallery);
+  return (
+    <CorvanePage
+      appBar={<CorvaneAppBar title="生活照" />}
+      className={styles.page}
+      bottomBar={
+        gallery && (
+          <CorvaneBottomButton
+            label={slots ? '上传照片' : `最多上传 ${gallery.maximumImages} 张`}
+            loading={upload.isBusy}
+            onPressed={slots ? () => void upload.run(Math.min(slots, mostAtOnce)) : undefined}
+            testId="uploadGalleryButton"
+          />
+        )
+      }
+    >
+      <Loaded from={workerGalleryProvider} failure="照片加载失败">
+        {(gallery) => <Gallery gallery={gallery} progress={upload.progress} />}
+      </Loaded>
+    </CorvanePage>
+  );
+}
+
+interface UploadProgress {
+  readonly done: number;
+  readonly total: number;
+}
+
+function useUpload() {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const [progress, setProgress] = useState<UploadProgress>();
+  const { run, isBusy } = useAction(async (limit: number) => {
+    const pictures = await pickImages(navigator, 'album', { maximumSide: 2400, quality: 95, limit });
+    if (pictures.length === 0 || !isStillHere()) return;
+    const total = pictures.length;
+    await uploadGalleryImages(
+      providers,
+      pictures.map(({ path }) => path),
+      { onProgress: (done) => setProgress({ done, total }), goesOn: isStillHere },
+    ).finally(() => setProgress(undefined));
+    if (isStillHere()) CorvaneToast.success(`${total} 张照片已提交审核`);
+  }, showFailure);
+  return { run, isBusy, progress };
+}
+
+function Gallery({
+  gallery,
+  progress,
+}: {
+  gallery: WorkerGalleryModel;
+  progress: UploadProgress | undefined;
+}) {
+  const providers = useProviders();
+  const isBusy = useValue(galleryChanges()) !== undefined || progress !== undefined;
+  const { items, maximumImages } = usePending(galleryChanges(), gallery);
+  const ids = items.map(({ id }) => id);
+  const reorder = useAction((ids: readonly string[]) => reorderGallery(providers, ids), showFailure);
+  return (
+    <>
+      <header className={styles.header}>
+        <CorvaneIcon icon="info" />
+        <div>
+          <CorvaneText as="h2" variant="itemTitle">
+            {progress
+              ? `正在上传 ${progress.done + 1}/${progress.total} 张`
+              : `最多 ${maximumImages} 张，保留原图比例`}
+          </CorvaneText>
+          <CorvaneText as="p" variant="secondary">
+            照片审核通过后，将展示在你的技师详情页，方便用户了解你。
+          </CorvaneText>
+        </div>
+      </header>
+      {items.length === 0 && <CorvaneEmpty type="files" title="暂无照片" />}
+      <CorvaneSwipeActionGroup>
+        <CorvaneSortable
+          ids={ids}
+          onMoved={(from, to) => void reorder.run(moved(ids, from, to))}
+          layout="list"
+        >
+          {items.map((photo, index) => (
+            <PhotoRow key={photo.id} photo={photo} index={index} enabled={!isBusy} />
+          ))}
+        </CorvaneSortable>
+      </CorvaneSwipeActionGroup>
+    </>
+  );
+}
+
+const statuses: Readonly<Record<string, string>> = {
+  PENDING: '审核中',
+  APPROVED: '已展示',
+  REJECTED: '未通过',
+};
+
+interface PhotoRowProps {
+  photo: WorkerGalleryImageModel;
+  index: number;
+  enabled: boolean;
+}
+
+function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
+  const { id, status, rejectionReason } = photo;
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const isStillHere = useStillHere();
+  const remove = useAction(async () => {
+    const confirmed = await showCorvaneConfirmDialog(navigator, '删除', '删除照片？', {
+      message: '删除后，用户端将不再展示这张照片。',
+      destructive: true,
+    });
+    if (!confirmed || !isStillHere()) return;
+    await deleteGalleryImage(providers, id);
+    CorvaneToast.success('照片已删除');
+  }, showFailure);
+  return (
+    <CorvaneSortableItem id={id} enabled={enabled}>
+      {(handle, isDragged) => (
+        <CorvaneSwipeActionCell
+          cellId={id}
+          actionLabel="删除"
+          actionIcon="delete"
+          onAction={enabled ? () => void remove.run() : undefined}
+          testId={`galleryPhoto_${id}`}
+        >
+          <div className={clsx(styles.row, isDragged && styles.dragged)}>
+            <div className={styles.thumbnail}>
+              <Thumbnail photo={photo} />
+            </div>
+            <div className={styles.texts}>
+              <CorvaneText as="h3" variant="itemTitle">
+                {index === 0 ? '主图' : `第 ${index + 1} 张`}
+              </CorvaneText>
+              <CorvaneText variant="secondary" maxLines={2} color={rejectionReason ? 'error' : undefined}>
+                {[statuses[status] ?? status, rejectionReason].filter(Boolean).join(' · ')}
+              </CorvaneText>
+            </div>
+            <button
+              {...handle}
+              type="button"
+              className={styles.handle}
+              aria-label="拖动排序"
+              disabled={!enabled}
+            >
+              <CorvaneIcon icon="menu" />
+            </button>
+          </div>
+        </CorvaneSwipeActionCell>
+      )}
+    </CorvaneSortableItem>
+  );
+}
+
+const Thumbnail = ({ photo: { id, imageUrl } }: { photo: WorkerGalleryImageModel }) =>
+  imageUrl ? (
+    <CorvaneCachedImage url={imageUrl} cacheKey={`worker-gallery:${id}`} fallbackIcon="image" />
+  ) : (
+    <OwnPhoto id={id} />
+  );
+
+const OwnPhoto = ({ id }: { id: string }) =>
+  useValue(workerGalleryImageProvider(id)).match({
+    value: (bytes) => <CorvaneImage image={bytes} />,
+    error: () => <CorvaneIcon icon="image" />,
+    loading: () => <CorvaneCircularProgress size={20} strokeWidth={2} />,
+  });
