@@ -1,8 +1,9 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import { openWorkbench, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
@@ -18,6 +19,15 @@ async function withdraw(page: Page, yuan: string) {
   await page.getByLabel('提现金额').fill(yuan);
   await press(page, '确认提现');
   await expect(page.getByLabel('提现金额')).toHaveCount(0);
+}
+
+/** Sets a whole stretch with one finger. */
+async function slideOver(page: Page, first: Locator, last: Locator) {
+  await first.scrollIntoViewIfNeeded();
+  const [from, to] = [await first.boundingBox(), await last.boundingBox()];
+  if (!from || !to) throw new Error('Both must be in sight');
+  const hand = await Hand.on(page);
+  await hand.place({ x: from.x + 20, y: from.y + 18 }, { x: to.x - from.x, y: to.y - from.y });
 }
 
 test('whatever gets lost on the way, one wish makes one withdrawal', async ({ page, demo }) => {
@@ -94,10 +104,11 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   await expect(page.getByText('排班已保存')).toBeVisible();
   await expect.poll(timesOffered).toBe(0);
 
-  // Two hours in the morning, of this day alone.
-  for (const time of ['09:00', '09:30', '10:00', '10:30']) await slot(time).click();
+  // Two hours and a half in the morning, of this day alone.
+  await slideOver(page, slot('10:00'), slot('11:30'));
+  await slot('09:30').click();
   await press(page, '保存设置');
-  await expect.poll(timesOffered).toBe(3);
+  await expect.poll(timesOffered).toBe(4);
 
   await press(page, '每周模板');
   const week = on(page, 'weeklySchedule');
@@ -109,10 +120,10 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
       .click();
   }
   await press(page, '保存每周模板');
-  await expect(slot('09:00')).toHaveAttribute('data-look', 'open');
-  expect(await timesOffered()).toBe(3);
+  await expect(slot('09:30')).toHaveAttribute('data-look', 'open');
+  expect(await timesOffered()).toBe(4);
   await press(page, '跟随模板');
-  await expect(slot('09:00')).toHaveAttribute('data-look', 'rest');
+  await expect(slot('09:30')).toHaveAttribute('data-look', 'rest');
   await customersPage.getByTestId('bookingTimeSelector').click();
   await expect(customersPage.getByText('该服务技师未来五天暂无可接时段')).toBeVisible();
   await other.close();

@@ -65,6 +65,20 @@ export function withToggled({ slots, editable }: ScheduleDaySelection, slot: Sch
   return { mode: 'custom', slots: changed } satisfies ScheduleDayDraft;
 }
 
+/** Opens or closes all that is free from one slot to another, after what the first one is: a finger slid over them. */
+export function withStretch(
+  { visible, editable, slots }: ScheduleDaySelection,
+  first: ScheduleSlot,
+  last: ScheduleSlot,
+): ScheduleDayDraft {
+  const [from = 0, to = 0] = [visible.indexOf(first), visible.indexOf(last)].sort(
+    (one, other) => one - other,
+  );
+  const stretch = new Set(visible.slice(from, to + 1).filter((slot) => editable.has(slot)));
+  const others = [...slots].filter((slot) => !stretch.has(slot));
+  return { mode: 'custom', slots: new Set(slots.has(first) ? others : [...others, ...stretch]) };
+}
+
 /** Opens all that is free; a second time it closes the day. */
 export const withAllToggled = ({ mode, editable }: ScheduleDaySelection): ScheduleDayDraft =>
   mode === 'allDay' ? { mode: 'custom', slots: new Set() } : { mode: 'allDay', slots: editable };

@@ -8,6 +8,7 @@ import {
   type ScheduleDaySelection,
   selectionOf,
   withAllToggled,
+  withStretch,
   withToggled,
 } from './schedule-day.ts';
 import { formatScheduleMinute, intervalsOf, slotsOfDay } from './schedule-slots.ts';
@@ -73,19 +74,22 @@ test('10,000 random weeks show the same times as a plain model that looks at eve
           isOver: index === 0 && slot <= clockText(now),
         };
       });
-      const namesOf = (slots: typeof model) => slots.map(({ slot }) => slot);
+      const namesOf = (slots: typeof model) => slots.map(({ slot }) => slot).join();
       const ahead = model.filter(({ isOver }) => !isOver);
       const free = ahead.filter(({ isBooked }) => !isBooked);
-      const place = `week ${week}, day ${index}`;
-      expect(shown.visible, place).toEqual(namesOf(ahead));
-      expect([...shown.editable], place).toEqual(namesOf(free));
-      expect(availableCount(shown), place).toBe(free.filter(({ isOpen }) => isOpen).length);
-      expect([...shown.slots].sort(), place).toEqual(namesOf(model.filter(({ isOpen }) => isOpen)));
+      const opened = namesOf(model.filter(({ isOpen }) => isOpen));
       // What is saved unchanged opens the same times.
-      const saved = changeOf({ ...shown, mode: 'custom' });
-      expect(selectionOf(dayOf(saved), undefined, earlier).slots, place).toEqual(
-        new Set([...shown.slots].sort()),
-      );
+      const saved = selectionOf(dayOf(changeOf({ ...shown, mode: 'custom' })), undefined, earlier);
+      const seen = [
+        [...shown.visible],
+        [...shown.editable],
+        [availableCount(shown)],
+        [...shown.slots].sort(),
+        [...saved.slots],
+      ].map((slots) => slots.join());
+      const available = free.filter(({ isOpen }) => isOpen).length;
+      const wanted = [namesOf(ahead), namesOf(free), String(available), opened, opened];
+      if (seen.join(' ') !== wanted.join(' ')) expect(seen, `week ${week}, day ${index}`).toEqual(wanted);
     }
   }
 });
@@ -121,6 +125,11 @@ test('taps open and close what is free, and are saved as hours', () => {
     mode: 'CUSTOM',
     intervals: hours('09:30-10:30', '23:30-24:00'),
   });
+
+  const stretch = selectionOf(day, withStretch(follow, '13:30', '11:00'), earlier);
+  expect(changeOf(stretch).intervals).toEqual(hours('09:00-10:00', '11:00-12:00', '13:00-14:00'));
+  const shorter = withStretch(stretch, '11:30', '13:00');
+  expect(intervalsOf(shorter.slots)).toEqual(hours('09:00-10:00', '11:00-11:30', '13:30-14:00'));
 
   const all = selectionOf(day, withAllToggled(later), earlier);
   expect(changeOf(all).intervals).toEqual(hours('00:00-12:00', '13:00-24:00'));

@@ -1,8 +1,14 @@
-import type { ReactNode } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { trackDrag } from '#runtime/gestures/drag.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import type { ScheduleDaySelection } from '../domain/schedule-day.ts';
+import {
+  type ScheduleDayDraft,
+  type ScheduleDaySelection,
+  withStretch,
+  withToggled,
+} from '../domain/schedule-day.ts';
 import type { ScheduleSlot } from '../domain/schedule-slots.ts';
 import styles from './schedule-time-grid.module.css';
 
@@ -26,23 +32,26 @@ export const ScheduleLegend = () => (
 interface ScheduleTimeGridProps {
   selection: ScheduleDaySelection;
   /** Missing while nothing can be changed. */
-  onToggled: ((slot: ScheduleSlot) => void) | undefined;
+  onChanged: ((draft: ScheduleDayDraft) => void) | undefined;
 }
 
-/** Every half hour of a day that isn't over; a tap opens or closes it. */
-export function ScheduleTimeGrid({ selection, onToggled }: ScheduleTimeGridProps): ReactNode {
+/** Every half hour of a day that isn't over. A tap opens or closes one, and a slide to the side a whole stretch. */
+export function ScheduleTimeGrid({ selection, onChanged }: ScheduleTimeGridProps) {
+  const grid = useSliding(selection, onChanged);
   const { visible, booked, slots } = selection;
   if (visible.length === 0) return <CorvaneEmpty type="history" title="今天的时间已过，请选择其他日期" />;
   return (
-    <div className={styles.grid} data-testid="workerScheduleTimeGrid">
+    <div ref={grid} className={styles.grid} data-testid="workerScheduleTimeGrid">
       {visible.map((slot) => {
         const look: Look = booked.has(slot) ? 'booked' : slots.has(slot) ? 'open' : 'rest';
+        const change = onChanged && withToggled(selection, slot);
         return (
           <CorvanePressable
             key={slot}
             className={styles.slot}
             data-look={look}
-            onPressed={look === 'booked' || !onToggled ? undefined : () => onToggled(slot)}
+            data-slot={slot}
+            onPressed={change && (() => onChanged(change))}
             semanticLabel={`${slot}，${looks[look]}`}
             aria-pressed={look === 'open'}
             testId={`workerScheduleTimeSlot_${slot}`}
@@ -54,4 +63,35 @@ export function ScheduleTimeGrid({ selection, onToggled }: ScheduleTimeGridProps
       })}
     </div>
   );
+}
+
+const slotAt = (x: number, y: number) =>
+  document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-slot]')?.dataset.slot;
+
+/** For the grid's `ref`. Up and down, the page scrolls as ever. */
+function useSliding(selection: ScheduleDaySelection, onChanged: ScheduleTimeGridProps['onChanged']) {
+  const grid = useRef<HTMLDivElement>(null);
+  const slide = useRef<{ readonly before: ScheduleDaySelection; readonly first: ScheduleSlot }>(undefined);
+  const begin = useEffectEvent((first: ScheduleSlot | undefined) => {
+    slide.current = first && onChanged ? { before: selection, first } : undefined;
+    return slide.current !== undefined;
+  });
+  const reach = useEffectEvent((last: ScheduleSlot | undefined) => {
+    if (slide.current && last) onChanged?.(withStretch(slide.current.before, slide.current.first, last));
+  });
+  const hasSlots = selection.visible.length > 0;
+  useEffect(() => {
+    if (!hasSlots || !grid.current) return;
+    const end = () => {
+      slide.current = undefined;
+    };
+    return trackDrag(grid.current, {
+      claims: ({ x, y }, { clientX, clientY }) =>
+        Math.abs(x) > Math.abs(y) && begin(slotAt(clientX - x, clientY - y)),
+      move: (_, { clientX, clientY }) => reach(slotAt(clientX, clientY)),
+      end,
+      cancel: end,
+    });
+  }, [hasSlots]);
+  return grid;
 }

@@ -22,7 +22,6 @@ import {
   type ScheduleSelectionMode,
   selectionOf,
   withAllToggled,
-  withToggled,
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
 import { ScheduleLegend, ScheduleTimeGrid } from './schedule-time-grid.tsx';
@@ -134,17 +133,13 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
           testId="workerScheduleCustomAction"
         />
       </div>
-      <CorvaneText as="p" variant="secondary" className={styles.count}>
-        已经选 {availableCount(selection)} 个接单时间段
-      </CorvaneText>
+      <div className={styles.notes}>
+        <CorvaneText variant="secondary">左右滑动可连续选择</CorvaneText>
+        <CorvaneText variant="secondary">已经选 {availableCount(selection)} 个接单时间段</CorvaneText>
+      </div>
       <CorvaneSurfaceCard padding={12} radius={16}>
         <ScheduleLegend />
-        <ScheduleTimeGrid
-          selection={selection}
-          onToggled={
-            isBusy ? undefined : (slot) => setDraft((before) => withToggled(selection, slot) ?? before)
-          }
-        />
+        <ScheduleTimeGrid selection={selection} onChanged={isBusy ? undefined : setDraft} />
       </CorvaneSurfaceCard>
     </CorvanePage>
   );
