@@ -1,0 +1,169 @@
+import type { Page } from '@playwright/test';
+import { samplePhoto } from '#demo/areas/incidents.ts';
+import { supportChat } from '#demo/areas/support-chat.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+
+const [customer, otherCustomer] = people;
+const accountId = accountIdOf(customer);
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+  permissions: ['microphone'],
+});
+
+const chat = (page: Page) => page.locator('[data-route="supportChat"]');
+const messages = (page: Page) => page.getByTestId('supportMessages');
+
+async function openChat(page: Page) {
+  await openTab(page, '我的');
+  await page.getByTestId('customerSupportChatTool').click();
+  await expect(chat(page).getByRole('heading')).toBeVisible();
+}
+
+async function write(page: Page, text: string) {
+  await chat(page).getByTestId('chatComposerInput').fill(text);
+  await page.keyboard.press('Enter');
+}
+
+async function leaveChat(page: Page) {
+  await page.goBack();
+  await expect(chat(page)).toHaveCount(0);
+}
+
+test.beforeEach(async ({ page, open, demo }) => {
+  demo.control.takeOver();
+  await playPhone(page, { ...inHangzhou, permissions: { location: 'granted', microphone: 'granted' } });
+  await open();
+  await signIn(page, customer);
+});
+
+test('a question with a picture and a voice is answered by the staff', async ({ page, demo }) => {
+  const { answer, postsOf, readThrough } = demo.use(supportChat).actions;
+  await openChat(page);
+  await write(page, '精油漏在包里了，怎么办？');
+  await expect(messages(page).getByText('精油漏在包里了，怎么办？')).toBeVisible();
+
+  await test.step('a picture from the album', async () => {
+    await chat(page).getByTestId('chatComposerMore').click();
+    const choosing = page.waitForEvent('filechooser');
+    const { bytes, type: mimeType } = samplePhoto;
+    await chat(page).getByRole('button', { name: '相册' }).click();
+    await (await choosing).setFiles({ name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
+    await expect(page.getByTestId('supportImage').locator('img')).toHaveJSProperty('complete', true);
+    await expect.poll(() => postsOf(accountId).map(({ type }) => type)).toEqual(['TEXT', 'IMAGE']);
+  });
+
+  await test.step('a voice', async () => {
+    await chat(page).getByTestId('chatComposerVoiceMode').click();
+    const box = await page.getByTestId('chatComposerHoldToTalk').boundingBox();
+    await page.mouse.move((box?.x ?? 0) + 60, (box?.y ?? 0) + 20);
+    await page.mouse.down();
+    await page.waitForTimeout(2_500);
+    await page.mouse.up();
+    await expect.poll(() => postsOf(accountId).at(-1)?.type).toBe('AUDIO');
+    const { mimeType, durationSeconds } = postsOf(accountId).at(-1)?.payload ?? {};
+    expect(String(mimeType)).toContain('audio/ogg');
+    expect(Number(durationSeconds)).toBeGreaterThanOrEqual(1);
+    await page.getByTestId('chatVoiceContent').click();
+    await expect(page.getByRole('button', { name: /^正在播放/ })).toBeVisible();
+  });
+
+  await test.step('the answer comes by itself, and counts as read only while the chat shows', async () => {
+    answer(accountId, '看到了，我们赔你一个新的。说明在www.lanqihui.cn/help。');
+    await expect(messages(page).getByText('看到了，我们赔你一个新的')).toBeVisible();
+    await expect(
+      messages(page).getByRole('link', { name: 'www.lanqihui.cn/help', exact: true }),
+    ).toBeVisible();
+    await expect(chat(page).getByRole('heading')).toHaveText('客服 · 小栖');
+    await expect.poll(() => readThrough(accountId)).toBe(4);
+    await leaveChat(page);
+    answer(accountId, '地址发我一下？');
+    await openTab(page, '消息');
+    await expect(page.getByTestId('supportChatEntry')).toContainText('地址发我一下？');
+    await expect(tabs(page).getByRole('button', { name: /消息/ })).toContainText('1');
+    expect(readThrough(accountId)).toBe(4);
+  });
+
+  await test.step('a technician is recommended for the place that the customer sends', async () => {
+    answer(accountId, { type: 'LOCATION_REQUEST', content: '[邀请发送位置]' });
+    await page.getByTestId('supportChatEntry').click();
+    await messages(page).getByRole('button', { name: '选择服务地址' }).click();
+    await page.getByText('文新家园 5 幢').first().click();
+    await expect(messages(page).getByRole('button', { name: '查看位置' })).toBeVisible();
+    expect(postsOf(accountId).at(-1)).toMatchObject({ type: 'LOCATION', content: '文新家园 5 幢' });
+  });
+});
+
+test('whatever becomes of an answer, a message stands there once and is not lost', async ({ page, demo }) => {
+  const { postsOf } = demo.use(supportChat).actions;
+  const sent = () => postsOf(accountId).map(({ content }) => content);
+  await openChat(page);
+
+  await test.step('the answer is lost: one bubble, and nothing to retry', async () => {
+    demo.control.disturb('POST /customer/support-chat/*/messages', { lose: 'answer' });
+    await write(page, '在吗？');
+    await expect.poll(sent).toEqual(['在吗？']);
+    await write(page, '我想改时间');
+    await expect.poll(sent).toEqual(['在吗？', '我想改时间']);
+    await expect(messages(page).getByText('在吗？')).toHaveCount(1);
+    await expect(page.getByText('重试')).toHaveCount(0);
+  });
+
+  await test.step('refused, it waits for the customer, also after a restart of the app', async () => {
+    demo.control.disturb('POST /customer/support-chat/*/messages', {
+      refuse: { status: 422, code: 'BUSY', message: '客服系统维护中' },
+    });
+    await write(page, '明天下午四点可以吗？');
+    await expect(messages(page).getByText('客服系统维护中')).toBeVisible();
+    await page.reload();
+    await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
+    await openChat(page);
+    await messages(page).getByRole('button', { name: '重新发送消息' }).click();
+    await expect.poll(sent).toEqual(['在吗？', '我想改时间', '明天下午四点可以吗？']);
+    await expect(messages(page).getByText('客服系统维护中')).toHaveCount(0);
+    await expect(messages(page).getByText('明天下午四点可以吗？')).toHaveCount(1);
+  });
+
+  await test.step('the app is closed in the middle: the next start sends it', async () => {
+    demo.control.disturb('POST /customer/support-chat/*/messages', { delayMs: 3_000, lose: 'request' });
+    await write(page, '那就这样定');
+    await expect(messages(page).getByText('那就这样定')).toBeVisible();
+    await page.reload();
+    await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
+    await openChat(page);
+    await expect.poll(sent, { timeout: 20_000 }).toContain('那就这样定');
+    await expect(messages(page).getByText('那就这样定')).toHaveCount(1);
+  });
+});
+
+test('the next person on this phone sees nothing of the chat', async ({ page, demo }) => {
+  const { answer } = demo.use(supportChat).actions;
+  await openChat(page);
+  await write(page, '我的地址是文新家园');
+  answer(accountId, '好的，已记下');
+  await expect(messages(page).getByText('好的，已记下')).toBeVisible();
+  await leaveChat(page);
+  await signOut(page);
+  await signIn(page, otherCustomer);
+  await openTab(page, '消息');
+  await expect(page.getByTestId('supportChatEntry')).toContainText('点击联系客服');
+  await page.getByTestId('supportChatEntry').click();
+  await expect(messages(page)).toContainText('告诉我们');
+  await expect(page.getByText('我的地址是文新家园')).toHaveCount(0);
+  await leaveChat(page);
+
+  await test.step('back again, the first one finds what is new', async () => {
+    await signOut(page);
+    answer(accountId, '还有别的需要吗？');
+    await signIn(page, customer);
+    await openChat(page);
+    await expect(messages(page).getByText('还有别的需要吗？')).toBeVisible();
+    await expect(messages(page).getByText('我的地址是文新家园')).toHaveCount(0);
+  });
+});
