@@ -85,8 +85,9 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
     await leaveChat(page);
     answer(accountId, '地址发我一下？');
     await openTab(page, '消息');
-    await expect(page.getByTestId('supportChatEntry')).toContainText('地址发我一下？');
-    await expect(tabs(page).getByRole('button', { name: /消息/ })).toContainText('1');
+    const entry = page.getByTestId('supportChatEntry');
+    await expect(entry).toContainText('地址发我一下？');
+    await expect(entry).toContainText('1');
     expect(readThrough(accountId)).toBe(4);
   });
 

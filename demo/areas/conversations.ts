@@ -446,7 +446,16 @@ export const orderCard = (order: Order) => ({
   paidTotalCents: totalOf(order.price),
 });
 
+const typesByExtension: Readonly<Record<string, string>> = {
+  ogg: 'audio/ogg',
+  mp4: 'video/mp4',
+  webm: 'video/webm',
+  mov: 'video/quicktime',
+};
+
+/** An uploaded file. The app doesn't say of each what it is. */
 export async function fileOf(uploaded: unknown): Promise<MessageFile> {
   const file = uploaded as File;
-  return { type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) };
+  const extension = file.name.slice(file.name.lastIndexOf('.') + 1);
+  return { type: typesByExtension[extension] ?? file.type, bytes: new Uint8Array(await file.arrayBuffer()) };
 }
