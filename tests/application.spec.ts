@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
+import { textDigest } from '#core/text-digest.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
+import { commitmentDraftsFolder } from '#features/application/data/commitment-video-draft-store.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import { openTab, playPhone, signIn, tabs } from './steps.ts';
@@ -177,4 +179,48 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   await press(page, '进入技师工作台');
   await expect(title(page, '接单位置')).toBeVisible();
   await expect(tabs(page)).toContainText('工作台');
+});
+
+test('a large video goes on where the network has left it', async ({ page, demo }) => {
+  const platform = demo.use(workerApplication).actions;
+  const id = accountIdOf(applicant);
+  demo.control.takeOver();
+  platform.approve(id);
+  platform.openAccounts(id);
+  for (const _ of ['the first code', 'contact', 'owner', 'merchant']) platform.scanWechat(id);
+  platform.scanAlipay(id);
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, applicant);
+  await openApplication(page);
+
+  // A recording of this size takes a minute, so it lies there from an earlier start.
+  const folder = await commitmentDraftsFolder(`${demo.url}/api/v1`, id);
+  const digest = await textDigest(await page.getByTestId('commitmentStatement').innerText());
+  const path = `files/${folder}/000000000001_60_${crypto.randomUUID()}_${digest}.mp4`;
+  await page.evaluate(async (path) => {
+    let folder = await navigator.storage.getDirectory();
+    const names = path.split('/');
+    const name = names.pop() as string;
+    for (const each of names) folder = await folder.getDirectoryHandle(each, { create: true });
+    const writer = await (await folder.getFileHandle(name, { create: true })).createWritable();
+    await writer.write(new Uint8Array(12_000_000).fill(7));
+    await writer.close();
+  }, path);
+  await comeBackAfterKill(page);
+
+  const parts = 'POST /worker/profile/commitment-video/uploads/*/parts/*';
+  demo.control.disturb(parts, {});
+  for (const _ of ['first', 'second', 'last']) demo.control.disturb(parts, { lose: 'request' });
+  await page.getByRole('checkbox').check();
+  await press(page, '重新上传');
+  await expect(page.getByText('已上传 43%')).toBeVisible();
+  await expect(page.getByText('视频还没有传完')).toBeVisible();
+  await press(page, '重新上传');
+  await expect(page.getByText('等待平台审核')).toBeVisible();
+  const sent = demo.control.requests(parts).map((request) => request.path.at(-1));
+  expect(sent).toEqual(['1', '2', '2', '2', '2', '3']);
+  await expect
+    .poll(() => platform.diagnostics().map((event) => (event as { code: string }).code))
+    .toEqual(['UPLOAD_NETWORK_FAILED', 'SUBMITTED']);
 });

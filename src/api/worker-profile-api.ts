@@ -18,7 +18,7 @@ import {
 } from './endpoint.ts';
 import { dropped, type JsonReader, kind, property } from './json/index.ts';
 import { largeVideoBytes } from './large-video.ts';
-import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
+import { ResumableVideoUpload, type VideoUploadOptions } from './uploads/resumable-video-upload.ts';
 import {
   WorkerCommitmentVideoModel,
   WorkerOnboardingModel,
@@ -134,17 +134,24 @@ export class WorkerProfileApi extends Endpoint {
     });
   }
 
-  async uploadCommitmentVideo(accessToken: AccessToken, durationSeconds: number, filePath: string) {
+  /** Large ones go in parts, and tell how far they are. */
+  async uploadCommitmentVideo(
+    accessToken: AccessToken,
+    durationSeconds: number,
+    filePath: string,
+    onProgress?: VideoUploadOptions['onProgress'],
+  ) {
     const file = await uploadFileFromPath('file', filePath);
     if (file.content.size > maxVideoUploadBytes) throw new VideoUploadTooLargeException();
     if (file.content.size >= largeVideoBytes) {
-      return this.#uploadInParts(accessToken, durationSeconds, file);
+      return this.#uploadInParts(accessToken, durationSeconds, file, onProgress);
     }
     return this.call('POST', path`/worker/profile/commitment-video`, WorkerCommitmentVideoModel, {
       accessToken,
       form: {
         fields: { durationSeconds: String(durationSeconds), consentAccepted: 'true' },
-        files: [file],
+        // Not every phone records the same kind.
+        files: [{ ...file, contentType: file.content.type || undefined }],
       },
       timeoutMs: videoTimeoutMs,
       failureTexts: { timeout: '视频上传超时，请检查网络后重试' },
@@ -233,12 +240,17 @@ export class WorkerProfileApi extends Endpoint {
     });
   }
 
-  async #uploadInParts(accessToken: AccessToken, durationSeconds: number, file: UploadFilePart) {
+  async #uploadInParts(
+    accessToken: AccessToken,
+    durationSeconds: number,
+    { content, fileName }: UploadFilePart,
+    onProgress: VideoUploadOptions['onProgress'],
+  ) {
     const uploads = this.address(path`/worker/profile/commitment-video/uploads`);
     const video = await new ResumableVideoUpload(this.client, uploads, accessToken).send(
       durationSeconds,
-      new File([file.content], file.fileName),
-      { consentAccepted: true },
+      new File([content], fileName, { type: content.type }),
+      { consentAccepted: true, onProgress },
     );
     return WorkerCommitmentVideoModel.fromJson(video);
   }

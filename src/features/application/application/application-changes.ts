@@ -104,14 +104,17 @@ export const syncAlipayConfirmation = command('syncAlipayConfirmation', {
 export const isVideoAccepted = ({ status = '' }: { readonly status?: string | undefined }) =>
   ['PENDING_REVIEW', 'APPROVED'].includes(status);
 
+interface CommitmentVideoUpload {
+  readonly path: string;
+  readonly durationSeconds: number;
+  readonly onProgress?: (sentBytes: number, totalBytes: number) => void;
+}
+
 /** May take minutes. Parts that have arrived needn't be sent again by the next try. */
 export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
   ...changesOnboarding,
-  async send(
-    ref: Ref,
-    { path, durationSeconds }: { readonly path: string; readonly durationSeconds: number },
-  ) {
-    const video = await repository(ref).uploadCommitmentVideo(durationSeconds, path);
+  async send(ref: Ref, { path, durationSeconds, onProgress }: CommitmentVideoUpload) {
+    const video = await repository(ref).uploadCommitmentVideo(durationSeconds, path, onProgress);
     if (video.status === 'REJECTED') throw new StateError('这段视频已被退回，请重新录制');
     if (!isVideoAccepted(video)) throw new StateError('未收到视频审核状态，请刷新确认');
     return video;
@@ -120,6 +123,7 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     const video = await repository(ref).getCommitmentVideo();
     return isVideoAccepted(video) ? video : undefined;
   },
+  wish: ({ path }) => path,
   unclear: '视频还没有传完，请检查网络后重新上传',
   renew: (ref, _, commitmentVideo) =>
     ref.notifier(workerProfileProvider).take({ onboarding: commitmentVideo && { commitmentVideo } }),

@@ -33,6 +33,8 @@ interface CommitmentVideoState {
   readonly isRecording: boolean;
   /** The video that goes up next. */
   readonly recording?: CommitmentRecording | undefined;
+  /** How much of it has arrived, in percent. */
+  readonly progress?: number | undefined;
   /** Why it hasn't, or why there is none any more. */
   readonly message?: string | undefined;
 }
@@ -119,10 +121,13 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     if (!recording || this.#isUploading) return false;
     const { ref } = this;
     const release = ref.hold();
-    this.#update({ message: undefined });
+    this.#update({ message: undefined, progress: undefined });
+    const onProgress = (sentBytes: number, totalBytes: number) => {
+      if (ref.alive) this.#update({ progress: Math.floor((sentBytes / totalBytes) * 100) });
+    };
     try {
       const { path, durationSeconds } = recording;
-      const video = await uploadCommitmentVideo(ref, { path, durationSeconds });
+      const video = await uploadCommitmentVideo(ref, { path, durationSeconds, onProgress });
       if (!ref.alive) return false;
       this.#update({ video: { ...this.state.video, ...video } });
       this.#finish(recording);

@@ -57,7 +57,7 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const controller = providers.notifier(commitmentVideoControllerProvider);
-  const { recording, message, isRecording } = useValue(commitmentVideoControllerProvider);
+  const { recording, message, progress, isRecording } = useValue(commitmentVideoControllerProvider);
   const underWay = useValue(workerProfileChanges());
   const isUploading = underWay?.command === uploadCommitmentVideo;
   const isBusy = isRecording || underWay !== undefined;
@@ -91,7 +91,7 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
         <CorvaneText as="h2" variant="itemTitle">
           请完整朗读以下内容
         </CorvaneText>
-        <CorvaneText as="p" className={styles.statement}>
+        <CorvaneText as="p" className={styles.statement} testId="commitmentStatement">
           {statement}
         </CorvaneText>
       </CorvaneSurfaceCard>
@@ -113,6 +113,11 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
         loading={isUploading}
         onPressed={isBusy ? undefined : recording ? upload : record}
       />
+      {isUploading && progress !== undefined && (
+        <CorvaneText as="p" tabular className={styles.note}>
+          {`已上传 ${progress}%`}
+        </CorvaneText>
+      )}
       {recording && !isUploading && (
         <CorvaneButton type="text" label="重新录制" onPressed={isBusy ? undefined : record} />
       )}
