@@ -120,3 +120,23 @@ test('a feedback brings its picture along', async ({ page }) => {
   await thread.getByRole('button', { name: '查看第 1 张图片' }).click();
   await expect(on(page, 'image-viewer').locator('img').first()).toBeVisible();
 });
+
+test('what the platform says stands in the inbox until it is read', async ({ page }) => {
+  await openTab(page, '消息');
+  const entry = page.getByTestId('platformMessagesEntry');
+  const unread = entry.getByRole('img', { name: /条未读消息/ });
+  const count = Number(await unread.textContent());
+  expect(count).toBeGreaterThan(1);
+  await entry.click();
+  const notices = on(page, 'notices');
+  await expect(notices.getByTestId('communicationUnreadDot')).toHaveCount(count);
+  await notices.getByRole('button', { name: '优惠券即将到期' }).click();
+  await expect(on(page, 'notice')).toContainText('下单时可直接抵扣');
+  await leave(page, 'notice');
+  await expect(notices.getByTestId('communicationUnreadDot')).toHaveCount(count - 1);
+  await notices.getByRole('tab', { name: '公告' }).click();
+  await expect(notices.getByRole('button', { name: '春节期间服务安排' })).toContainText('置顶');
+  await press(page, '全部已读');
+  await leave(page, 'notices');
+  await expect(unread).toHaveCount(0);
+});
