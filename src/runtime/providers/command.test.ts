@@ -176,3 +176,18 @@ test('no password is stored with what was sent', async () => {
   expect(file).toContain('"amount":5');
   expect(file).not.toContain('secret-1');
 });
+
+test.each(['{"half', '{}', '[null]', '[{"command":"pay","wish":"5"}]'])(
+  'a journal that says %s keeps nobody from their money',
+  async (text) => {
+    file = text;
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const pay = command('pay', {
+      find: 'again',
+      lasting: 'untilKnown',
+      send: async (_, cents: number, requestId) => `${cents} by ${requestId.length}`,
+    });
+    expect(await pay(start(), 5)).toBe('5 by 36');
+    warn.mockRestore();
+  },
+);

@@ -96,7 +96,17 @@ export const asStored = (input: unknown): unknown =>
     : JSON.parse(JSON.stringify(input, (key, value) => (/password/i.test(key) ? undefined : value)));
 
 const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringify(entries) : undefined);
-const sentIn = (text = '[]'): readonly Sent[] => JSON.parse(text);
+
+/** What can't be read was never noted: otherwise nobody could withdraw money again. */
+function sentIn(text = '[]'): readonly Sent[] {
+  try {
+    const entries: readonly Partial<Sent>[] = JSON.parse(text);
+    return entries.filter((entry): entry is Sent => Boolean(entry.command && entry.wish && entry.requestId));
+  } catch (error) {
+    console.warn('What was sent before is not known', error);
+    return [];
+  }
+}
 
 const isSameWish = (one: Sent, other: Sent) => one.command === other.command && one.wish === other.wish;
 
