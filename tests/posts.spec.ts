@@ -1,11 +1,14 @@
-import type { Page } from '@playwright/test';
+import { resolve } from 'node:path';
+import type { Locator, Page } from '@playwright/test';
 import { sessions } from '#demo/areas/sessions.ts';
 import { socialContent } from '#demo/areas/social-content.ts';
+import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
-const [customer] = people;
+const [customer, , technician] = people;
 
 test.beforeEach(({ demo }) => demo.control.takeOver());
 
@@ -14,6 +17,24 @@ async function start(page: Page, person: { phone: string }) {
   await page.goto('/');
   await signIn(page, person);
 }
+
+async function startWorking(page: Page) {
+  await start(page, technician);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await openTab(page, '我的');
+}
+
+async function choosePictures(page: Page, names: readonly string[], press: () => Promise<void>) {
+  const choosing = page.waitForEvent('filechooser');
+  await press();
+  await (await choosing).setFiles(names.map((name) => resolve(`demo/media/posts/${name}.webp`)));
+}
+
+const middleOf = async (thing: Locator) => {
+  const { x = 0, y = 0, width = 0, height = 0 } = (await thing.boundingBox()) ?? {};
+  return { x: x + width / 2, y: y + height / 2 };
+};
 
 /** Chooses what can be done with a post. */
 async function act(page: Page, postId: string, name: RegExp) {
@@ -67,4 +88,134 @@ test('customers like, comment and report in the feed, once they have a phone num
   await expect(page.getByText('举报已提交')).toBeVisible();
   const [report] = demo.control.requests('POST /customer/reports');
   expect(report?.status).toBe(200);
+});
+
+test('a technician posts nine pictures over a bad network, and customers see them after the review', async ({
+  page,
+  demo,
+  browser,
+}) => {
+  await startWorking(page);
+  await page.getByRole('button', { name: '我的动态' }).click();
+  await page.getByTestId('createPostButton').click();
+  const names = ['cat', 'dog', 'gift', 'cake', 'herbs', 'noodles', 'sunrise', 'studying', 'moxa'];
+  await choosePictures(page, names, () => page.getByRole('button', { name: '从相册选择' }).click());
+  await expect(page.getByText('最多 9 张，已选择 9 张')).toBeVisible();
+  await expect(page.getByTestId('addPostPicture')).toBeHidden();
+
+  // The first picture goes to the fifth place.
+  const pictures = page.locator('[data-testid^="postPicture_"] img');
+  const sources = () =>
+    pictures.evaluateAll((images) => images.map((image) => (image as HTMLImageElement).src));
+  const before = await sources();
+  const from = await middleOf(page.getByTestId('postPicture_0'));
+  const to = await middleOf(page.getByTestId('postPicture_4'));
+  const hand = await Hand.on(page);
+  await hand.down(from);
+  await expect(page.getByTestId('postPicture_0')).not.toHaveCSS('transform', 'none');
+  await hand.move({ x: to.x - from.x, y: to.y - from.y });
+  await hand.up();
+  const [first, ...others] = before;
+  await expect.poll(sources).toEqual([...others.slice(0, 4), first, ...others.slice(4)]);
+
+  await page.getByTestId('submitPostButton').click();
+  await expect(page.getByText('请填写动态内容')).toBeVisible();
+  await page.getByTestId('postContentField').fill('从早到晚的九张照片');
+  demo.control.disturb('POST /account/posts', { lose: 'request' });
+  await page.getByTestId('submitPostButton').click();
+  await expect(page.getByText('暂未确认是否成功')).toBeVisible();
+  await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
+  // This time it arrives, but nobody hears of it.
+  demo.control.disturb('POST /account/posts', { lose: 'answer' });
+  await page.getByTestId('submitPostButton').click();
+  await expect(page.getByText('动态已提交审核')).toBeVisible();
+  const newest = page.locator('[data-testid^="accountPostSurface_"]').first();
+  await expect(newest).toContainText('审核中');
+  await expect(newest.getByRole('button', { name: /^查看第/ })).toHaveCount(9);
+  expect(demo.control.requests('POST /account/posts')).toHaveLength(2);
+
+  const visitor = await browser.newPage();
+  await start(visitor, customer);
+  await openTab(visitor, '发现');
+  const post = visitor.locator('[data-testid^="customerFeedPost_"]', { hasText: '从早到晚的九张照片' });
+  await expect(visitor.getByTestId('customerFeedPost_post-1')).toBeVisible();
+  await expect(post).toBeHidden();
+  demo.use(socialContent).actions.approve(accountIdOf(technician));
+  demo.control.passTime(61_000);
+  await visitor.reload();
+  await openTab(visitor, '发现');
+  await expect(post.getByRole('button', { name: /^查看第/ })).toHaveCount(9);
+  await visitor.close();
+});
+
+test('who is blocked is gone from the feed at once, and everywhere', async ({ page }) => {
+  await start(page, customer);
+  await openTab(page, '发现');
+  const post = page.getByTestId('customerFeedPost_post-1');
+  await page.getByTestId('customerFeedAvatar_post-1').click();
+  await page.getByTestId('customerWorkerHomeFollow').click();
+  await page.getByTestId('customerWorkerHomeMore').click();
+  await page.getByRole('button', { name: '拉黑该用户' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '确认拉黑' }).click();
+  await expect(page.getByText('已拉黑该用户').first()).toBeVisible();
+  await expect(page.getByTestId('customerWorkerHomeProfileHeader')).toBeHidden();
+  await page.goBack();
+  await expect(page.getByTestId('customerFeedPost_post-2')).toBeVisible();
+  await expect(post).toBeHidden();
+
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '设置' }).first().click();
+  await page.getByRole('button', { name: '黑名单' }).click();
+  await page.getByRole('button', { name: '将沈知夏移出黑名单' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '确认移除' }).click();
+  await expect(page.getByText('已移出黑名单')).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+  await openTab(page, '发现');
+  await expect(post).toBeVisible();
+});
+
+test('photos and details of a technician show to customers after their review', async ({
+  page,
+  demo,
+  browser,
+}) => {
+  await startWorking(page);
+  await page.getByRole('button', { name: '生活照' }).click();
+  const rows = page.locator('[data-testid^="galleryPhoto_"]');
+  await expect(rows).toHaveCount(4);
+  await choosePictures(page, ['woman-03-street', 'cat'], () =>
+    page.getByTestId('uploadGalleryButton').click(),
+  );
+  await expect(page.getByText('2 张照片已提交审核')).toBeVisible();
+  await expect(rows.nth(5)).toContainText('审核中');
+
+  const handles = page.getByRole('button', { name: '拖动排序' });
+  const from = await middleOf(handles.nth(5));
+  const to = await middleOf(handles.nth(0));
+  const hand = await Hand.on(page);
+  await hand.place(from, { x: 0, y: to.y - from.y });
+  await expect(rows.nth(0)).toContainText('审核中');
+  await page.goBack();
+
+  await page.getByRole('button', { name: '编辑个人资料' }).click();
+  await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
+  await page.getByTestId('submitPublicProfileButton').click();
+  await expect(page.getByText('完整公开资料审核中')).toBeVisible();
+
+  const showcase = demo.use(workerShowcase).actions;
+  const visitor = await browser.newPage();
+  await start(visitor, customer);
+  const open = async () => {
+    await openTab(visitor, '技师');
+    await visitor.getByPlaceholder(/搜索/).first().fill(technician.name);
+    await visitor.getByRole('button', { name: technician.name, exact: true }).click();
+  };
+  await open();
+  await expect(visitor.getByTestId('workerDetail')).not.toContainText('第九年');
+  showcase.approve(accountIdOf(technician));
+  await visitor.reload();
+  await open();
+  await expect(visitor.getByTestId('workerDetail')).toContainText('热爱这份工作的第九年。');
+  await visitor.close();
 });

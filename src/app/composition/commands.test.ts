@@ -9,6 +9,7 @@ import { applicantSteps } from './testing/applicant-steps.ts';
 import { customerOrderSteps } from './testing/customer-order-steps.ts';
 import { customerSteps, lastCustomerSteps } from './testing/customer-steps.ts';
 import { workerOrderSteps } from './testing/worker-order-steps.ts';
+import { workerShowcaseSteps } from './testing/worker-showcase-steps.ts';
 
 // The real application, on a device that keeps everything in memory.
 vi.stubGlobal('caches', { delete: async () => true });
@@ -38,7 +39,7 @@ let app: Container;
 describe.each([
   { person: people[0], steps: customerOrderSteps },
   { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
-  { person: people[2], steps: workerOrderSteps },
+  { person: people[2], steps: [...workerOrderSteps, ...workerShowcaseSteps] },
   { person: people[3], steps: applicantSteps },
 ])('$person.name', ({ person, steps }) => {
   beforeAll(async () => {

@@ -1,6 +1,6 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneBlockedAccountCard } from '#shared/ui/account/corvane-blocked-account-card.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -68,6 +68,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
   const remove = useAction(
@@ -80,7 +81,8 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
       );
       if (!confirmed || !isStillHere()) return;
       await setAccountBlocked(providers, { accountId: id, isBlocked: false });
-      if (isStillHere()) CorvaneToast.success('已移出黑名单');
+      // The row has gone, the page may still be there.
+      if (route.isOpen()) CorvaneToast.success('已移出黑名单');
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

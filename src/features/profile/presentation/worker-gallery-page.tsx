@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { moved } from '#shared/presentation/use-picked-photos.ts';
@@ -146,6 +146,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
   const { id, status, rejectionReason } = photo;
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '删除', '删除照片？', {
@@ -154,7 +155,8 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
     });
     if (!confirmed || !isStillHere()) return;
     await deleteGalleryImage(providers, id);
-    CorvaneToast.success('照片已删除');
+    // The row has gone, the page may still be there.
+    if (route.isOpen()) CorvaneToast.success('照片已删除');
   }, showFailure);
   return (
     <CorvaneSortableItem id={id} enabled={enabled}>

@@ -1,0 +1,66 @@
+import { createPost, deletePost } from '#features/content/application/own-posts.ts';
+import { accountContentRepositoryProvider } from '#features/content/providers.ts';
+import {
+  deleteGalleryImage,
+  reorderGallery,
+  uploadGalleryImage,
+  workerGalleryProvider,
+} from '#features/profile/application/worker-gallery.ts';
+import { files } from '#platform/files/index.ts';
+import type { Container } from '#runtime/providers/index.ts';
+import type { Step } from './step.ts';
+
+const gallery = async (app: Container) =>
+  (await app.refresh(workerGalleryProvider)).items.map(({ id }) => id);
+const ownPosts = async (app: Container) =>
+  (await app.read(accountContentRepositoryProvider).listOwnPosts({ page: 1, pageSize: 20 })).items;
+
+let before: readonly string[] = [];
+
+/** What a technician shows to customers. */
+export const workerShowcaseSteps: readonly Step[] = [
+  {
+    command: createPost,
+    request: 'POST /account/posts',
+    async run(app) {
+      await files.write('street.jpg', 'a photo');
+      await createPost(app, { content: '出门啦', paths: ['street.jpg'], writtenAt: new Date() });
+    },
+    times: async (app) => (await ownPosts(app)).filter(({ content }) => content === '出门啦').length,
+  },
+  {
+    command: deletePost,
+    request: 'DELETE /account/posts/*',
+    run: async (app) => deletePost(app, (await ownPosts(app))[0]?.id ?? ''),
+    times: async (app) => 1 - (await ownPosts(app)).filter(({ content }) => content === '出门啦').length,
+    mayRepeat: true,
+  },
+  {
+    command: uploadGalleryImage,
+    request: 'POST /worker/profile/gallery',
+    async run(app) {
+      before = await gallery(app);
+      await uploadGalleryImage(app, { path: 'street.jpg', knownIds: before });
+    },
+    times: async (app) => (await gallery(app)).length - before.length,
+  },
+  {
+    command: reorderGallery,
+    request: 'PATCH /worker/profile/gallery/order',
+    async run(app) {
+      before = [...(await gallery(app))].reverse();
+      await reorderGallery(app, before);
+    },
+    times: async (app) => Number((await gallery(app)).join() === before.join()),
+    mayRepeat: true,
+  },
+  {
+    command: deleteGalleryImage,
+    request: 'DELETE /worker/profile/gallery/*',
+    async run(app) {
+      before = await gallery(app);
+      await deleteGalleryImage(app, before[0] ?? '');
+    },
+    times: async (app) => before.length - (await gallery(app)).length,
+  },
+];
