@@ -132,6 +132,7 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await press(page, '发券记录');
   await couponsStand(page);
   const takeBack = page.getByRole('button', { name: '撤回', exact: true });
+  await expect(takeBack.first()).toBeVisible();
   const offers = await takeBack.count();
   await takeBack.first().click();
   await press(page, '确认撤回');

@@ -51,6 +51,11 @@ test('a chat has the covers of what is picked while the phone still prepares the
   const clip = { name: 'clip.mp4', mimeType: 'video/mp4', buffer: Buffer.from('a video') };
   const path = photo('man-01.webp');
   const picture = { name: 'man.webp', mimeType: 'image/webp', buffer: await readFile(path) };
-  await album.setFiles([picture, clip, picture]);
+  // Only the phone can read this one.
+  await page.evaluate(() =>
+    window.__host?.answer('cn.kestrafe.customer/image_encoder', 'encodeJpeg', new Uint8Array([1, 2, 3])),
+  );
+  const heic = { name: 'IMG_0001.HEIC', mimeType: 'image/heic', buffer: Buffer.from('a photo') };
+  await album.setFiles([picture, clip, heic]);
   await expect(page.getByLabel('结果')).toHaveText('等一下 12 10 jpg:10 mp4:11 jpg:12');
 });

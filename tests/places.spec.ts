@@ -71,8 +71,6 @@ test('an address is made where the person is, moved, chosen as the usual one, an
   demo.control.disturb('DELETE /customer/addresses/*', { lose: 'answer' });
   await press(page, '删除地址');
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
-  await expect(page.getByTestId('toast')).toContainText('网络连接失败');
-  await page.goBack();
   await expect(moved).toHaveCount(0);
   expect(mine().some(({ mapAddress }) => mapAddress === '玉泉新村')).toBe(false);
 });

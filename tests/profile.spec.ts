@@ -159,7 +159,12 @@ test('who signs out leaves nothing in the clear, and no secret but the device’
   expect(await page.evaluate(listKept)).toEqual({
     files: [],
     caches: [],
-    secrets: ['device.installationId', 'home_last_location_v1', 'orders.database.encryption-key.v1'],
+    secrets: [
+      'chat.database.encryption-key.v1',
+      'device.installationId',
+      'home_last_location_v1',
+      'orders.database.encryption-key.v1',
+    ],
   });
 });
 

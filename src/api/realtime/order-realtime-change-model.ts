@@ -1,14 +1,5 @@
 import { DataFormatException } from '#api/client/errors.ts';
-import {
-  dropped,
-  integer,
-  type JsonReader,
-  kind,
-  type ModelOf,
-  record,
-  text,
-  timestamp,
-} from '#api/json/index.ts';
+import { integer, type JsonReader, kind, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
 
 const filledText = kind<string>(
   'a text with content',
@@ -38,7 +29,7 @@ export const OrderRealtimeChangeModel = record({
   /** `STATUS`, `AFTER_SALE`, `REFUND` or something newer. */
   changeType: text,
   eventId: text,
-  occurredAt: dropped(timestamp),
+  occurredAt: timestamp,
   orderId: text,
   /** The order's status after the change. */
   status: text,

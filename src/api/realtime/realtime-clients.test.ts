@@ -45,7 +45,8 @@ test('order changes arrive, each with the alert that can be shown', async () => 
     server.emit('/orders', 'order.changed', payload);
   }
   await settle();
-  expect(received).toEqual([{ ...change, workerAlert: alert }, change, change]);
+  const read = { ...change, occurredAt: new Date(sent.occurredAt) };
+  expect(received).toEqual([{ ...read, workerAlert: alert }, read, read]);
   expect(console.warn).toHaveBeenCalledTimes(2);
 });
 

@@ -181,9 +181,10 @@ describe('a part that fails', () => {
 test.each([
   ['\0\0\0 ftypqt  ', '', 'video/quicktime'],
   ['\0\0\0 ftypisom', 'video/webm', 'video/mp4'],
+  ['\x1aEß£\x9fB\x86\x81\x01B÷\x81', '', 'video/webm'],
   ['short', '', 'video/mp4'],
 ])('a video that begins with %j and is named as %j counts as %s', async (start, type, mimeType) => {
   answers['POST '] = { message: {} };
-  await send({}, new File([start], 'video', { type }));
+  await send({}, new File([Buffer.from(start, 'latin1')], 'video', { type }));
   expect(requests[0]?.[1]).toMatchObject({ mimeType });
 });

@@ -93,6 +93,10 @@ test.each([
   expect(received).toHaveLength(posted ? 1 : 0);
 });
 
+test('the greeting of a slow connection, which tells an old time, silences no alert', async () => {
+  expect(await container.read(workerOrderAlertProvider).post(change({}, 1500), now - 800)).toBe(true);
+});
+
 test('an order event alerts once, even when the host could not', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const alert = container.read(workerOrderAlertProvider);

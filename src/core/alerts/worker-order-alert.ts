@@ -36,10 +36,11 @@ export class WorkerOrderAlert {
 
   /** Returns whether the host has posted the alert. No event is tried twice. */
   async post(change: OrderRealtimeChangeModel, serverTimeMs: number | undefined): Promise<boolean> {
-    const { changeType, eventId, orderId, status, workerAlert } = change;
+    const { changeType, eventId, occurredAt, orderId, status, workerAlert } = change;
     if (!workerAlert || serverTimeMs === undefined) return false;
     if (changeType !== 'STATUS' || !orderId || !eventId) return false;
-    const validityMs = workerAlert.until - serverTimeMs;
+    // A greeting that took long leaves the server's time behind.
+    const validityMs = workerAlert.until - Math.max(serverTimeMs, occurredAt.getTime());
     if (validityMs < shortestValidityMs || validityMs > longestValidityMs) return false;
     const { type, title, body } = workerAlert;
     if (statuses.get(type) !== status || !this.#alerted.add(eventId)) return false;

@@ -1,5 +1,6 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { files } from '#platform/files/index.ts';
+import { HostMethodMissing, host } from '#platform/host/index.ts';
 import { openImageEncoder } from './image-encoder.ts';
 import { ImageUploadCompressionException, uploadImageExtensions } from './upload-image.ts';
 
@@ -25,13 +26,15 @@ interface AlbumChoice {
   /** With one, the person can't mark several; of more marked pictures the first ones count. */
   readonly limit?: number;
   readonly videos?: boolean;
+  /** The `origin` of those that were picked before: they are left out, and take no other's place. */
+  readonly except?: readonly (string | undefined)[];
 }
 
 /**
  * Lets a person pick from the phone's album. Empty when they go back. Call it right after a tap: browsers open the
  * album for nothing else.
  */
-export async function chooseFromAlbum({ limit = 1, videos = false }: AlbumChoice = {}) {
+export async function chooseFromAlbum({ limit = 1, videos = false, except = [] }: AlbumChoice = {}) {
   if (!navigator.userActivation.isActive) throw new ReadableError('相册未能打开，请再点一次');
   const input = document.createElement('input');
   input.type = 'file';
@@ -41,7 +44,7 @@ export async function chooseFromAlbum({ limit = 1, videos = false }: AlbumChoice
   document.body.append(input);
   try {
     await closingOf(input);
-    return [...(input.files ?? [])].slice(0, limit);
+    return [...(input.files ?? [])].filter((file) => !except.includes(originOf(file))).slice(0, limit);
   } finally {
     input.remove();
   }
@@ -60,11 +63,35 @@ async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<Picke
   const bytes = await encoder
     .encode({ format, ...limits })
     .catch((cause) => {
+      if (isHeic(picture)) return encodeByPhone(picture, limits);
       throw new ImageUploadCompressionException('图片无法读取，请重新选择', { cause });
     })
     .finally(encoder.close);
   const adopted = await adoptFile(new Blob([bytes]), uploadImageExtensions[format]);
   return picture instanceof File ? { ...adopted, origin: originOf(picture) } : adopted;
+}
+
+const isHeic = (picture: Blob) =>
+  /hei[cf]$/i.test(picture.type) || (picture instanceof File && /\.hei[cf]$/i.test(picture.name));
+
+/** Browsers can't read the photos that many phones take. The phone itself can. */
+async function encodeByPhone(picture: Blob, { maximumSide, quality }: PictureLimits) {
+  const source = await adoptFile(picture, 'heic');
+  try {
+    const encoded = await host.invoke('cn.kestrafe.customer/image_encoder', 'encodeJpeg', {
+      sourcePath: source.path,
+      maximumDimension: maximumSide,
+      quality,
+      purpose: 'general',
+    });
+    if (!encoded?.length) throw new ImageUploadCompressionException('图片无法读取，请重新选择');
+    return new Uint8Array(encoded);
+  } catch (cause) {
+    if (!(cause instanceof HostMethodMissing)) throw cause;
+    throw new ImageUploadCompressionException('这里打不开 HEIC 照片，请换成 JPG 或 PNG 图片', { cause });
+  } finally {
+    await files.remove(source.path);
+  }
 }
 
 /** A PNG may be see-through. */

@@ -33,6 +33,8 @@ export class Batch {
 
   /** Lets a value go after the next batch is drawn, if nobody needs it by then. */
   release(entry: AnyEntry) {
+    // Somebody has had it in hand since it was to go: the next one gets the whole time again to take it up.
+    this.#leaving.delete(entry);
     this.#unneeded.add(entry);
     this.#schedule();
   }

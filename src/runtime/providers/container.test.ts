@@ -176,6 +176,18 @@ test('a value goes with what it needed after the next batch, unless somebody lis
   await vi.waitFor(() => expect(closed).toEqual(['top', 'base', 'top', 'base']));
 });
 
+test('a value that is handed on isn’t made again, however busy the device is', async () => {
+  const create = vi.fn(() => ({}));
+  const handed = provider('handed', create);
+  const container = new Container();
+  container.read(handed);
+  for (let times = 0; times < 5; times++) {
+    await new Promise((batch) => setImmediate(batch));
+    container.listen(handed, () => {})();
+  }
+  expect(create).toHaveBeenCalledOnce();
+});
+
 test('what is kept until the sign-out outlives its listeners and rebuilds, until everything unkept is reset', async () => {
   const container = new Container();
   const account = cell('account', 'first');

@@ -63,6 +63,8 @@ export const mayOpenCamera = async (permissions: AppPermissions, purpose: string
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */
   readonly limit?: number;
+  /** The `origin` of those that were picked before: they are left out, and take no other's place. */
+  readonly except?: readonly (string | undefined)[];
 }
 
 /**
@@ -77,9 +79,9 @@ interface ImageChoice extends PictureLimits {
 export async function pickImages(
   navigator: Navigator,
   source: 'album' | 'camera',
-  { limit, ...limits }: ImageChoice,
+  { limit, except, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
-  if (source === 'album') return adoptPictures(await chooseFromAlbum({ limit }), limits);
+  if (source === 'album') return adoptPictures(await chooseFromAlbum({ limit, except }), limits);
   const photo = await openCameraCapture(navigator, { kind: 'photo' });
   if (!photo) return [];
   const pictures = await adoptPictures([photo.file], limits);

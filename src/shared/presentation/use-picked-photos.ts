@@ -43,7 +43,11 @@ export function usePickedPhotos({
     if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
     // One more than fits shows that there were too many.
     const limit = maximum - photos.length + (overflowText ? 1 : 0);
-    const picked = await pickImages(navigator, source, { ...limits, limit });
+    const picked = await pickImages(navigator, source, {
+      ...limits,
+      limit,
+      except: photos.map(({ origin }) => origin),
+    });
     if (!isStillHere()) return;
     const withPicked = (current: readonly PickedMedia[]) => withoutRepeats([...current, ...picked]);
     if (overflowText && withPicked(photos).length > maximum) CorvaneToast.show(overflowText);

@@ -1,4 +1,5 @@
 import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { normalizeChineseMainlandPhone } from '#core/input/number-rules.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import type {
   DeviceLocationObservation,
@@ -80,7 +81,7 @@ export class AddressForm extends StateHolder<AddressFormState> {
     return {
       contactName: details.contactName.trim(),
       contactGender: details.contactGender,
-      contactPhone: details.contactPhone.trim(),
+      contactPhone: normalizeChineseMainlandPhone(details.contactPhone),
       mapAddress,
       formattedAddress: formattedAddress ?? mapAddress,
       provinceCode,

@@ -1,8 +1,9 @@
-import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
+import { isValidChineseMainlandPhone } from '#core/input/number-rules.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
+import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/input-formatter.ts';
 import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -21,8 +22,7 @@ export const labelWidth = 80;
 
 export const required = (message: string) => (text: string) => (text.trim() ? undefined : message);
 
-const phoneError = (text: string) =>
-  isChineseMainlandMobileNumber(text.trim()) ? undefined : '请输入11位有效手机号';
+const phoneError = (text: string) => (isValidChineseMainlandPhone(text) ? undefined : '请输入11位有效手机号');
 
 interface AddressContactCardProps {
   details: AddressDetails;
@@ -62,6 +62,7 @@ export function AddressContactCard({ details, onChanged }: AddressContactCardPro
             labelWidth={labelWidth}
             hint="请输入手机号"
             keyboardType="phone"
+            formatters={[chineseMainlandPhoneFormatter]}
             value={details.contactPhone}
             onChanged={(contactPhone) => onChanged({ contactPhone })}
             validator={phoneError}

@@ -1,5 +1,4 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import type { HomeQueryLocationSelection } from '#features/service-location/domain/home-query-location.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
@@ -7,7 +6,7 @@ import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerHomeQueryProvider, homeNearbyWorkersProvider } from '../application/customer-home-query.ts';
 import styles from './home-nearby-workers.module.css';
@@ -30,7 +29,7 @@ function Content() {
   if (selection?.address?.locationReady === false) {
     return <AddressMessage title="地址未定位" actionLabel="完善地址" />;
   }
-  if (selection?.kind !== 'device' || current.loading) return <Skeletons />;
+  if (selection?.kind !== 'device' || !current.hasError) return <Skeletons />;
   return <AddressMessage title="选择服务地址" actionLabel="选择地址" />;
 }
 
@@ -74,12 +73,11 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
         </div>
       ),
     error: (error) => (
-      <CorvaneErrorState
+      <CorvaneFetchErrorState
         compact
+        error={error}
         title="附近技师加载失败"
-        message={errorText(error, '附近技师加载失败，请稍后重试', requestFailures)}
-        actionLabel="重试"
-        onAction={() => providers.reset(nearbyWorkersProvider)}
+        onRetry={() => providers.reset(nearbyWorkersProvider)}
       />
     ),
     loading: () => <Skeletons />,

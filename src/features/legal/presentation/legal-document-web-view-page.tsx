@@ -96,14 +96,15 @@ function useLinkPolicy(url: string) {
   const linkedDocumentOpen = useRef(false);
 
   return async (event: MouseEvent) => {
-    const link = (event.target as Element).closest('a[href]');
+    // Drawings have links of their own kind, which would replace the page.
+    const link = (event.target as Element).closest('a');
     if (!link) return;
     event.preventDefault();
     const current = new URL(url);
     const target = readUrl(link.getAttribute('href') ?? '');
     if (!target) return;
     if (isSameLegalDocument(current, target)) {
-      link.ownerDocument.getElementById(decodeURIComponent(target.hash.slice(1)))?.scrollIntoView();
+      link.ownerDocument.getElementById(fragmentOf(target))?.scrollIntoView();
       return;
     }
     const type = linkedLegalDocumentType(current, target);
@@ -119,6 +120,15 @@ function useLinkPolicy(url: string) {
       if (!opened && stillHere()) CorvaneToast.info('暂时无法打开该链接', 4000);
     }
   };
+}
+
+/** Empty when it is written wrongly. */
+function fragmentOf({ hash }: URL): string {
+  try {
+    return decodeURIComponent(hash.slice(1));
+  } catch {
+    return '';
+  }
 }
 
 const timeoutMs = 20_000;

@@ -151,7 +151,7 @@ function WorkerEntry() {
     );
   }
   if (!isRecruiting) return null;
-  if (!worker.hasValue && !worker.loading) {
+  if (!worker.hasValue && worker.hasError) {
     return (
       <CorvaneButton
         type="text"

@@ -28,11 +28,11 @@ export const WorkerStatisticsCard = ({ profile }: { profile: WorkerProfile }) =>
 
 function OwnFigures({ profile }: { profile: WorkerProfile }) {
   const providers = useProviders();
-  const { value, hasError, loading } = useValue(workerMyStatisticsProvider);
+  const { value, hasError } = useValue(workerMyStatisticsProvider);
   return (
     <>
       <Figures profile={profile} statistics={value} />
-      {hasError && !loading && (
+      {hasError && (
         <CorvaneButton
           type="text"
           size="small"

@@ -31,8 +31,8 @@ let home: ReturnType<typeof customerAtHome>;
 const left: (typeof home)[] = [];
 
 /** A new start of the app, which finds what the one before has left on the device. */
-function start() {
-  home = customerAtHome({ list, get }, device);
+function start(opening: typeof device | Promise<typeof device> = device) {
+  home = customerAtHome({ list, get }, opening);
   left.push(home);
 }
 
@@ -102,6 +102,23 @@ test('without a connection the last orders are there, and stay', async () => {
     hasError: false,
     value: { total: 45 },
   });
+});
+
+test('whichever answers first shows, the device or the server, and the other follows', async () => {
+  await watch();
+  const opening = pendingAnswer<typeof device>();
+  start(opening.promise);
+  const answer = pendingAnswer<never>();
+  list.mockImplementationOnce(() => answer.promise);
+  void watch();
+  opening.resolve(device);
+  await vi.waitFor(() => expect(shown()).toHaveLength(20));
+
+  const late = pendingAnswer<typeof device>();
+  start(late.promise);
+  await watch();
+  expect(shown()).toHaveLength(20);
+  late.resolve(device);
 });
 
 test('news during a load has the list loaded once more, and a list that grew keeps its length', async () => {

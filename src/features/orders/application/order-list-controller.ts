@@ -1,4 +1,5 @@
 import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { AsyncValue, type NotifierProvider, notifier, type Provider } from '#runtime/providers/index.ts';
 import { firstPage, type PaginatedList } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
@@ -21,6 +22,8 @@ import {
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './order-realtime-controller.ts';
+
+const deviceLimitMs = 3_000;
 
 /** Where the orders of one role come from. */
 interface OrderSource {
@@ -63,11 +66,10 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     if (cache) ref.onDispose(cache.changes.listen((change) => this.#follow(change)));
     this.#reconcileRegularly();
 
-    const stored = this.state.hasValue ? undefined : await cache?.readPage(this.#hasAfterSale);
-    if (stored && ref.alive) this.state = AsyncValue.of(firstPage(stored)).toLoading();
+    const stored = this.state.hasValue ? undefined : this.#showStored(cache);
     for (;;) {
       this.#isOutdated = false;
-      const list = await this.#reload();
+      const list = await this.#reload(stored);
       if (!this.#isOutdated || !ref.alive) return list;
       this.state = AsyncValue.of(list).toLoading();
     }
@@ -87,10 +89,20 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     return order.id;
   }
 
-  async #reload() {
+  /** Whichever answers first shows, the device or the server. */
+  async #showStored(cache: OrderCache | undefined) {
+    const { ref } = this;
+    // It fails once the account has left.
+    const stored = await cache?.readPage(this.#hasAfterSale).catch(() => undefined);
+    if (stored && ref.alive && !this.state.hasValue) this.show(firstPage(stored));
+  }
+
+  async #reload(stored: Promise<void> | undefined) {
     try {
       return await this.loadPages();
     } catch (error) {
+      // Without a connection only the device has them.
+      if (stored) await withTimeLimit(deviceLimitMs, stored).catch(() => {});
       if (this.state.value) return this.state.value;
       throw error;
     }

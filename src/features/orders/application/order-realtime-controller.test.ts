@@ -15,6 +15,7 @@ const signedIn: AuthState = {
 const accepted: OrderRealtimeChangeModel = {
   changeType: 'STATUS',
   eventId: 'event-1',
+  occurredAt: new Date(),
   orderId: 'order-1',
   status: 'ACCEPTED',
 };
@@ -70,12 +71,12 @@ test('the server hears of an alert that was shown, unless the technician has lef
   expect(connection.confirmWorkerAlert).toHaveBeenCalledOnce();
 });
 
-test('a connection that can’t be had keeps nobody from their orders', () => {
+test('who returns to the app has everything loaded again, with or without a connection', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   connection.connect.mockImplementationOnce(() => {
     throw new Error('Nobody is signed in');
   });
   container.notifier(workerOrderRealtimeProvider).resume();
-  expect(container.read(workerOrderRealtimeProvider).reconnected).toBe(true);
+  expect(updates.at(-1)).toEqual({ reconnected: true, sequence: 1 });
   warn.mockRestore();
 });

@@ -39,9 +39,10 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
     return { reconnected: true, sequence: earlier ? earlier.sequence + 1 : 0 };
   }
 
-  /** For the return of the app to the foreground: publishes `reconnected` once the connection is known to be up. */
+  /** For the return of the app to the foreground. What happened meanwhile is asked for whether there is a connection or not. */
   resume() {
-    this.#connect(true);
+    this.#connect();
+    this.#publish({ reconnected: true });
   }
 
   protected get repository() {
@@ -56,10 +57,10 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
     this.state = { ...update, sequence: this.state.sequence + 1 };
   }
 
-  #connect(force = false) {
+  #connect() {
     try {
       // The connection fetches its tokens itself.
-      this.repository.connect('', force);
+      this.repository.connect('');
     } catch (error) {
       console.warn('Changes of orders do not arrive', error);
     }

@@ -40,7 +40,10 @@ interface Known {
 }
 
 const staleAfterMs = 30_000;
-const deviceLimitMs = 3_000;
+/** The device is given up after this. */
+const deviceLimitMs = 30_000;
+/** An answer of the server waits no longer for what the device may add to it. */
+const patienceMs = 300;
 
 /**
  * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
@@ -151,15 +154,25 @@ export class OrderCache {
     this.changes.emit({ orderId, order });
   }
 
-  /** Fetches those of the orders into the memory that only the device knows. */
+  /** Fetches those of the orders into the memory that only the device knows. A slow device follows later. */
   async #recall(orderIds: readonly string[]) {
     const unknown = orderIds.filter((id) => !this.#known.has(id));
-    const stored = unknown.length > 0 ? await this.#fromDevice((rows) => rows.read(unknown)) : [];
-    for (const order of stored ?? []) {
-      // One that came in meanwhile is newer.
-      if (!this.#known.has(order.id)) this.#known.set(order.id, { order, since: 0 });
+    if (unknown.length > 0) {
+      const reading = this.#fromDevice((rows) => rows.read(unknown)).then((stored) => {
+        for (const order of stored ?? []) this.#complete(order);
+      });
+      await withTimeLimit(patienceMs, reading).catch(() => {});
     }
     this.#requireOpen();
+  }
+
+  /** Adds what the device knows of an order to what came in meanwhile. */
+  #complete(stored: FulfillmentOrderModel) {
+    const known = this.#known.get(stored.id);
+    if (!known) this.#known.set(stored.id, { order: stored, since: 0 });
+    if (!known?.order) return;
+    const newest = newestCopy(known.order, stored);
+    if (newest !== known.order) this.#know(stored.id, newest);
   }
 
   /** A device that fails, or doesn't answer, keeps nobody from their orders: the server has them. */

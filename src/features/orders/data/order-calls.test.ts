@@ -169,7 +169,7 @@ test.each([
   expect(accepted.status).toBe('ACCEPTED');
   expect(await orders.get('order-1', async () => order(1))).toBe(accepted);
   const page = unreliable.readPage();
-  await vi.advanceTimersByTimeAsync(3_000);
+  await vi.advanceTimersByTimeAsync(30_000);
   expect(await page).toBeUndefined();
   warn.mockRestore();
 });

@@ -14,11 +14,16 @@ import { customerOrderRealtimeRepositoryProvider } from '../domain/order-realtim
 /** What the device remembers from one start to the next. */
 export const emptyDevice = () => openMemoryDatabase(orderDefinition);
 
+type Device = ReturnType<typeof emptyDevice>;
+
 /** A signed-in customer whose orders come from `api`. */
-export function customerAtHome(api: Partial<SignedIn<CustomerOrdersApi>>, device = emptyDevice()) {
+export function customerAtHome(
+  api: Partial<SignedIn<CustomerOrdersApi>>,
+  device: Device | Promise<Device> = emptyDevice(),
+) {
   const changes = new Broadcast<OrderRealtimeChangeModel>();
   const ready = new Broadcast();
-  const cache = new OrderCache('lin', async () => new OrderRows(device, 'lin'));
+  const cache = new OrderCache('lin', async () => new OrderRows(await device, 'lin'));
   const container = new Container([
     override(authProvider, {
       status: 'authenticated',
@@ -44,7 +49,7 @@ export function customerAtHome(api: Partial<SignedIn<CustomerOrdersApi>>, device
     cache,
     /** The server announces a change. */
     emit: (orderId: string, changeType = 'STATUS') =>
-      changes.emit({ changeType, eventId: '', orderId, status: '' }),
+      changes.emit({ changeType, eventId: '', occurredAt: new Date(), orderId, status: '' }),
     reconnect: () => ready.emit(),
     leave() {
       container.dispose();

@@ -107,7 +107,7 @@ export function SystemPermissionPage() {
     );
   };
 
-  const isUnknown = statuses.hasError && !statuses.loading;
+  const isUnknown = statuses.hasError;
   return (
     <CorvanePage appBar={<CorvaneAppBar title="系统权限" />} className={styles.column}>
       {isUnknown && (

@@ -11,6 +11,7 @@ import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneWorkbenchImage } from '#shared/ui/workbench/corvane-workbench-image.tsx';
@@ -25,18 +26,29 @@ import { WorkerTools } from './worker-tools.tsx';
 export function WorkerHomePage() {
   const providers = useProviders();
   const attentionOrders = useValue(workerAttentionOrdersProvider);
+  const areOrdersKnown = useValue(workerOrdersProvider, ({ hasValue, hasError }) => hasValue || hasError);
   const openOrders = () => providers.notifier(workerShellTabProvider).openTab('orders');
   return (
     <CorvaneRefresh onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
       <SetupAlert />
+      {!areOrdersKnown && <Waiting />}
       {attentionOrders.length > 0 && <PendingOrdersSection orders={attentionOrders} onViewAll={openOrders} />}
-      <WorkerTools />
-      {attentionOrders.length === 0 && <OrderStatusRow onOpen={openOrders} />}
+      {areOrdersKnown && <WorkerTools />}
+      {areOrdersKnown && attentionOrders.length === 0 && <OrderStatusRow onOpen={openOrders} />}
     </CorvaneRefresh>
   );
 }
+
+/** Orders push the tools down, which therefore wait for them: nobody taps what moves away. */
+const Waiting = () => (
+  <div className={styles.waiting} role="status" aria-label="正在加载订单">
+    <CorvaneSkeleton width={96} height={20} />
+    <CorvaneSkeleton height={180} radius={16} />
+    <CorvaneSkeleton height={180} radius={16} />
+  </div>
+);
 
 /** From where the technician sets out. */
 function WorkbenchHeader() {
@@ -69,7 +81,7 @@ function WorkbenchHeader() {
 function SetupAlert() {
   const navigator = useNavigator();
   const profile = useValue(workerProfileProvider, ({ value }) => value);
-  if (profile?.canEnterWorkbench) return null;
+  if (!profile || profile.canEnterWorkbench) return null;
   return (
     <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
       <CorvaneIcon icon="warning" size={22} />
@@ -78,7 +90,7 @@ function SetupAlert() {
           收款账户待完成
         </CorvaneText>
         <CorvaneText as="div" variant="secondary">
-          {profile ? receivingRequirementMessage(profile) : '请按平台要求完成商户收款认证。'}
+          {receivingRequirementMessage(profile)}
         </CorvaneText>
       </span>
       <CorvaneDisclosureArrow size={18} />
@@ -93,9 +105,7 @@ function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
   const count = useValue(workerWorkbenchSummaryProvider, ({ value }) => value?.pendingOrderCount);
   const { text, onTap } = orders.value
     ? { text: '待处理订单', onTap: onOpen }
-    : orders.error === undefined
-      ? { text: '正在加载订单' }
-      : { text: '订单加载失败，点击重试', onTap: () => providers.invalidate(workerOrdersProvider) };
+    : { text: '订单加载失败，点击重试', onTap: () => providers.invalidate(workerOrdersProvider) };
   return (
     <CorvanePressable className={styles.statusRow} onPressed={onTap} testId="workerHomeOrderStatusRow">
       <CorvaneWorkbenchImage name="pending_order_list" size={24} />
@@ -112,7 +122,7 @@ function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
           {count}
         </span>
       )}
-      {onTap && <CorvaneDisclosureArrow size={18} />}
+      <CorvaneDisclosureArrow size={18} />
     </CorvanePressable>
   );
 }

@@ -104,7 +104,7 @@ test('whoever comes back within five minutes finds the list as long as it was, a
   expect(second.state()).toMatchObject({ hasError: true, value: { page: 3 } });
 
   second.leave();
-  await vi.advanceTimersByTimeAsync(300_000);
+  await vi.advanceTimersByTimeAsync(301_000);
   expect(openPage(true).state().value).toBeUndefined();
 });
 

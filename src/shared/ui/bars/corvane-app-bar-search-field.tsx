@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
@@ -8,6 +9,7 @@ interface CorvaneAppBarSearchFieldProps {
   hintText: string;
   /** The text, which the page keeps in a state of its own. */
   value: string;
+  /** Not called while a word is still being composed, in pinyin for example. */
   onChanged: (text: string) => void;
   /** The keyboard's search key was pressed, which also puts the keyboard away. */
   onSubmitted?: () => void;
@@ -29,6 +31,7 @@ export function CorvaneAppBarSearchField({
   width,
   testId,
 }: CorvaneAppBarSearchFieldProps) {
+  const [composed, setComposed] = useState<string>();
   return (
     <div className={styles.field} style={{ width }}>
       <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
@@ -38,8 +41,15 @@ export function CorvaneAppBarSearchField({
         enterKeyHint="search"
         placeholder={hintText}
         aria-label={hintText}
-        value={value}
-        onChange={(event) => onChanged(event.target.value)}
+        value={composed ?? value}
+        onChange={({ target, nativeEvent }) => {
+          if ((nativeEvent as InputEvent).isComposing) setComposed(target.value);
+          else onChanged(target.value);
+        }}
+        onCompositionEnd={({ currentTarget }) => {
+          setComposed(undefined);
+          onChanged(currentTarget.value);
+        }}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
           event.currentTarget.blur();
@@ -49,7 +59,7 @@ export function CorvaneAppBarSearchField({
         autoFocus={autoFocus}
         data-testid={testId}
       />
-      {onClear && value && (
+      {onClear && (composed ?? value) && (
         <CorvaneIconButton
           icon="close"
           iconSize={16}

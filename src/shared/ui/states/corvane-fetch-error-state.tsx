@@ -16,7 +16,7 @@ interface CorvaneFetchErrorStateProps {
 
 /** Shown where a request failed. Where the session has run out, it offers to sign in again instead. */
 export function CorvaneFetchErrorState({ error, title, onRetry, compact }: CorvaneFetchErrorStateProps) {
-  if (isSessionExpired(error)) return <SessionExpiredState />;
+  if (isSessionExpired(error)) return <SessionExpiredState compact={compact} />;
   return (
     <CorvaneErrorState
       {...explain(error)}
@@ -37,7 +37,7 @@ export function explain(error: unknown): { message: string; type: CorvaneErrorTy
   return { message: error.error.message, type: busy ? 'busy' : 'network' };
 }
 
-function SessionExpiredState() {
+function SessionExpiredState({ compact }: Pick<CorvaneFetchErrorStateProps, 'compact'>) {
   const providers = useProviders();
   const [signingOut, setSigningOut] = useState(false);
   const signOut = async () => {
@@ -48,6 +48,7 @@ function SessionExpiredState() {
   if (signingOut) return <CorvaneProgress />;
   return (
     <CorvaneErrorState
+      compact={compact}
       title="登录已失效"
       message="请重新登录后继续操作"
       actionLabel="重新登录"
