@@ -14,7 +14,7 @@ interface PickedPhotosOptions extends PictureLimits {
   readonly overflowText?: string;
   readonly showFailure?: (error: unknown) => void;
   /** What was picked before the form opened. */
-  readonly initial?: readonly PickedMedia[];
+  readonly initial?: readonly PickedMedia[] | undefined;
 }
 
 /**
@@ -55,6 +55,8 @@ export function usePickedPhotos({
     setPhotos((current) => withPicked(current).slice(0, maximum));
   }, showFailure);
   return {
+    /** The same list until it changes. */
+    all: photos,
     files: photos.map(({ file }) => file),
     paths: photos.map(({ path }) => path),
     /** More may come, so the form mustn't be sent yet. */

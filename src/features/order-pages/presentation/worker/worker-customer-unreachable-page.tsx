@@ -23,6 +23,8 @@ import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { evidenceDraftProvider, evidenceDraftsProvider } from '../../application/evidence-draft.ts';
+import type { EvidenceDraft } from '../../data/evidence-drafts.ts';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
@@ -38,8 +40,13 @@ interface WorkerCustomerUnreachablePageProps {
 }
 
 /** What is done about a customer who can't be reached at the door: the wait, and then its record. */
-export const WorkerCustomerUnreachablePage = (props: WorkerCustomerUnreachablePageProps) =>
-  props.incident.status === 'WAITING' ? <IncidentWait {...props} /> : <IncidentRecord {...props} />;
+export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePageProps) {
+  const isWaiting = props.incident.status === 'WAITING';
+  const draft = useValue(evidenceDraftProvider(props.incident.id));
+  if (!isWaiting) return <IncidentRecord {...props} />;
+  // It lies on the device, and takes no time that anybody sees.
+  return draft.loading ? null : <IncidentWait {...props} draft={draft.value} />;
+}
 
 const title = '联系不上客户';
 
@@ -68,7 +75,11 @@ function IncidentRecord({ orderId, incident }: WorkerCustomerUnreachablePageProp
 }
 
 /** The technician waits, and gathers what shows that they tried to reach the customer. */
-function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
+function IncidentWait({
+  orderId,
+  incident,
+  draft,
+}: WorkerCustomerUnreachablePageProps & { draft: EvidenceDraft | undefined }) {
   const navigator = useNavigator();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
@@ -80,9 +91,10 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
   const location = useValue(locationProvider);
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const [description, setDescription] = useState(incident.description ?? '');
+  const [description, setDescription] = useState(draft?.description ?? incident.description ?? '');
   const photos = usePickedPhotos({
     maximum,
+    initial: draft?.photos,
     maximumSide: 2200,
     quality: 86,
     showFailure: showWorkerOrderFailure,
@@ -100,12 +112,26 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
     if (source !== 'camera') return;
     photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
   };
+  // Whoever phones the customer leaves the form, and perhaps the app.
+  const drafts = providers.read(evidenceDraftsProvider);
+  const { all } = photos;
+  useEffect(() => {
+    if (draft || description || all.length > 0) drafts?.keep(incident.id, { description, photos: all });
+  }, [drafts, draft, incident.id, description, all]);
+  const withoutDraft = async <Result,>(sending: Promise<Result>) => {
+    const result = await sending;
+    drafts?.remove(incident.id);
+    return result;
+  };
+
   const count = photos.paths.length;
   const about = { orderId, incidentId: incident.id };
   const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
     send: (providers) =>
-      submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
+      withoutDraft(
+        submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
+      ),
     doneText: '已提交平台审核',
   }));
   const reunion = useVisitStep(() => ({
@@ -115,7 +141,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: (providers) => endWaiting(providers, about),
+    send: (providers) => withoutDraft(endWaiting(providers, about)),
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;
