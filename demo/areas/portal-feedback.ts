@@ -269,6 +269,8 @@ export const portalFeedback = {
         /** The platform decides about the newest report of an account. */
         decide: (id: string, status: 'ACTIONED' | 'REJECTED', resolution: string) =>
           decide(newest('reports', id), status, resolution),
+        /** What was said since a feedback was sent. */
+        messagesOf: (ticketId: string) => tickets.find(({ id }) => id === ticketId)?.messages ?? [],
         reportsOf: (id: string) =>
           tickets.filter(({ kind, accountId }) => kind === 'reports' && accountId === id).map(describeReport),
       },

@@ -126,12 +126,3 @@ export const WorkerEstimatedSettlementModel = record({
   updatedAt: dropped(timestamp),
 });
 export type WorkerEstimatedSettlementModel = ModelOf<typeof WorkerEstimatedSettlementModel>;
-
-/** What the finance page shows at once. It can do without the settlements or the transactions. */
-export interface WorkerFinanceSnapshotModel {
-  readonly summary: WorkerFinanceSummaryModel;
-  readonly estimatedSettlements: readonly WorkerEstimatedSettlementModel[];
-  readonly transactions: WorkerFinanceTransactionPageModel;
-  readonly estimatedSettlementsError?: unknown;
-  readonly transactionsError?: unknown;
-}

@@ -8,6 +8,8 @@ import { bindingsFor } from './index.ts';
 import { applicantSteps } from './testing/applicant-steps.ts';
 import { customerOrderSteps } from './testing/customer-order-steps.ts';
 import { customerSteps, lastCustomerSteps } from './testing/customer-steps.ts';
+import { portalSteps } from './testing/portal-steps.ts';
+import { technicianSteps } from './testing/technician-steps.ts';
 import { workerOrderSteps } from './testing/worker-order-steps.ts';
 import { workerShowcaseSteps } from './testing/worker-showcase-steps.ts';
 
@@ -39,7 +41,9 @@ let app: Container;
 describe.each([
   { person: people[0], steps: customerOrderSteps },
   { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
+  { person: people[0], steps: portalSteps },
   { person: people[2], steps: [...workerOrderSteps, ...workerShowcaseSteps] },
+  { person: people[2], steps: technicianSteps },
   { person: people[3], steps: applicantSteps },
 ])('$person.name', ({ person, steps }) => {
   beforeAll(async () => {

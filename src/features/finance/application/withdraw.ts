@@ -1,30 +1,26 @@
-import { ServerClock } from '#api/client/server-clock.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
-import { refreshFinance } from './worker-finance.ts';
+import { refreshFinance, workerWithdrawalsProvider } from './worker-finance.ts';
 
 interface WithdrawalRequest {
   readonly amountCents: number;
-  /** By the backend's clock, which may be a little off. */
-  readonly askedAt: number;
+  /** The newest withdrawal until then, to tell this one from an earlier one of the same amount. */
+  readonly previousId?: string;
 }
 
-const clockErrorMs = 60_000;
-
-const createWithdrawal = command('createWithdrawal', {
+export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
   by: () => '',
   wish: ({ amountCents }: WithdrawalRequest) => amountCents,
   /** The backend makes one withdrawal of each request id. */
   send: (ref, { amountCents }: WithdrawalRequest, requestId) =>
     ref.read(workerFinanceRepositoryProvider).createWithdrawal(amountCents, requestId),
-  async find(ref, { amountCents, askedAt }) {
+  async find(ref, { amountCents, previousId }) {
     const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
-    return items.find(
-      ({ requestedAmountCents, createdAt }) =>
-        requestedAmountCents === amountCents && createdAt.getTime() > askedAt - clockErrorMs,
-    );
+    const previous = items.findIndex(({ id }) => id === previousId);
+    const since = previous < 0 ? items : items.slice(0, previous);
+    return since.find(({ requestedAmountCents }) => requestedAmountCents === amountCents);
   },
   renew: refreshFinance,
   unclear: '网络不稳定，暂未确认提现是否提交成功，请按原金额重试',
@@ -47,7 +43,8 @@ export async function withdraw(providers: Providers, amountCents: number) {
     const yuan = yuanNumber(earlier.amountCents);
     throw new StateError(`上一笔 ${yuan} 元提现结果尚未确认，请先按原金额重试`);
   }
-  return createWithdrawal(providers, { amountCents, askedAt: ServerClock.instance.now().getTime() });
+  const { items } = await providers.outcome(workerWithdrawalsProvider);
+  return createWithdrawal(providers, { amountCents, previousId: items[0]?.id });
 }
 
 /** 5000 cents are `50.0`, 1234 are `12.34`. */

@@ -15,9 +15,20 @@ interface FinanceSummaryCardProps {
   onWithdraw: () => void;
 }
 
+const metrics: readonly (readonly [
+  name: string,
+  label: string,
+  (summary: WorkerFinanceSummaryModel) => number,
+])[] = [
+  ['TotalIncome', '总收入', ({ totalIncomeCents }) => totalIncomeCents],
+  ['PendingSettlement', '待结算', ({ pendingSettlementCents }) => pendingSettlementCents],
+  ['ServiceIncome', '订单收入', ({ serviceIncomeCents }) => serviceIncomeCents],
+  ['FareIncome', '车费收入', ({ fareIncomeCents }) => fareIncomeCents],
+];
+
 /** What can be withdrawn now, and how it came together. */
 export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: FinanceSummaryCardProps) {
-  const [metrics, isCompact] = useCompactLayout({ minWidth: 300 - 32, maxTextScale: 15 / 12 });
+  const [metricsRow, isCompact] = useCompactLayout({ minWidth: 300 - 32, maxTextScale: 15 / 12 });
   const { withdrawableBalanceCents: balance, providerPendingBalanceCents: inTransit } = summary;
   return (
     <div className={styles.room}>
@@ -59,27 +70,15 @@ export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: Finan
             <CorvanePriceText amountCents={inTransit} size="inline" color="onSurface" />
           )}
         </div>
-        <div ref={metrics} className={clsx(styles.metrics, isCompact && styles.compact)}>
-          <Metric
-            label="总收入"
-            amountCents={summary.totalIncomeCents}
-            testId="workerFinanceMetricTotalIncome"
-          />
-          <Metric
-            label="待结算"
-            amountCents={summary.pendingSettlementCents}
-            testId="workerFinanceMetricPendingSettlement"
-          />
-          <Metric
-            label="订单收入"
-            amountCents={summary.serviceIncomeCents}
-            testId="workerFinanceMetricServiceIncome"
-          />
-          <Metric
-            label="车费收入"
-            amountCents={summary.fareIncomeCents}
-            testId="workerFinanceMetricFareIncome"
-          />
+        <div ref={metricsRow} className={clsx(styles.metrics, isCompact && styles.compact)}>
+          {metrics.map(([name, label, amountOf]) => (
+            <div key={name} className={styles.metric} data-testid={`workerFinanceMetric${name}`}>
+              <CorvaneText variant="secondary">{label}</CorvaneText>
+              <FitWidth>
+                <CorvanePriceText amountCents={amountOf(summary)} size="body" color="onSurface" />
+              </FitWidth>
+            </div>
+          ))}
         </div>
       </CorvaneSurfaceCard>
     </div>
@@ -90,18 +89,3 @@ function balanceLabel({ hasActiveWithdrawal, withdrawableBalanceCents }: WorkerF
   if (hasActiveWithdrawal) return '提现处理中';
   return withdrawableBalanceCents === undefined ? '可提现金额暂不可用' : '可提现金额';
 }
-
-interface MetricProps {
-  label: string;
-  amountCents: number;
-  testId: string;
-}
-
-const Metric = ({ label, amountCents, testId }: MetricProps) => (
-  <div className={styles.metric} data-testid={testId}>
-    <CorvaneText variant="secondary">{label}</CorvaneText>
-    <FitWidth>
-      <CorvanePriceText amountCents={amountCents} size="body" color="onSurface" />
-    </FitWidth>
-  </div>
-);

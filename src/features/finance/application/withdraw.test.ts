@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import { WorkerFinanceApi } from '#api/worker-finance-api.ts';
+import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { workerFinance } from '#demo/areas/worker-finance.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
+import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
+import { settleWithdrawals, withdraw } from './withdraw.ts';
+
+const technician = people[2];
+const accountId = accountIdOf(technician);
+
+let world: World;
+let start: () => Container;
+beforeAll(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  world = await openWorld();
+  world.demo.control.takeOver();
+  const accessToken = await world.signIn(technician);
+  const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
+  const finance = signedInEndpoint(async () => world.endpoint(WorkerFinanceApi), authorized);
+  let file: string | undefined;
+  start = () =>
+    new Container([
+      override(workerFinanceRepositoryProvider, finance),
+      override(journalStoreProvider, {
+        read: async () => file,
+        write: async (text) => {
+          file = text;
+        },
+      }),
+    ]);
+});
+afterAll(() => world.demo.close());
+
+test('100 withdrawals over a network that loses every third request, by an app that is often killed', async () => {
+  const { withdrawalsOf, moveWithdrawal, summaryOf } = world.demo.use(workerFinance).actions;
+  const before = withdrawalsOf(accountId).length;
+  const balance = summaryOf(accountId).withdrawableBalanceCents;
+  let seed = 7;
+  const oneIn = (count: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % count === 0;
+  };
+  const requests = ['POST /worker/finance/withdrawals', 'GET /worker/finance/withdrawals'] as const;
+  const wishes: number[] = [];
+  const told: string[] = [];
+  let app = start();
+  let tries = 0;
+
+  while (wishes.length < 100) {
+    // Often the same amount again: that is another withdrawal.
+    const amountCents = oneIn(3) ? 200 : 100;
+    wishes.push(amountCents);
+    for (let isDone = false; !isDone; tries += 1) {
+      for (const request of requests) {
+        if (oneIn(3)) world.demo.control.disturb(request, { lose: oneIn(2) ? 'request' : 'answer' });
+      }
+      try {
+        const withdrawal = await withdraw(app, amountCents);
+        expect(withdrawal.requestedAmountCents).toBe(amountCents);
+        told.push(withdrawal.id);
+        isDone = true;
+      } catch (error) {
+        expect(String(error)).toContain('网络');
+        if (oneIn(2)) {
+          app.dispose();
+          app = start();
+        }
+      }
+    }
+    moveWithdrawal(accountId, 'succeed');
+    if (oneIn(4)) await settleWithdrawals(app);
+  }
+  app.dispose();
+
+  const made = withdrawalsOf(accountId).slice(0, -before).reverse();
+  expect(made.map(({ requestedAmountCents }) => requestedAmountCents)).toEqual(wishes);
+  expect(made.map(({ id }) => id)).toEqual(told);
+  const total = wishes.reduce((sum, cents) => sum + cents, 0);
+  expect(summaryOf(accountId).withdrawableBalanceCents).toBe(balance - total);
+  expect(tries).toBeGreaterThan(110);
+});
