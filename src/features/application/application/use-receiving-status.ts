@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
+import { useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { receivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { refreshWechatConfirmation, syncAlipayConfirmation } from './application-changes.ts';
@@ -15,6 +15,7 @@ const leastQueryGapMs = 10_000;
 export function useReceivingStatus(showsAlipay: boolean) {
   const providers = useProviders();
   const route = useRoute();
+  const isTop = useIsTop();
   const [hasFailed, setFailed] = useState(false);
   const [isQuerying, setQuerying] = useState(false);
   const lastQueryAt = useRef(Number.NEGATIVE_INFINITY);
@@ -42,11 +43,16 @@ export function useReceivingStatus(showsAlipay: boolean) {
     void refresh();
     void askWallet();
   });
+  // What was corrected or recorded on another page may have changed everything here.
   useEffect(() => {
-    void open();
-    return lifecycle.listen((state) => {
-      if (state === 'resumed') resume();
-    });
-  }, []);
+    if (isTop) void open();
+  }, [isTop]);
+  useEffect(
+    () =>
+      lifecycle.listen((state) => {
+        if (state === 'resumed') resume();
+      }),
+    [],
+  );
   return { hasFailed, isQuerying, refresh };
 }

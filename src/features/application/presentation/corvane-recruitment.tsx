@@ -6,13 +6,16 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { thinned } from '#shared/ui/theme/color.ts';
+import { CappedTextScale } from '#shared/ui/theme/text-scale.tsx';
 import styles from './corvane-recruitment.module.css';
 
 export const CorvaneRecruitmentBanner = () => (
   <div className={styles.banner} role="img" aria-label="商家入驻。加入平台，提升客源，增加收益。">
     <img src={technicianPicture} alt="" />
-    <span className={styles.bannerTitle}>加入平台</span>
-    <span className={styles.bannerText}>提升客源 · 增加收益</span>
+    <CappedTextScale>
+      <span className={styles.bannerTitle}>加入平台</span>
+      <span className={styles.bannerText}>提升客源，增加收益</span>
+    </CappedTextScale>
   </div>
 );
 

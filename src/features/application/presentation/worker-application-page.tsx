@@ -87,7 +87,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
   if (profile.stage === 'approved') return <WorkerWechatConfirmationPage asOnboardingStage />;
   if (profile.stage === 'pending') {
     return (
-      <CorvanePage appBar={appBar}>
+      <CorvanePage appBar={appBar} className={styles.review}>
         <CorvaneApplicationReview
           submittedAt={profile.submittedAt}
           onRefresh={() => providers.notifier(workerProfileProvider).reload()}

@@ -38,7 +38,11 @@ export function WorkerCommitmentVideoPage() {
       <CorvaneFetchErrorState error={error} title="暂时无法加载" onRetry={() => void controller.load()} />
     );
   };
-  return <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />}>{content()}</CorvanePage>;
+  return (
+    <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />} className={styles.page}>
+      {content()}
+    </CorvanePage>
+  );
 }
 
 function Commitment({ video }: { video: WorkerCommitmentVideoModel }) {

@@ -59,6 +59,7 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
     <CorvanePage
       appBar={asOnboardingStage ? <WorkerOnboardingAppBar title={title} /> : <CorvaneAppBar title={title} />}
       backgroundColor="surface"
+      className={styles.page}
     >
       <CorvaneRefresh onRefresh={refresh} className={styles.content}>
         <CorvaneReceivingChannelGroup

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
+import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import { WorkerProfileModel } from '#api/worker-profile-models.ts';
+import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
+import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { memoryFiles } from '#platform/files/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import { CommitmentVideoDraftStore } from '../data/commitment-video-draft-store.ts';
+import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
+import { commitmentVideoDraftStoreProvider } from '../domain/commitment-video-drafts.ts';
+import {
+  type CommitmentVideoController,
+  commitmentVideoControllerProvider,
+} from './commitment-video-controller.ts';
+
+const attemptId = '3f0c8a52-7c1d-4b6e-9a3f-0123456789ab';
+const statement = '我承诺';
+const files = memoryFiles();
+const repository = {
+  getProfile: async () => WorkerProfileModel.fromJson({ applicationStatus: 'APPROVED' }),
+  getOnboarding: async () => WorkerOnboardingModel.fromJson({}),
+  getCommitmentVideo: vi.fn(),
+  uploadCommitmentVideo: vi.fn(),
+};
+const report = vi.fn();
+
+let container: Container;
+let controller: CommitmentVideoController;
+let leavePage: () => void;
+const state = () => controller.state;
+
+function start() {
+  container = new Container([
+    override(workerProfileRepositoryProvider, repository as never),
+    override(
+      commitmentVideoDraftStoreProvider,
+      new CommitmentVideoDraftStore(files, 'https://api.test', 'a1'),
+    ),
+    override(commitmentVideoDiagnosticsProvider, { report, flush: async () => {} }),
+  ]);
+  container.listen(workerProfileProvider, () => {});
+  leavePage = container.listen(commitmentVideoControllerProvider, () => {});
+  controller = container.notifier(commitmentVideoControllerProvider);
+  return vi.waitFor(() => expect(state().isLoading).toBe(false));
+}
+
+async function takeVideo(): Promise<CorvaneCameraCaptureResult> {
+  const path = files.temporary('webm');
+  await files.write(path, 'a video');
+  return { path, file: (await files.read(path)) as File, type: 'video', durationSeconds: 20, attemptId };
+}
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  await files.remove('commitment-drafts');
+  repository.getCommitmentVideo.mockResolvedValue({ status: 'NOT_SUBMITTED', statement });
+  await start();
+});
+afterEach(() => container.dispose());
+
+test('a recording survives a reload of the profile and a page that is left', async () => {
+  const taken = pendingAnswer<CorvaneCameraCaptureResult>();
+  repository.uploadCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW' });
+  const recorded = controller.record(statement, () => taken.promise);
+  await container.refresh(workerProfileProvider);
+  leavePage();
+  container.flush();
+  expect(container.notifier(commitmentVideoControllerProvider)).toBe(controller);
+  taken.resolve(await takeVideo());
+  expect(await recorded).toBe(true);
+  expect(report).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ code: 'SUBMITTED', attemptId }));
+  await vi.waitFor(async () => expect(await files.list('commitment-drafts')).toEqual([]));
+});
+
+test('what couldn’t be uploaded is offered again by the next start, unless the statement is another one', async () => {
+  repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
+  expect(await controller.record(statement, takeVideo)).toBe(false);
+  expect(state()).toMatchObject({
+    recording: { durationSeconds: 20 },
+    message: expect.stringContaining('上传'),
+  });
+  expect(report).toHaveBeenCalledWith(expect.objectContaining({ code: 'UPLOAD_NETWORK_FAILED' }));
+  container.dispose();
+
+  await start();
+  expect(state()).toMatchObject({ recording: { durationSeconds: 20, attemptId }, message: undefined });
+  container.dispose();
+
+  repository.getCommitmentVideo.mockResolvedValue({ status: 'NOT_SUBMITTED', statement: '新的承诺' });
+  await start();
+  expect(state()).toMatchObject({ recording: undefined, message: '承诺文案已更新，请按当前文案重新录制' });
+  container.dispose();
+
+  // It had arrived after all.
+  repository.getCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW', statement });
+  await start();
+  expect(state().recording).toBeUndefined();
+  expect(report).toHaveBeenLastCalledWith(expect.objectContaining({ code: 'SUBMITTED', attemptId }));
+});
