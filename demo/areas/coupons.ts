@@ -52,6 +52,9 @@ interface Grant {
 const day = 86_400_000;
 const [customer, , known] = people;
 
+/** How many of a kind a customer may claim. */
+const perCustomer = 2;
+
 const gifts: readonly (Discount & { readonly id: string })[] = [
   { id: 'gift-20', name: '老客专享', takesOffCents: 2000, minimumCents: 15_000 },
   { id: 'gift-90', name: '技师九折', leaves: 0.9, atMostCents: 5000, minimumCents: 0 },
@@ -220,19 +223,21 @@ export const coupons = {
     });
     api.get('/customer/coupons/issuable-templates', (c) =>
       succeed(c, {
-        items: gifts.map(
-          (gift): WireOf<typeof IssuableCouponTemplateModel> => ({
+        items: gifts.map((gift): WireOf<typeof IssuableCouponTemplateModel> => {
+          const given = grants.filter(({ template }) => template === gift);
+          const claimedCount = given.filter(({ coupon }) => coupon).length;
+          return {
             id: gift.id,
             ...describeDiscount(gift),
             validityType: 'DAYS_AFTER_RECEIPT',
             validFrom: undefined,
             validDaysAfterReceipt: 30,
-            availabilityStatus: 'AVAILABLE',
-            claimedCount: grants.filter(({ template, coupon }) => template === gift && coupon).length,
-            pendingCount: grants.filter((grant) => grant.template === gift && !grant.coupon).length,
-            perCustomerLimit: 2,
-          }),
-        ),
+            availabilityStatus: claimedCount < perCustomer ? 'AVAILABLE' : 'LIMIT_REACHED',
+            claimedCount,
+            pendingCount: given.length - claimedCount,
+            perCustomerLimit: perCustomer,
+          };
+        }),
       }),
     );
 

@@ -1,6 +1,6 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { openChatWith, useChatWith } from './presentation/open-chat-with.ts';
+export { openChatWith } from './presentation/open-chat-with.ts';
 export { openConversation } from './presentation/open-conversation.ts';
 
 const inbox = lazyPage(() =>

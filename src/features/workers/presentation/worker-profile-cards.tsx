@@ -5,7 +5,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import wave from '#assets/images/worker-detail-wave.svg';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
-import { useChatWith } from '#features/messages/routes.ts';
+import { useChatWith } from '#features/messages/views.ts';
 import { openCustomerWorkerReviews } from '#features/reviews/routes.ts';
 import { RatingStars } from '#features/reviews/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';

@@ -13,18 +13,23 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   const seen = useRef(0);
   const marked = useRef(0);
 
+  const isMarking = useRef(false);
+
   const mark = useEffectEvent(async () => {
     const through = seen.current;
-    const before = marked.current;
-    if (!isTop || !isInFront || through <= before) return;
-    marked.current = through;
+    if (!isTop || !isInFront || isMarking.current || through <= marked.current) return;
+    isMarking.current = true;
     try {
       const known = await markRead(through);
-      if (typeof known === 'number') marked.current = known;
+      marked.current = typeof known === 'number' ? known : through;
     } catch {
       // The next rows that show try again.
-      if (marked.current === through) marked.current = before;
+      return;
+    } finally {
+      isMarking.current = false;
     }
+    // One mark covers all that came into view meanwhile.
+    if (seen.current > through) void mark();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back has seen what shows
   useEffect(() => void mark(), [isTop, isInFront]);

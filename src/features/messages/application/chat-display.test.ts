@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { signInProvider } from '#core/session/while-signed-in.ts';
+import { Container, notifier, override } from '#runtime/providers/index.ts';
+import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
+import { ChatDisplay } from './chat-display.ts';
+
+const start = new Date(2026, 4, 6, 12).getTime();
+
+/** `me: …` and `she: …`, a minute apart; what begins with `waits` isn't sent yet. */
+const message = (text: string, minute: number): ConversationMessageModel => ({
+  id: text.startsWith('waits') ? `local:${text}` : text,
+  conversationId: 'c',
+  clientMessageId: text,
+  sender: { id: text.includes('she') ? 'she' : 'me', displayName: '', avatarUrl: undefined, isWorker: false },
+  type: 'TEXT',
+  content: text,
+  payload: undefined,
+  sequence: text.startsWith('waits') ? 0 : minute + 1,
+  editedAt: undefined,
+  deletedAt: undefined,
+  createdAt: new Date(start + minute * 60_000),
+  deliveryState: text.startsWith('waits') ? 'queued' : 'sent',
+});
+
+function openChat() {
+  let emit: (snapshot: { messages: readonly ConversationMessageModel[]; total: number }) => void;
+  const reading = { isNearNewest: true };
+  const container = new Container([
+    override(signInProvider, { accountId: 'me' }),
+    override(conversationRepositoryProvider, {
+      messages: async () => ({}),
+      watchMessageSnapshots: () => (listener: typeof emit) => {
+        emit = listener;
+        return () => {};
+      },
+    } as never),
+  ]);
+  const provider = notifier('display', () => new ChatDisplay('c', () => reading.isNearNewest));
+  container.listen(provider, () => {});
+  return {
+    reading,
+    display: container.notifier(provider),
+    receive: (...texts: readonly string[]) => emit({ messages: texts.map(message), total: texts.length }),
+    shown: () =>
+      container
+        .read(provider)
+        .entries.flatMap((entry) => (entry.kind === 'message' ? [entry.message.content] : [])),
+    state: () => container.read(provider),
+  };
+}
+
+test('what arrives while somebody reads older messages waits until they come back', () => {
+  const { reading, display, receive, shown, state } = openChat();
+  receive('she 1', 'me 2', 'waits 3');
+  reading.isNearNewest = false;
+  receive('she 1', 'me 2', 'she 4', 'waits 3');
+  receive('she 0', 'she 1', 'me 2', 'she 4', 'she 5', 'waits 3');
+  expect(shown()).toEqual(['she 0', 'she 1', 'me 2', 'waits 3']);
+  expect(state()).toMatchObject({ heldCount: 2, waysToNewest: 0 });
+  display.reveal();
+  expect(shown()).toEqual(['she 0', 'she 1', 'me 2', 'she 4', 'she 5', 'waits 3']);
+  expect(state()).toMatchObject({ heldCount: 0, waysToNewest: 1 });
+});
+
+test('who sends something goes to it, and sees what was held back', () => {
+  const { reading, display, receive, shown, state } = openChat();
+  receive('she 1');
+  reading.isNearNewest = false;
+  receive('she 1', 'she 2');
+  display.expectOwnMessage();
+  receive('she 1', 'she 2', 'waits 3');
+  expect(shown()).toEqual(['she 1', 'she 2', 'waits 3']);
+  expect(state().waysToNewest).toBe(1);
+  // From another device of the same person: nobody asked to go there.
+  receive('she 1', 'she 2', 'waits 3', 'me 4');
+  expect(state()).toMatchObject({ heldCount: 1, waysToNewest: 1 });
+});
+
+test('a picture that is being prepared gives its place to its message', () => {
+  const { display, receive, state } = openChat();
+  receive('she 1');
+  display.prepare({ media: { kind: 'video' }, clientMessageId: 'waits 2' });
+  receive('she 1', 'she 3');
+  expect(state().preparation).toBeDefined();
+  receive('she 1', 'she 3', 'waits 2');
+  expect(state().preparation).toBeUndefined();
+});

@@ -1,0 +1,182 @@
+import { readFileSync } from 'node:fs';
+import type { Browser, Page } from '@playwright/test';
+import { conversations } from '#demo/areas/conversations.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { orders } from '#demo/areas/orders.ts';
+import { accountIdOf, people } from '#demo/people.ts';
+import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
+import { inHangzhou, openTab, openWorkbench, playPhone, signIn, tabs } from './steps.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+  permissions: ['microphone'],
+});
+
+const [customer, , technician] = people;
+const [customerId, technicianId] = [customer, technician].map(accountIdOf) as [string, string];
+const scene = { ...inHangzhou, permissions: { ...inHangzhou.permissions, microphone: 'granted' } } as const;
+
+// What is said here is said by the two of them alone.
+test.beforeEach(({ demo }) => demo.control.takeOver());
+
+const chat = (page: Page) => page.getByTestId('chatMessages');
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const openChat = async (page: Page, name: string) => {
+  await openTab(page, '消息');
+  await page.getByTestId('messagesInbox').getByText(name, { exact: true }).click();
+  await expect(chat(page)).toBeVisible();
+};
+const write = async (page: Page, text: string) => {
+  await page.getByTestId('chatComposerInput').fill(text);
+  await page.getByTestId('chatComposerInput').press('Enter');
+};
+const attach = async (page: Page, label: string) => {
+  await page.getByTestId('chatComposerMore').click();
+  await press(page, label);
+};
+
+async function openCustomerApp(page: Page) {
+  await playPhone(page, scene);
+  await page.goto('/');
+  await signIn(page, customer);
+}
+
+/** The technician at the workbench, with a browser of her own. */
+async function technicianAtWork(browser: Browser, baseURL: string) {
+  const context = await browser.newContext({ baseURL, permissions: ['microphone'] });
+  const page = await context.newPage();
+  await openWorkbench(page, technician);
+  return page;
+}
+
+test('what is written arrives, also without a network and after the app was killed, and counts as read once it was seen', async ({
+  page,
+  context,
+  browser,
+  demo,
+}) => {
+  const atWork = await technicianAtWork(browser, demo.url);
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await write(page, '今晚能早半小时吗？');
+  const unread = tabs(atWork).getByRole('button', { name: '消息' });
+  await expect(unread).toContainText('1');
+  await openChat(atWork, customer.name);
+  await expect(chat(atWork).getByText('今晚能早半小时吗？')).toBeInViewport();
+  await write(atWork, '可以的');
+  await expect(chat(page).getByText('可以的', { exact: true })).toBeInViewport();
+
+  await test.step('an order above the chat hides what arrives', async () => {
+    let readMarks = 0;
+    page.on('request', (request) => {
+      if (request.url().endsWith('/read')) readMarks += 1;
+    });
+    await chat(page).getByRole('button', { name: '立即查看' }).last().click();
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
+    readMarks = 0;
+    await write(atWork, '我到楼下了');
+    await expect(chat(atWork).getByText('我到楼下了')).toBeVisible();
+    await page.waitForTimeout(500);
+    expect(readMarks).toBe(0);
+    await page.goBack();
+    await expect(chat(page).getByText('我到楼下了')).toBeInViewport();
+    await expect.poll(() => readMarks).toBe(1);
+  });
+
+  await test.step('nothing that was written gets lost', async () => {
+    await context.setOffline(true);
+    await write(page, '电梯在右手边');
+    await expect(chat(page).getByText('电梯在右手边')).toBeInViewport();
+    await page.close();
+    await context.setOffline(false);
+    const restarted = await context.newPage();
+    await playPhone(restarted, scene);
+    await restarted.goto('/');
+    await expect(tabs(restarted)).toBeVisible();
+    await expect(chat(atWork).getByText('电梯在右手边')).toBeInViewport();
+    await openChat(restarted, technician.name);
+    await expect(chat(restarted).getByText('电梯在右手边')).toHaveCount(1);
+  });
+});
+
+test('a coupon, a service and an order lead from the chat to a visit', async ({ page, browser, demo }) => {
+  const atWork = await technicianAtWork(browser, demo.url);
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await openChat(atWork, customer.name);
+
+  await attach(atWork, '优惠券');
+  const offers = chat(page).getByRole('button', { name: '立即领取' });
+  await expect(offers).toHaveCount(1);
+  await atWork.getByTestId('sendCoupon:gift-20').click();
+  await expect(offers).toHaveCount(2);
+  const coupon = chat(page).getByTestId('couponGrantAction').last();
+  await coupon.click();
+  await expect(coupon).toHaveText('去使用');
+  await expect(chat(atWork).getByText('用户已领取').last()).toBeInViewport();
+  await coupon.click();
+  await page.locator('[data-route="workerDetail"]').getByRole('button', { name: /预约/ }).first().click();
+  await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥20');
+  await page.goBack();
+  await expect(page.getByTestId('bookingCouponValue')).toHaveCount(0);
+  await page.goBack();
+
+  await attach(atWork, '服务项目');
+  await atWork
+    .getByTestId(/^sendService:/)
+    .first()
+    .click();
+  await chat(page).getByRole('button', { name: '去预约' }).last().click();
+  await expect(page.getByTestId('bookingWorkerSelector')).toContainText(technician.name);
+  await page.goBack();
+
+  const orderId = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
+  await attach(page, '订单');
+  await page.getByTestId(`sendOrder:${orderId}`).click();
+  await expect(chat(atWork).getByText('待接单').last()).toBeInViewport();
+  demo.use(orders).actions.take(orderId, 'accept');
+  for (const side of [page, atWork]) await expect(chat(side).getByText('待出发').last()).toBeInViewport();
+  await chat(atWork).getByRole('button', { name: '立即查看' }).last().click();
+  await expect(atWork.getByRole('button', { name: '确认出发' })).toBeVisible();
+});
+
+test('pictures, videos and what was said are seen and heard by the other side', async ({
+  page,
+  browser,
+  demo,
+}) => {
+  const atWork = await technicianAtWork(browser, demo.url);
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await openChat(atWork, customer.name);
+
+  const album = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  await (await album).setFiles([
+    { name: 'cake.webp', mimeType: 'image/webp', buffer: readFileSync('demo/media/posts/cake.webp') },
+    { name: 'clip.webm', mimeType: 'video/webm', buffer: readFileSync('demo/media/chats/foot-bath.webm') },
+  ]);
+  const video = chat(atWork).getByRole('button', { name: '播放视频' }).last();
+  await expect(video).toBeInViewport();
+  await video.click();
+  await expect(atWork.getByTestId('conversationVideoPlayPause')).toBeVisible();
+  await atWork.goBack();
+  await chat(atWork).getByTestId('chatImage').last().click();
+  await expect(atWork.locator('[data-route="image-viewer"] img').first()).toBeVisible();
+  await atWork.goBack();
+
+  await page.getByTestId('chatComposerVoiceMode').click();
+  const button = await page.getByTestId('chatComposerHoldToTalk').boundingBox();
+  await page.mouse.move((button?.x ?? 0) + 60, (button?.y ?? 0) + 20);
+  await page.mouse.down();
+  await page.waitForTimeout(2_400);
+  await page.mouse.up();
+  await chat(atWork).getByTestId('chatVoiceContent').last().click();
+  await expect(atWork.getByRole('button', { name: /^正在播放，2秒语音/ })).toBeVisible();
+  const [voice] = demo.use(conversations).actions.messagesOf(customerId, technicianId).slice(-1);
+  expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
+});
