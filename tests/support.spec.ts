@@ -131,6 +131,15 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await expect(messages(page).getByText('明天下午四点可以吗？')).toHaveCount(1);
   });
 
+  await test.step('written without a network, it goes by itself once there is one', async () => {
+    await page.context().setOffline(true);
+    await write(page, '我在电梯里');
+    await expect(messages(page).getByText('重试', { exact: true })).toBeVisible();
+    await page.context().setOffline(false);
+    await expect.poll(sent).toContain('我在电梯里');
+    await expect(messages(page).getByText('重试')).toHaveCount(0);
+  });
+
   await test.step('the app is closed in the middle: the next start sends it', async () => {
     demo.control.disturb('POST /customer/support-chat/*/messages', { delayMs: 3_000, lose: 'request' });
     await write(page, '那就这样定');

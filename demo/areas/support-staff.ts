@@ -1,6 +1,7 @@
 import type { WireOf } from '#api/json/index.ts';
 import type { SupportRecommendation } from '#api/support-chat-models.ts';
 import type { Area } from '../area.ts';
+import type { Order } from '../orders/order.ts';
 import { metersBetween } from '../world/places.ts';
 import { technicians as everybody } from '../world/technicians.ts';
 import { accountBlocks } from './account-blocks.ts';
@@ -65,7 +66,7 @@ export const supportStaff: Area = {
     const respond = (talk: SupportTalk, { type, content: said }: SupportPost) => {
       const content = said ?? '';
       if (type === 'LOCATION' || /推荐|附近|技师/.test(content)) return recommend(talk);
-      const order = ordersOf(talk.accountId).at(-1);
+      const order = likelyOrder(ordersOf(talk.accountId));
       if (type === 'TEXT' && /订单|退款|取消|改时间/.test(content) && order) {
         answer(talk, '是这个订单吗？点开可以看进度，也可以直接申请退款。');
         answer(talk, { type: 'ORDER', content: '[订单]', payload: supportOrder(order, talk.accountId) });
@@ -90,3 +91,9 @@ export const supportStaff: Area = {
     return {};
   },
 };
+
+/** The one that somebody probably means: the next visit, or else the last one. */
+function likelyOrder(orders: readonly Order[]): Order | undefined {
+  const byTime = [...orders].sort((one, other) => one.startAt.getTime() - other.startAt.getTime());
+  return byTime.find(({ status }) => status !== 'COMPLETED' && status !== 'CANCELLED') ?? byTime.at(-1);
+}

@@ -1,3 +1,4 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
@@ -43,6 +44,9 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   readonly #turns = new SerialQueue();
   readonly #underWay = new Set<string>();
   readonly #downloads = new Map<string, SingleFlight<void>>();
+  /** What failed for want of a network goes by itself once there is one; then the customer decides. */
+  readonly #unreached = new Set<string>();
+  readonly #sentAgain = new Set<string>();
   /** What was there when the chat was opened makes no sound. */
   readonly #openedAt = new Map<string, number>();
 
@@ -80,6 +84,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
         hasNews ||= page.hasNews;
         hasMore = page.hasMore;
       }
+      if (this.#unreached.size > 0) void this.#sendUnreached(conversationId);
       return hasNews;
     });
   }
@@ -180,6 +185,16 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     }
   }
 
+  async #sendUnreached(conversationId: string) {
+    const ids = [...this.#unreached];
+    this.#unreached.clear();
+    for (const id of ids) {
+      this.#sentAgain.add(id);
+      await this.#store.setFailure(id, null);
+    }
+    await this.#goOn(conversationId);
+  }
+
   async #deliver(conversationId: string, message: SupportPendingMessage) {
     const { clientMessageId, attachment } = message;
     if (this.#underWay.has(clientMessageId)) return;
@@ -187,10 +202,12 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     const carryOut = () => this.#transfer(conversationId, message);
     try {
       await (attachment?.mediaType === 'VIDEO' ? carryOut() : this.#turns.run(carryOut));
-    } catch (error) {
-      console.warn('A message to the support waits for another try', error);
-    } finally {
       this.#underWay.delete(clientMessageId);
+    } catch (error) {
+      this.#underWay.delete(clientMessageId);
+      // One without a cause never came to the network: the file is too large, for instance.
+      const isUnreached = error instanceof ApiConnectionException && error.cause !== undefined;
+      if (isUnreached && !this.#sentAgain.has(clientMessageId)) this.#unreached.add(clientMessageId);
     }
   }
 
@@ -201,7 +218,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
       json = await this.#postUntilKnown(conversationId, message);
     } catch (error) {
       await this.#store.setFailure(clientMessageId, errorText(error, '发送失败，请重试'));
-      return;
+      throw error;
     }
     if (json) {
       // What shows goes on showing: the file is there before the message is. Without it, it would be downloaded.

@@ -123,12 +123,12 @@ function Recommendation({ entry, recommendation }: RecommendationProps) {
         fallbackIcon="person"
       />
       <span className={styles.technician}>
-        <CorvaneText className={styles.name} maxLines={1}>
+        <CorvaneText className={styles.name} maxLines={2}>
           {gold ? `金牌技师 · ${displayName}` : displayName}
         </CorvaneText>
         <CorvaneText variant="secondary">查看技师详情</CorvaneText>
       </span>
-      <CorvaneDisclosureArrow size={20} />
+      <CorvaneDisclosureArrow size={16} />
     </CorvanePressable>
   );
 }
