@@ -8,6 +8,7 @@ import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
 import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 import { settleWithdrawals, withdraw } from './withdraw.ts';
+import { workerWithdrawalsProvider } from './worker-finance.ts';
 
 const technician = people[2];
 const accountId = accountIdOf(technician);
@@ -22,8 +23,8 @@ beforeAll(async () => {
   const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
   const finance = signedInEndpoint(async () => world.endpoint(WorkerFinanceApi), authorized);
   let file: string | undefined;
-  start = () =>
-    new Container([
+  start = () => {
+    const app = new Container([
       override(workerFinanceRepositoryProvider, finance),
       override(journalStoreProvider, {
         read: async () => file,
@@ -32,6 +33,10 @@ beforeAll(async () => {
         },
       }),
     ]);
+    // The page shows it meanwhile, also when it couldn't be loaded again.
+    app.listen(workerWithdrawalsProvider, () => {});
+    return app;
+  };
 });
 afterAll(() => world.demo.close());
 

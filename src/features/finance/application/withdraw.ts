@@ -43,7 +43,7 @@ export async function withdraw(providers: Providers, amountCents: number) {
     const yuan = yuanNumber(earlier.amountCents);
     throw new StateError(`上一笔 ${yuan} 元提现结果尚未确认，请先按原金额重试`);
   }
-  const { items } = await providers.outcome(workerWithdrawalsProvider);
+  const { items } = await providers.refresh(workerWithdrawalsProvider);
   return createWithdrawal(providers, { amountCents, previousId: items[0]?.id });
 }
 

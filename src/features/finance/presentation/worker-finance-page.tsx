@@ -31,7 +31,7 @@ const withdrawalTab = 2;
 /** What a technician has earned, what is on its way, and the button that has it paid out. */
 export function WorkerFinancePage() {
   const providers = useProviders();
-  useEffect(() => void settleWithdrawals(providers), [providers]);
+  useEffect(() => void settleWithdrawals(providers).catch(console.warn), [providers]);
   return (
     <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
       <Loaded from={workerFinanceProvider} failure="资金流水加载失败">

@@ -23,9 +23,7 @@ export const feedbackListProvider = family((statusGroup: StatusGroup) =>
 export const feedbackThreadProvider = family((id: string) =>
   asyncProvider('feedbackThread', (ref) => {
     // Whoever looks at it waits for an answer.
-    const look = setTimeout(() => {
-      if (!ref.paused) ref.invalidateSelf();
-    }, secondsBetweenLooks * 1000);
+    const look = setTimeout(() => ref.invalidateSelf(), secondsBetweenLooks * 1000);
     ref.onDispose(() => clearTimeout(look));
     return ref.watch(customerPortalRepositoryProvider).feedbackDetail(id);
   }),

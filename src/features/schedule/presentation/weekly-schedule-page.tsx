@@ -43,19 +43,20 @@ function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDay
           onPressed={() => void saving.run()}
         />
       }
-      className={styles.page}
     >
-      {days.map((day) => (
-        <DayCard
-          key={day.dayOfWeek}
-          day={day}
-          onChanged={(intervals) =>
-            setDays((before) =>
-              before.map((other) => (other.dayOfWeek === day.dayOfWeek ? { ...other, intervals } : other)),
-            )
-          }
-        />
-      ))}
+      <div className={styles.days} inert={saving.isBusy}>
+        {days.map((day) => (
+          <DayCard
+            key={day.dayOfWeek}
+            day={day}
+            onChanged={(intervals) =>
+              setDays((before) =>
+                before.map((other) => (other.dayOfWeek === day.dayOfWeek ? { ...other, intervals } : other)),
+              )
+            }
+          />
+        ))}
+      </div>
     </CorvanePage>
   );
 }
