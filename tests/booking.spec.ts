@@ -46,6 +46,16 @@ async function confirmPayment(page: Page) {
   await expect(button).toHaveCount(0);
 }
 
+/** The page may know before it asks how to pay: anything that was asked of the backend has told it the time. */
+async function submitUntil(page: Page, message: string) {
+  await submit(page);
+  const outcome = page.getByText(message);
+  const payment = page.getByTestId('confirmContinuePayment');
+  await expect(payment.or(outcome)).toBeVisible();
+  if (await payment.isVisible()) await confirmPayment(page);
+  await expect(outcome).toBeVisible();
+}
+
 async function payInWechat(page: Page) {
   await page.frameLocator('iframe[title="微信"]').getByRole('button', { name: '确认付款' }).click();
   await expect(page.frameLocator('iframe[title="微信"]').getByText('支付成功')).toBeVisible();
@@ -162,18 +172,11 @@ test('what changes at the last moment is told before anything is paid', async ({
   await expect(page.getByText('优惠券已不可用，请重新确认应付金额')).toBeVisible();
 
   demo.control.passTime(11 * 60_000);
-  await submit(page);
-  const renewal = page.getByText('出行费报价已更新，请确认费用后再次点击支付');
-  // Whatever was asked of the backend meanwhile has told the page the time.
-  const payment = page.getByTestId('confirmContinuePayment');
-  await expect(payment.or(renewal)).toBeVisible();
-  if (await payment.isVisible()) await confirmPayment(page);
-  await expect(renewal).toBeVisible();
+  await submitUntil(page, '出行费报价已更新，请确认费用后再次点击支付');
 
   const workerNo = demo.control.requests('GET /customer/workers/fare-estimate').at(-1)?.query.workerNo;
   demo.use(workerServiceAreas).actions.rest(workerNo ?? '');
-  await submit(page);
-  await expect(page.getByText('该技师的这个时间刚刚被约走，请重新选择时间')).toBeVisible();
+  await submitUntil(page, '该技师的这个时间刚刚被约走，请重新选择时间');
   await expect(page.getByText('该服务技师当前时段不可预约')).toBeVisible();
   expect(newOrders(demo)).toEqual([]);
 });
