@@ -3,7 +3,7 @@ import { demoPassword } from '#demo/areas/sessions.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { Container } from '#runtime/providers/index.ts';
+import { type AnyCommand, Container } from '#runtime/providers/index.ts';
 import { bindingsFor } from './index.ts';
 import { applicantSteps } from './testing/applicant-steps.ts';
 import { customerOrderSteps } from './testing/customer-order-steps.ts';
@@ -38,14 +38,29 @@ vi.mock('#platform/database/index.ts', async (original) => {
 let world: World;
 let app: Container;
 
-describe.each([
+const groups = [
   { person: people[0], steps: customerOrderSteps },
   { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
   { person: people[0], steps: portalSteps },
   { person: people[2], steps: [...workerOrderSteps, ...workerShowcaseSteps] },
   { person: people[2], steps: technicianSteps },
   { person: people[3], steps: applicantSteps },
-])('$person.name', ({ person, steps }) => {
+];
+
+test('no command is missing here', async () => {
+  const tried = new Set(groups.flatMap(({ steps }) => steps.map(({ command }) => command)));
+  const untried: string[] = [];
+  for (const load of Object.values(import.meta.glob('/src/features/**/application/**/!(*.test).ts'))) {
+    for (const [name, value] of Object.entries((await load()) as object)) {
+      if (isCommand(value) && !tried.has(value)) untried.push(name);
+    }
+  }
+  expect(untried).toEqual([]);
+});
+
+const isCommand = (value: unknown): value is AnyCommand => typeof value === 'function' && 'settle' in value;
+
+describe.each(groups)('$person.name', ({ person, steps }) => {
   beforeAll(async () => {
     world = await openWorld();
     world.demo.control.takeOver();

@@ -1,3 +1,5 @@
+import { expect } from 'vitest';
+import { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import {
@@ -12,6 +14,8 @@ import {
   uploadCertificationDocument,
   uploadCommitmentVideo,
 } from '#features/application/application/application-changes.ts';
+import { inviterBindingProvider } from '#features/invitation/application/customer-invitation.ts';
+import { bindInviter } from '#features/invitation/application/inviter-form-controller.ts';
 import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import type { Container } from '#runtime/providers/index.ts';
@@ -46,6 +50,16 @@ async function uploadPaper(app: Container, typeCode: string) {
 
 /** From the first form to the video, in this order. */
 export const applicantSteps: readonly Step[] = [
+  {
+    command: bindInviter,
+    request: 'POST /customer/invitation/binding',
+    async run(app, world) {
+      const inviter = await world.signIn(people[0]);
+      const { inviteCode } = await world.endpoint(CustomerInvitationApi).summary(inviter);
+      expect(await bindInviter(app, inviteCode)).toBe('BOUND');
+    },
+    times: async (app) => Number((await app.refresh(inviterBindingProvider)).eligibility === 'alreadyBound'),
+  },
   {
     command: saveApplicationDraft,
     request: 'PATCH /worker/profile/application-draft',

@@ -20,12 +20,18 @@ import {
   setFollowing,
 } from '#features/content/providers.ts';
 import { accountBindingsProvider } from '#features/profile/application/account-bindings.ts';
-import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
+import {
+  accountProfileProvider,
+  saveAccountProfile,
+  uploadAvatar,
+} from '#features/profile/application/account-profile.ts';
+import { bindProvenAccount } from '#features/profile/application/social-binding.ts';
 import {
   bindContact,
   VerificationBindingController,
 } from '#features/profile/application/verification-binding-controller.ts';
 import { forgetViews } from '#features/worker-relations/application/worker-relations.ts';
+import { files } from '#platform/files/index.ts';
 import { type Container, notifier } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
@@ -138,6 +144,22 @@ export const customerSteps: readonly Step[] = [
     run: (app) => saveAccountProfile(app, { displayName: '小林', gender: 'FEMALE', birthday: null }),
     times: async (app) =>
       Number((await app.refresh(accountProfileProvider)).displayNameChange?.proposedDisplayName === '小林'),
+  },
+  {
+    command: uploadAvatar,
+    request: 'POST /account/profile/avatar',
+    async run(app) {
+      await files.write('me.jpg', 'a photo');
+      await uploadAvatar(app, 'me.jpg');
+    },
+    times: async (app) =>
+      Number((await app.refresh(accountProfileProvider)).avatarChange?.status === 'PENDING'),
+  },
+  {
+    command: bindProvenAccount,
+    request: 'POST /account/bindings/*',
+    run: (app) => bindProvenAccount(app, { provider: 'wechat', proof: { code: 'lin' } }),
+    times: async (app) => Number((await app.refresh(accountBindingsProvider)).wechat.bound),
   },
   {
     command: bindContact,

@@ -6,6 +6,12 @@ import {
   uploadGalleryImage,
   workerGalleryProvider,
 } from '#features/profile/application/worker-gallery.ts';
+import {
+  submitPublicProfileChange,
+  uploadWorkerAvatar,
+} from '#features/profile/application/worker-profile-changes.ts';
+import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
+import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import type { Container } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
@@ -14,6 +20,9 @@ const gallery = async (app: Container) =>
   (await app.refresh(workerGalleryProvider)).items.map(({ id }) => id);
 const ownPosts = async (app: Container) =>
   (await app.read(accountContentRepositoryProvider).listOwnPosts({ page: 1, pageSize: 20 })).items;
+
+const ownProfile = async (app: Container) =>
+  workerProfileFrom(await app.read(workerProfileRepositoryProvider).getProfile());
 
 let before: readonly string[] = [];
 
@@ -62,5 +71,22 @@ export const workerShowcaseSteps: readonly Step[] = [
       await deleteGalleryImage(app, before[0] ?? '');
     },
     times: async (app) => before.length - (await gallery(app)).length,
+  },
+  {
+    command: uploadWorkerAvatar,
+    request: 'POST /worker/profile/avatar-change',
+    async run(app) {
+      await files.write('me.jpg', 'a photo');
+      await uploadWorkerAvatar(app, 'me.jpg');
+    },
+    times: async (app) => Number((await ownProfile(app)).avatarReviewStatus === 'PENDING'),
+    mayRepeat: true,
+  },
+  {
+    command: submitPublicProfileChange,
+    request: 'POST /worker/profile/public-profile-change',
+    run: (app) => submitPublicProfileChange(app, { heightCm: 166 }),
+    times: async (app) => Number((await ownProfile(app)).publicProfileReviewStatus === 'PENDING'),
+    mayRepeat: true,
   },
 ];

@@ -21,7 +21,7 @@ export async function bindSocialAccount(providers: Providers, provider: AccountB
   return true;
 }
 
-const bindProvenAccount = command('bindProvenAccount', {
+export const bindProvenAccount = command('bindProvenAccount', {
   async send(ref, { provider, proof }: ProvenAccount) {
     await ref.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
   },
