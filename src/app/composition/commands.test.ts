@@ -50,7 +50,9 @@ const groups = [
 test('no command is missing here', async () => {
   const tried = new Set(groups.flatMap(({ steps }) => steps.map(({ command }) => command)));
   const untried: string[] = [];
-  for (const load of Object.values(import.meta.glob('/src/features/**/application/**/!(*.test).ts'))) {
+  for (const load of Object.values(
+    import.meta.glob(['/src/features/*/application/**/*.ts', '!**/*.test.ts']),
+  )) {
     for (const [name, value] of Object.entries((await load()) as object)) {
       if (isCommand(value) && !tried.has(value)) untried.push(name);
     }
