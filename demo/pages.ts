@@ -10,10 +10,10 @@ import type { DemoEnv } from './area.ts';
 export type Pages = (server: Server) => Hono<DemoEnv> | Promise<Hono<DemoEnv>>;
 
 /** The built app at `/` and, where it was built, the lab at `/lab/`. */
-export function builtPages(dist: string): Pages {
+export function builtPages(dist: string, changed = (html: string) => html): Pages {
   return () => {
     const routes = new Hono<DemoEnv>();
-    routes.get('/', async (c) => c.html(await pageFor(c.req.url, join(dist, 'app/index.html'))));
+    routes.get('/', async (c) => c.html(changed(await pageFor(c.req.url, join(dist, 'app/index.html')))));
     routes.get('/lab/:page{.+\\.html}', async (c, next) => {
       const file = join(dist, 'lab', c.req.param('page'));
       return existsSync(file) ? c.html(await pageFor(c.req.url, file)) : next();

@@ -1,11 +1,10 @@
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
-import { Hono } from 'hono';
 import { build, createServer } from 'vite';
-import type { DemoEnv } from '#demo/area.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { builtPages, type Pages } from '#demo/pages.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { startDemo } from '#demo/start-demo.ts';
+import { timeZoneRoutes, timeZoneScript } from '#demo/time-zone.ts';
 import { technicians } from '#demo/world/technicians.ts';
 
 const port = Number(process.env.PORT || 5100);
@@ -17,17 +16,22 @@ const livePages: Pages = async (server) => {
   process.env.API_BASE_URL = `${origin}/api/v1`;
   process.env.ALIPAY_PAYMENT_ORIGIN = origin;
   process.env.ALIPAY_WEB_ORIGIN = origin;
-  const vite = await createServer({ server: { middlewareMode: true, hmr: { server } } });
-  return new Hono<DemoEnv>().all('*', (c) => {
+  const vite = await createServer({
+    server: { middlewareMode: true, hmr: { server } },
+    plugins: [{ name: 'time-zone', transformIndexHtml: withTimeZone }],
+  });
+  return timeZoneRoutes().all('*', (c) => {
     vite.middlewares(c.env.incoming, c.env.outgoing);
     return RESPONSE_ALREADY_SENT;
   });
 };
 
+const withTimeZone = (html: string) => html.replace('</head>', `<script src="${timeZoneScript}"></script>$&`);
+
 async function chosenPages(): Promise<Pages> {
   if (process.argv.includes('--dev')) return livePages;
   await build({ logLevel: 'warn' });
-  return builtPages('dist');
+  return async (server) => timeZoneRoutes().route('/', await builtPages('dist', withTimeZone)(server));
 }
 
 try {

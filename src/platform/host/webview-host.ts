@@ -30,6 +30,9 @@ import { Incoming } from './incoming.ts';
  * origin in `onPermissionRequest` whatever the app itself was granted. Let videos play without a tap (on Android by
  * `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full length is shown at once.
  *
+ * Keep the window in portrait, however the phone is held (on Android by `android:screenOrientation="portrait"`): no page
+ * is made for less height.
+ *
  * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
  * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
  */

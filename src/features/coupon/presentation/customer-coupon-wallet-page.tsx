@@ -51,7 +51,7 @@ export function CustomerCouponWalletPage() {
               <CorvaneListView
                 key={tabNames[tab]}
                 items={group}
-                padding={16}
+                padding="16px 16px calc(16px + var(--safe-bottom))"
                 separator={<div className={styles.gap} />}
                 itemKey={couponId}
                 itemBuilder={walletCard}

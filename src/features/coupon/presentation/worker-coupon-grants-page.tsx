@@ -65,7 +65,7 @@ export function WorkerCouponGrantsPage() {
                   grants.filter((grant) => statuses?.includes(grantStatusAt(grant, now)) ?? true),
                   ({ createdAt }) => fullDayText(createdAt),
                 )}
-                padding={16}
+                padding="16px 16px calc(16px + var(--safe-bottom))"
                 separator={<div className={styles.gap} />}
                 itemKey={grantId}
                 itemBuilder={grantRow}

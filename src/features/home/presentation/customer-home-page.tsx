@@ -5,6 +5,7 @@ import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
+import { workerSearchEntryProvider } from '#features/workers/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -52,7 +53,10 @@ export function CustomerHomePage() {
               <LocationButton />
               <CorvaneAppBarSearchEntry
                 hintText="搜索技师名称"
-                onTap={openWorkersTab}
+                onTap={() => {
+                  openWorkersTab();
+                  providers.notifier(workerSearchEntryProvider).enter();
+                }}
                 testId="homeAppBarSearch"
               />
             </div>

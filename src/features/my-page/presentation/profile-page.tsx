@@ -45,7 +45,11 @@ export function ProfilePage() {
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
       {profile.match({
         value: (profile) => (
-          <CorvaneRefresh onRefresh={() => refreshCustomerOverview(providers)} className={styles.content}>
+          <CorvaneRefresh
+            isBeneathClock
+            onRefresh={() => refreshCustomerOverview(providers)}
+            className={styles.content}
+          >
             <ProfileHeader profile={profile} />
             <div className={styles.cards}>
               <InvitationEntry />

@@ -43,7 +43,11 @@ export function WorkerMyPage() {
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
       <Loaded from={workerProfileProvider} failure="资料加载失败">
         {({ profile }) => (
-          <CorvaneRefresh onRefresh={() => refreshWorkerOverview(providers)} className={styles.content}>
+          <CorvaneRefresh
+            isBeneathClock
+            onRefresh={() => refreshWorkerOverview(providers)}
+            className={styles.content}
+          >
             <WorkerProfileHeader profile={profile} />
             <Cards profile={profile} />
           </CorvaneRefresh>

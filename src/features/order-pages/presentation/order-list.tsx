@@ -12,12 +12,14 @@ interface OrderListProps {
   /** The same function on every render. */
   itemBuilder: (order: FulfillmentOrderModel) => ReactNode;
   onRefresh: () => Promise<unknown>;
+  /** Where somebody without orders finds what to order. */
+  onBook?: () => void;
 }
 
 const orderId = ({ id }: FulfillmentOrderModel) => id;
 
 /** The orders of one tab, for customers and technicians alike. */
-export function OrderList({ listProvider, pick, itemBuilder, onRefresh }: OrderListProps) {
+export function OrderList({ listProvider, pick, itemBuilder, onRefresh, onBook }: OrderListProps) {
   return (
     <LoadedList
       from={listProvider}
@@ -26,8 +28,10 @@ export function OrderList({ listProvider, pick, itemBuilder, onRefresh }: OrderL
       itemKey={orderId}
       itemBuilder={itemBuilder}
       separator={<div className={styles.gap} />}
-      padding="12px max(12px, 50% - 320px)"
-      empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
+      padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"
+      empty={
+        <CorvaneEmpty fullPage type="orders" title="暂无订单" actionLabel="去看看技师" onAction={onBook} />
+      }
       onRefresh={onRefresh}
     />
   );

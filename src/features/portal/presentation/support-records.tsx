@@ -64,7 +64,7 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
           itemKey={idOf}
           itemBuilder={itemBuilder}
           separator={<div className={styles.gap} />}
-          padding="4px max(16px, 50% - 320px) 24px"
+          padding="4px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
           empty={<CorvaneEmpty fullPage type="records" title={empty} />}
         />
       </div>

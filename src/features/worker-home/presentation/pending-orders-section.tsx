@@ -19,6 +19,7 @@ import {
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -96,7 +97,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
         {monthDayTimeText(order.appointmentStartAt)} · {service.durationMinutes * service.quantity}分钟
       </CorvaneText>
       <CorvaneText as="div" variant="secondary" maxLines={1}>
-        {displayAddress(order.address)}
+        {unbrokenAddress(displayAddress(order.address))}
       </CorvaneText>
       <div className={styles.actions}>
         {hasAfterSale ? (

@@ -29,7 +29,7 @@ export function WorkerHomePage() {
   const areOrdersKnown = useValue(workerOrdersProvider, ({ hasValue, hasError }) => hasValue || hasError);
   const openOrders = () => providers.notifier(workerShellTabProvider).openTab('orders');
   return (
-    <CorvaneRefresh onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
+    <CorvaneRefresh isBeneathClock onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
       <SetupAlert />

@@ -3,7 +3,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { openWorkerDetail } from '#features/workers/routes.ts';
+import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { pastDayText } from '#shared/format/dates.ts';
@@ -32,7 +32,7 @@ const texts = {
   following: {
     title: '关注的技师',
     failure: '关注列表加载失败',
-    empty: <CorvaneEmpty fullPage type="favorites" title="暂无关注技师" />,
+    empty: { type: 'favorites', title: '暂无关注技师' },
     end: '取消关注',
     icon: 'unfollow',
     question: (name: string) => `取消关注“${name}”？`,
@@ -43,7 +43,7 @@ const texts = {
   history: {
     title: '浏览记录',
     failure: '浏览记录加载失败',
-    empty: <CorvaneEmpty fullPage type="history" title="暂无浏览记录" />,
+    empty: { type: 'history', title: '暂无浏览记录' },
     end: '删除',
     icon: 'delete',
     question: (name: string) => `删除“${name}”的浏览记录？`,
@@ -113,6 +113,7 @@ function ClearHistoryButton() {
 }
 
 function Relations({ kind }: { kind: WorkerRelationKind }) {
+  const navigator = useNavigator();
   const { failure, empty } = texts[kind];
   const [relationRow] = useState(() => (entry: WithDayHeading<WorkerRelationEntry>) => (
     <>
@@ -130,7 +131,14 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
         padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
-        empty={empty}
+        empty={
+          <CorvaneEmpty
+            {...empty}
+            fullPage
+            actionLabel="去看看技师"
+            onAction={() => void openWorkers(navigator)}
+          />
+        }
       />
     </CorvaneSwipeActionGroup>
   );

@@ -103,6 +103,12 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     );
   }
 
+  /** Whoever found nobody looks for anybody. */
+  clear() {
+    clearTimeout(this.#typing);
+    this.update({ keyword: '', service: this.#options.service, filters: {} });
+  }
+
   selectSort(sort: CustomerWorkerSort) {
     this.update({ sort });
   }
@@ -168,6 +174,26 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
   }
 }
 
+class SearchEntry extends Notifier<boolean> {
+  build() {
+    return false;
+  }
+
+  /** Opens the tab with the cursor in its search field. */
+  enter() {
+    this.state = true;
+  }
+
+  entered() {
+    this.state = false;
+  }
+}
+
+/** Whether somebody wants to type into the search field of the technicians' tab, which is about to show. */
+export const workerSearchEntryProvider = notifier('workerSearchEntry', () => new SearchEntry(), {
+  keep: 'untilSignOut',
+});
+
 /** The search of one opened page, and whom it finds. */
 export function customerWorkerSearch(options: SearchOptions) {
   const search = notifier('customerWorkerSearch', () => new CustomerWorkerSearchController(options));
@@ -175,5 +201,5 @@ export function customerWorkerSearch(options: SearchOptions) {
     'foundWorkers',
     () => new FoundWorkersController(search, options.isCached ?? false),
   );
-  return { search, workers };
+  return { search, workers, service: options.service };
 }

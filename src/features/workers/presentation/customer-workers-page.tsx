@@ -12,7 +12,7 @@ import {
 } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -27,6 +27,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerWorkerListCacheProvider,
   customerWorkerSearch,
+  workerSearchEntryProvider,
 } from '../application/customer-worker-search.ts';
 import { bookableWorkerProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
 import { openWorkerDetail, preloadWorkerDetail } from '../routes.ts';
@@ -70,7 +71,7 @@ export function CustomerWorkersPage({
           title={
             <div className={styles.title}>
               <LocationButton />
-              <SearchField search={search} onChanged={showFirst} />
+              <SearchField search={search} isTab={isTab} onChanged={showFirst} />
             </div>
           }
         />
@@ -106,7 +107,13 @@ function useLocationFailure() {
   return choice.hasError || (choice.value?.kind === 'device' && device.hasError);
 }
 
-function SearchField({ search, onChanged }: { search: Search; onChanged: () => void }) {
+interface SearchFieldProps {
+  search: Search;
+  isTab: boolean;
+  onChanged: () => void;
+}
+
+function SearchField({ search, isTab, onChanged }: SearchFieldProps) {
   const providers = useProviders();
   const [text, setText] = useState(() => providers.read(search.search).keyword);
   const change = (next: string, isImmediate = false) => {
@@ -114,8 +121,18 @@ function SearchField({ search, onChanged }: { search: Search; onChanged: () => v
     providers.notifier(search.search).setKeyword(next, { isImmediate });
     onChanged();
   };
+  const field = useRef<HTMLInputElement>(null);
+  const isWanted = useValue(workerSearchEntryProvider) && isTab;
+  useEffect(() => {
+    if (!isWanted) return;
+    field.current?.focus();
+    providers.notifier(workerSearchEntryProvider).entered();
+  }, [isWanted, providers]);
+  // Whoever clears the filters clears this one, too.
+  useListen(search.search, ({ keyword }, previous) => previous?.keyword && !keyword && setText(''));
   return (
     <CorvaneAppBarSearchField
+      ref={field}
       hintText="搜索技师或服务"
       width="min(45vw, 288px)"
       value={text}
@@ -139,6 +156,8 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const wanted = useValue(search.search);
   const { value: found, error, hasError } = useValue(search.workers);
   const hasNoLocation = useLocationFailure() && !location;
+  const isNarrow =
+    wanted.keyword !== '' || wanted.service !== search.service || Object.values(wanted.filters).some(Boolean);
   const reload = () => providers.refresh(search.workers);
 
   if (hasNoLocation) {
@@ -192,7 +211,19 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           separator={<div className={styles.gap} />}
           padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
           loading={<WorkerListSkeleton />}
-          empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}
+          empty={
+            <CorvaneEmpty
+              fullPage
+              title="暂无匹配技师"
+              asset={emptyPicture}
+              actionLabel={isNarrow ? '清除筛选' : '换个地址看看'}
+              onAction={
+                isNarrow
+                  ? () => providers.notifier(search.search).clear()
+                  : () => void openHomeLocation(navigator)
+              }
+            />
+          }
         />
       </div>
     </div>

@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import { Fragment } from 'react';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerAvailableSlotModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import star from '#assets/images/tech-detail-star-filled.svg';
@@ -15,7 +16,6 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import styles from './worker-card.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
@@ -67,14 +67,16 @@ export function WorkerCard({ worker, place, onOpen, onOrder, isPicker }: WorkerC
           )}
           {withinServiceArea ? (
             <div className={styles.fact}>
-              <FitWidth>
-                <WorkerTravelText
-                  worker={worker}
-                  latitude={place.latitude}
-                  longitude={place.longitude}
-                  describe={(distance, minutes) => `距您${distance} 驾车预计${minutes}分钟`}
-                />
-              </FitWidth>
+              <WorkerTravelText
+                worker={worker}
+                latitude={place.latitude}
+                longitude={place.longitude}
+                describe={(distance, minutes) => (
+                  <>
+                    <span>距您{distance}</span> <span>驾车预计{minutes}分钟</span>
+                  </>
+                )}
+              />
             </div>
           ) : (
             <span className={styles.tooFar}>
@@ -149,14 +151,16 @@ function Rating({ worker }: { worker: CustomerWorkerModel }) {
     orderCountDisplay &&
       orderCountDisplay.count > 0 &&
       `${orderCountDisplay.label}${roundedCount(orderCountDisplay.count)}`,
-  ].filter(Boolean);
+  ].filter((fact) => typeof fact === 'string');
   return (
-    <div className={styles.ratingRow}>
+    <div className={clsx(styles.fact, styles.ratingRow)}>
       <img src={star} width={14} height={14} alt="评分" />
       <span className={styles.rating}>{(averageRating > 0 ? averageRating : 5).toFixed(1)}</span>
-      <div className={styles.fact}>
-        <FitWidth>{facts.join(' ')}</FitWidth>
-      </div>
+      {facts.map((fact) => (
+        <Fragment key={fact}>
+          <span>{fact}</span>{' '}
+        </Fragment>
+      ))}
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { CustomerDrivingRouteModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { workerDistanceText } from '#shared/format/distances.ts';
@@ -14,7 +14,7 @@ interface WorkerTravelTextProps {
   latitude: number | undefined;
   longitude: number | undefined;
   /** Says the way by road, from its length in words and the minutes that it takes. */
-  describe: (distance: string, minutes: number) => string;
+  describe: (distance: string, minutes: number) => ReactNode;
 }
 
 /** How far away a technician is: by road where that is known, otherwise as the crow flies. */
@@ -37,12 +37,12 @@ export function WorkerTravelText({ worker, latitude, longitude, describe }: Work
 
 interface DrivingRouteProps {
   query: CustomerWorkerDrivingRouteQuery;
-  describe: (route: CustomerDrivingRouteModel) => string;
+  describe: (route: CustomerDrivingRouteModel) => ReactNode;
   otherwise: string;
 }
 
 function DrivingRoute({ query, describe, otherwise }: DrivingRouteProps) {
-  return useValue(customerWorkerDrivingRouteProvider(query)).match({
+  return useValue(customerWorkerDrivingRouteProvider(query)).match<ReactNode>({
     value: describe,
     error: () => otherwise,
     loading: () => '路程计算中',

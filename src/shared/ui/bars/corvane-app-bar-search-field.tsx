@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
@@ -17,6 +17,8 @@ interface CorvaneAppBarSearchFieldProps {
   onClear?: () => void;
   autoFocus?: boolean;
   width?: string;
+  /** For the text field. */
+  ref?: Ref<HTMLInputElement>;
   testId?: string;
 }
 
@@ -29,6 +31,7 @@ export function CorvaneAppBarSearchField({
   onClear,
   autoFocus,
   width,
+  ref,
   testId,
 }: CorvaneAppBarSearchFieldProps) {
   const [composed, setComposed] = useState<string>();
@@ -36,6 +39,7 @@ export function CorvaneAppBarSearchField({
     <div className={styles.field} style={{ width }}>
       <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
       <input
+        ref={ref}
         className={styles.input}
         type="search"
         enterKeyHint="search"

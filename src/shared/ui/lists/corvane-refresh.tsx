@@ -25,6 +25,8 @@ interface CorvaneRefreshProps {
   topInset?: CSSProperties['top'];
   /** Draws the animation over the content instead of pushing the content down. */
   clamping?: boolean;
+  /** The page has no bar: the phone's clock stays readable above what scrolls beneath it. */
+  isBeneathClock?: boolean;
   /** For the scrolling part: its padding. */
   className?: string;
   scrollRef?: Ref<HTMLDivElement>;
@@ -38,6 +40,7 @@ export function CorvaneRefresh({
   builder,
   topInset,
   clamping = false,
+  isBeneathClock = false,
   className,
   scrollRef,
   testId,
@@ -62,6 +65,10 @@ export function CorvaneRefresh({
   useEffect(() => {
     if (scroller.current) return trackPull(scroller.current, { draw, refresh });
   }, []);
+  const clock = useRef<HTMLDivElement>(null);
+  const noteScroll = () => {
+    if (clock.current) clock.current.dataset.covers = String((scroller.current?.scrollTop ?? 0) > 4);
+  };
 
   return (
     <div className={clsx(styles.view, clamping && styles.clamping)}>
@@ -77,10 +84,16 @@ export function CorvaneRefresh({
         )}
       </div>
       {builder?.(scroller) ?? (
-        <div ref={scroller} className={clsx(styles.scroller, className)} data-testid={testId}>
+        <div
+          ref={scroller}
+          className={clsx(styles.scroller, className)}
+          onScroll={isBeneathClock ? noteScroll : undefined}
+          data-testid={testId}
+        >
           {children}
         </div>
       )}
+      {isBeneathClock && <div ref={clock} className={styles.clock} />}
     </div>
   );
 }

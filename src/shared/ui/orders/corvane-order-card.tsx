@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import { type ReactNode, useId } from 'react';
+import { unbrokenAddress } from '../../format/addresses.ts';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
@@ -116,7 +117,7 @@ export function CorvaneOrderCard({
           </div>
           <div className={styles.appointment}>
             <AppointmentRow icon="clock" text={appointmentText} emphasized />
-            <AppointmentRow icon="location" text={addressText} />
+            <AppointmentRow icon="location" text={unbrokenAddress(addressText)} />
           </div>
           {afterSaleSummary && (
             <CorvaneOrderAfterSaleSummary summary={afterSaleSummary} onTap={onAfterSaleTap} />

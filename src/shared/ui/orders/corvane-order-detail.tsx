@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { unbrokenAddress } from '../../format/addresses.ts';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
@@ -53,7 +54,7 @@ export function CorvaneOrderDetailRow({
     <>
       <span className={styles.label}>{label}</span>
       <span className={value.length > 10 ? styles.value : styles.shortValue}>
-        <CorvaneText className={styles.valueText}>{value}</CorvaneText>
+        <CorvaneText className={styles.valueText}>{unbrokenAddress(value)}</CorvaneText>
         {onTap && actionIcon && <CorvaneIcon icon={actionIcon} size={18} className={styles.actionIcon} />}
         {trailing}
       </span>
