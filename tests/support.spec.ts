@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { FileChooser, Page } from '@playwright/test';
 import { samplePhoto } from '#demo/areas/incidents.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -49,12 +49,15 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
   await write(page, '精油漏在包里了，怎么办？');
   await expect(messages(page).getByText('精油漏在包里了，怎么办？')).toBeVisible();
 
-  await test.step('a picture from the album', async () => {
+  const fromAlbum = async (file: Parameters<FileChooser['setFiles']>[0]) => {
     await chat(page).getByTestId('chatComposerMore').click();
     const choosing = page.waitForEvent('filechooser');
-    const { bytes, type: mimeType } = samplePhoto;
     await chat(page).getByRole('button', { name: '相册' }).click();
-    await (await choosing).setFiles({ name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
+    await (await choosing).setFiles(file);
+  };
+  await test.step('a picture from the album', async () => {
+    const { bytes, type: mimeType } = samplePhoto;
+    await fromAlbum({ name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
     await expect(page.getByTestId('supportImage').locator('img')).toHaveJSProperty('complete', true);
     await expect.poll(() => postsOf(accountId).map(({ type }) => type)).toEqual(['TEXT', 'IMAGE']);
   });
@@ -74,6 +77,19 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
     await expect(page.getByRole('button', { name: /^正在播放/ })).toBeVisible();
   });
 
+  await test.step('a video, which holds up nothing while it is on its way', async () => {
+    demo.control.disturb('POST /customer/support-chat/*/media', { delayMs: 4_000 });
+    await fromAlbum('demo/media/chats/foot-bath.webm');
+    await expect(messages(page).getByText('上传中')).toBeVisible();
+    await chat(page).getByTestId('chatComposerVoiceMode').click();
+    await write(page, '就是这个包');
+    await expect.poll(() => postsOf(accountId).at(-1)?.type).toBe('TEXT');
+    await expect
+      .poll(() => postsOf(accountId).at(-1))
+      .toMatchObject({ type: 'VIDEO', payload: { durationSeconds: 5 } });
+    await expect(messages(page).getByText('上传中')).toHaveCount(0);
+  });
+
   await test.step('the answer comes by itself, and counts as read only while the chat shows', async () => {
     answer(accountId, '看到了，我们赔你一个新的。说明在www.lanqihui.cn/help。');
     await expect(messages(page).getByText('看到了，我们赔你一个新的')).toBeVisible();
@@ -81,14 +97,14 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
       messages(page).getByRole('link', { name: 'www.lanqihui.cn/help', exact: true }),
     ).toBeVisible();
     await expect(chat(page).getByRole('heading')).toHaveText('客服 · 小栖');
-    await expect.poll(() => readThrough(accountId)).toBe(4);
+    await expect.poll(() => readThrough(accountId)).toBe(6);
     await leaveChat(page);
     answer(accountId, '地址发我一下？');
     await openTab(page, '消息');
     const entry = page.getByTestId('supportChatEntry');
     await expect(entry).toContainText('地址发我一下？');
     await expect(entry).toContainText('1');
-    expect(readThrough(accountId)).toBe(4);
+    expect(readThrough(accountId)).toBe(6);
   });
 
   await test.step('a technician is recommended for the place that the customer sends', async () => {

@@ -22,6 +22,8 @@ export async function openMicrophone(
 ): Promise<Microphone> {
   const context = new AudioContext({ sampleRate: 48_000 });
   let stream: MediaStream | undefined;
+  // It may begin silent, though somebody has tapped before.
+  void context.resume();
   const close = () => {
     for (const track of stream?.getTracks() ?? []) track.stop();
     if (context.state !== 'closed') void context.close();
