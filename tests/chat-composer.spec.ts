@@ -24,7 +24,9 @@ async function talk(
   page: Page,
   { ms, slide = 0, hold }: { ms: number; slide?: number; hold?: () => unknown },
 ) {
-  const box = await page.getByTestId('chatComposerHoldToTalk').boundingBox();
+  const button = page.getByTestId('chatComposerHoldToTalk');
+  await button.scrollIntoViewIfNeeded();
+  const box = await button.boundingBox();
   const [x, y] = [(box?.x ?? 0) + 60, (box?.y ?? 0) + 20];
   await page.mouse.move(x, y);
   await page.mouse.down();
