@@ -46,7 +46,8 @@ async function loseNetwork(page: Page) {
 async function chooseFromAlbum(page: Page, code: string) {
   await paper(page, code).getByRole('button', { name: '上传材料' }).click();
   const opening = page.waitForEvent('filechooser');
-  await press(page, '从相册选择');
+  // The sheet of the photo before may still be moving out.
+  await page.getByRole('button', { name: '从相册选择' }).last().click();
   await (await opening).setFiles(photo);
 }
 
@@ -158,19 +159,21 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await expect(page.getByText('最后一步：录制安全承诺')).toBeVisible();
   });
 
-  await test.step('a video whose upload the network and a kill have ended needn’t be recorded again', async () => {
+  await test.step('a video is recorded once, although the app is killed before it was confirmed and the network goes during its upload', async () => {
     await page.getByRole('checkbox').check();
     await press(page, '开始录制');
     await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
     await page.getByTestId('cameraShutter').click();
     await expect(page.getByTestId('cameraControlDeck')).toContainText(/00:1\d/, { timeout: 30_000 });
     await page.getByTestId('cameraShutter').click();
-    const findNetwork = await loseNetwork(page);
-    await press(page, '确认并提交');
-    await expect(page.getByRole('button', { name: '重新上传' })).toBeEnabled();
-    await findNetwork();
+    await expect(page.getByRole('button', { name: '确认并提交' })).toBeVisible();
     await comeBackAfterKill(page);
+
     await page.getByRole('checkbox').check();
+    const findNetwork = await loseNetwork(page);
+    await press(page, '重新上传');
+    await expect(page.getByText('视频还没有传完')).toBeVisible();
+    await findNetwork();
     await press(page, '重新上传');
     await expect(page.getByText('等待平台审核')).toBeVisible();
   });

@@ -71,6 +71,8 @@ interface CameraCaptureOptions {
   /** Shows the person why something didn't work. */
   readonly showMessage: (message: string) => void;
   readonly onDiagnostic?: ((diagnostic: CommitmentVideoDiagnostic) => void) | undefined;
+  /** Where videos lie that must outlive the app, should it be killed before the person has decided. */
+  readonly videoFolder?: string | undefined;
 }
 
 const resting = { isCancelArmed: false, elapsedMs: 0 };
@@ -156,7 +158,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     this.update({ step: 'starting', ...resting });
     const isCurrent = () => this.#isAt('starting') && this.state.camera === camera;
     try {
-      const video = await VideoRecording.start(camera.stream);
+      const video = await VideoRecording.start(camera.stream, this.#options.videoFolder);
       if (!isCurrent()) return void (await video.discard());
       this.#recording = {
         video,

@@ -20,9 +20,11 @@ export class VideoRecording {
   readonly #recorder: MediaRecorder;
   #writing = Promise.resolve();
 
-  static async start(stream: MediaStream): Promise<VideoRecording> {
+  /** Without a folder the file goes with this run of the app. */
+  static async start(stream: MediaStream, folder?: string): Promise<VideoRecording> {
     const format = formats.find(({ type }) => MediaRecorder.isTypeSupported(type));
-    const path = files.temporary(format?.extension ?? 'webm');
+    const extension = format?.extension ?? 'webm';
+    const path = folder ? `${folder}/${crypto.randomUUID()}.${extension}` : files.temporary(extension);
     const writer = await files.writer(path);
     try {
       const recorder = new MediaRecorder(stream, {

@@ -9,6 +9,7 @@ import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.t
 import { errorText } from '#core/errors/error-text.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video-diagnostic-code.ts';
+import { videoLength } from '#core/media/video-length.ts';
 import {
   workerProfileChanges,
   workerProfileProvider,
@@ -93,7 +94,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
    */
   async record(
     statement: string,
-    capture: () => Promise<CorvaneCameraCaptureResult | undefined>,
+    capture: (videoFolder: string | undefined) => Promise<CorvaneCameraCaptureResult | undefined>,
   ): Promise<boolean> {
     if (this.state.isRecording || this.#isUploading) return false;
     const { ref } = this;
@@ -101,7 +102,8 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     this.#loads.cancel();
     this.#update({ isRecording: true, isLoading: false });
     try {
-      const taken = await capture();
+      const folder = await ref.read(commitmentVideoDraftStoreProvider)?.recordingFolder(statement);
+      const taken = await capture(folder);
       if (!taken || !ref.alive) return false;
       const { path, durationSeconds = 0, attemptId, file } = taken;
       const video = { path, durationSeconds, attemptId, fileSizeBytes: file.size };
@@ -146,8 +148,14 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
   async #readDraft(
     video: WorkerCommitmentVideoModel,
   ): Promise<Pick<CommitmentVideoState, 'recording' | 'message'>> {
+    const store = this.ref.read(commitmentVideoDraftStoreProvider);
     try {
-      const draft = await this.ref.read(commitmentVideoDraftStoreProvider)?.read(statementOf(video));
+      const undecided = await store?.findUndecided(statementOf(video));
+      if (undecided && !isVideoAccepted(video)) {
+        const seconds = Math.round(await videoLength(undecided.file));
+        await store?.save({ path: undecided.path, durationSeconds: seconds }, statementOf(video));
+      }
+      const draft = await store?.read(statementOf(video));
       if (!draft || draft.isCurrent || isVideoAccepted(video)) return { recording: draft?.recording };
       return { message: '承诺文案已更新，请按当前文案重新录制' };
     } catch {

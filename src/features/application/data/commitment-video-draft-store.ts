@@ -26,6 +26,18 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     this.#folder = commitmentDraftsFolder(apiBaseUrl, accountId);
   }
 
+  async recordingFolder(statement: string) {
+    return `${await this.#folder}/undecided/${await textDigest(statement)}`;
+  }
+
+  findUndecided(statement: string) {
+    return this.#operations.run(async () => {
+      const last = (await this.#files.list(await this.recordingFolder(statement))).at(-1);
+      const file = last && (await this.#files.read(last.path));
+      return file && { path: last.path, file };
+    });
+  }
+
   save(video: CommitmentRecording, statement: string): Promise<CommitmentRecording> {
     return this.#operations.run(async () => {
       const older = await this.#drafts();
@@ -36,7 +48,7 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
       const name = [number, video.durationSeconds, attemptId, await textDigest(statement)].join('_');
       const path = `${await this.#folder}/${name}.${video.path.split('.').pop()}`;
       await this.#files.move(video.path, path);
-      await this.#removeAll(older);
+      await this.#removeAll([...older, { path: `${await this.#folder}/undecided` }]);
       return { path, durationSeconds: video.durationSeconds, attemptId, fileSizeBytes };
     });
   }

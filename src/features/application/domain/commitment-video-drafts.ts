@@ -11,6 +11,10 @@ export interface CommitmentRecording {
 
 /** The signed-in account's last video, kept on the device until the backend has accepted it. */
 export interface CommitmentVideoDrafts {
+  /** Where a video is recorded in which this statement is read aloud. */
+  recordingFolder(statement: string): Promise<string>;
+  /** A finished one from there: the app was killed before the person had decided about it. */
+  findUndecided(statement: string): Promise<{ readonly path: string; readonly file: File } | undefined>;
   /** Takes the file over; older drafts go. */
   save(video: CommitmentRecording, statement: string): Promise<CommitmentRecording>;
   /** The newest draft, and whether this very statement is read aloud in it. */

@@ -69,10 +69,11 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const agree = isBusy ? undefined : setAgreed;
   const statement = statementOf(video);
 
-  const capture = () =>
+  const capture = (videoFolder: string | undefined) =>
     openCameraCapture(navigator, {
       kind: 'commitmentVideo',
       promiseText: statement,
+      videoFolder,
       onDiagnostic: (event) => providers.read(commitmentVideoDiagnosticsProvider)?.report(event),
     });
   const submit = useAction(async (send: () => Promise<boolean>) => {
