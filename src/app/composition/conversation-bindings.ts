@@ -1,13 +1,13 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
+import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
 import type { RemoteConversationRepository } from '#features/messages/data/remote-conversation-repository.ts';
-import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
 import {
   conversationRepositoryProvider,
   conversationsProvider,

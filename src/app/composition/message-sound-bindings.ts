@@ -1,5 +1,5 @@
+import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { AssetChatMessageSoundPlayer } from '#features/messages/data/chat-message-sound-player.ts';
-import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
 import { chatMessageSoundPreferencesProvider } from '#features/messages/providers.ts';
 import { type Binding, fillWith, overrideWith } from '#runtime/providers/index.ts';
 import { startupLoadsProvider } from '#shared/application/feature-slots.ts';

@@ -1,10 +1,10 @@
 import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
+import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { authorizedAs } from '#core/session/authorized-access-token.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
-import { messageSoundsProvider } from '#features/messages/domain/message-sounds.ts';
 import { pushNotificationEventsProvider } from '#features/push/providers.ts';
 import type { RemoteSupportChatRepository } from '#features/support-chat/data/remote-support-chat-repository.ts';
 import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';

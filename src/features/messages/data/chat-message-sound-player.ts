@@ -1,9 +1,9 @@
 import sentSound from '#assets/chat/message-sent.mp3';
 import notificationSound from '#assets/chat/notification.mp3';
+import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { mediumImpact } from '#runtime/haptics.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import type { ChatMessageSoundSwitches } from '../application/chat-message-sound-preferences.ts';
-import type { MessageSounds } from '../domain/message-sounds.ts';
 
 /** Lets messages be heard and felt: only what the person wants, and only while the app is in front. */
 export class AssetChatMessageSoundPlayer implements MessageSounds {

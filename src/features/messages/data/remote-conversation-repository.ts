@@ -4,6 +4,7 @@ import type { ConversationModel } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { Files } from '#platform/files/index.ts';
@@ -17,7 +18,6 @@ import type {
   OutgoingAudio,
   OutgoingVideo,
 } from '../domain/conversation-repository.ts';
-import type { MessageSounds } from '../domain/message-sounds.ts';
 import { base64Of } from './base64.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { isLocalId } from './event-changes.ts';
