@@ -37,10 +37,13 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await openWorkbench(page, technician);
   await press(page, '收入明细');
 
-  // Nothing gets through, and the app is killed.
-  for (const request of ['POST /worker/finance/withdrawals', 'GET /worker/finance/withdrawals'] as const) {
-    await expect(page.getByTestId('workerFinanceWithdrawButton')).toBeEnabled();
-    demo.control.disturb(request, { lose: 'request' });
+  // From the moment on in which it is sent nothing gets through, and the app is killed.
+  await expect(page.getByTestId('workerFinanceWithdrawButton')).toBeEnabled();
+  await page.getByRole('tab', { name: '提现' }).click();
+  await expect(page.getByTestId(/^withdrawal-/).first()).toBeVisible();
+  demo.control.disturb('POST /worker/finance/withdrawals', { lose: 'request' });
+  for (const fault of [{}, { lose: 'request' }] as const) {
+    demo.control.disturb('GET /worker/finance/withdrawals', fault);
   }
   await withdraw(page, '50');
   await expect(page.getByText('暂未确认提现是否提交成功')).toBeVisible();
