@@ -28,10 +28,11 @@ test('pages that nobody has opened yet open without a network', async ({ open, p
   expectedErrors.push(/ERR_INTERNET_DISCONNECTED/);
   await playPhone(page, inHangzhou);
   await open();
-  // The code of all pages is fetched one by one while nothing else is to do; this one comes after those of 我的.
-  const fetched = page.waitForRequest(/\/customer-workers-page-.*js$/, { timeout: 30_000 });
+  // The code of all pages is fetched one by one while nothing else is to do: this one is there when another one follows.
+  const begun = page.waitForRequest(/\/settings-page-.*js$/, { timeout: 60_000 });
   await signIn(page, people[0]);
-  await fetched;
+  await begun;
+  await page.waitForRequest(/-page-.*js$/, { timeout: 30_000 });
   await page.context().setOffline(true);
   await openSettings(page);
   await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
