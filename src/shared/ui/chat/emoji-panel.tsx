@@ -17,7 +17,7 @@ import styles from './emoji-panel.module.css';
 const columns = 7;
 const rowHeight = 56;
 /** Only the chunks around the visible ones are in the page. */
-const rowsPerChunk = 8;
+const rowsPerChunk = 4;
 const chunkHeight = rowsPerChunk * rowHeight;
 
 interface EmojiPanelProps {
@@ -77,7 +77,7 @@ export function EmojiPanel({ controller, onSend }: EmojiPanelProps) {
           ref={all}
           style={{ height: Math.ceil(emoji.length / columns) * rowHeight, position: 'relative' }}
         >
-          {[chunk - 1, chunk, chunk + 1]
+          {[chunk - 1, chunk, chunk + 1, chunk + 2]
             .filter((index) => index >= 0 && index < chunks)
             .map((index) => (
               <EmojiChunk key={index} index={index} {...actions} />
