@@ -120,6 +120,20 @@ test('a service begins without the code, for a reason and with a photo', async (
   await expect(next(page)).toHaveText('服务完成');
 });
 
+/** What the device keeps in files of this name. */
+async function keptTexts(name: string): Promise<string[]> {
+  const textsIn = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
+    const texts: string[] = [];
+    for await (const entry of folder.values()) {
+      if (entry.kind === 'directory') texts.push(...(await textsIn(entry as FileSystemDirectoryHandle)));
+      else if (entry.name === name)
+        texts.push(await (await (entry as FileSystemFileHandle).getFile()).text());
+    }
+    return texts;
+  };
+  return textsIn(await navigator.storage.getDirectory());
+}
+
 test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
   page,
   demo,
@@ -138,6 +152,17 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await pickPhoto(page, '从相册选择');
   await expect(wait).toContainText('1/6');
   await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
+  const account = wait.getByRole('textbox');
+  await account.fill('已拨打三次电话');
+  await expect
+    .poll(() => page.evaluate(keptTexts, 'draft.json'))
+    .toContainEqual(expect.stringContaining('三次'));
+  // Who phones the customer may lose the app to the phone.
+  await page.goBack();
+  await page.reload();
+  await next(page).click();
+  await expect(wait).toContainText('1/6');
+  await expect(account).toHaveValue('已拨打三次电话');
 
   // The next answer tells the app the time.
   demo.control.passTime(16 * minute);
