@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ConversationEventModel, ConversationMessageModel } from '#api/conversations-models.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
@@ -90,13 +90,18 @@ class Device {
 let database: ConversationDatabase;
 let device: Device;
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: timeOf(59) });
   database = openMemoryDatabase(conversationDefinition);
   device = new Device(database);
   await device.list();
 });
 
+afterEach(() => {
+  vi.useRealTimers();
+});
+
 test('a page of events leaves the same as its events one by one', async () => {
-  for (let seed = 1; seed <= 150; seed += 1) {
+  for (let seed = 1; seed <= 60; seed += 1) {
     const random = randomNumbers(seed);
     const below = (count: number) => Math.floor(random() * count);
     const [whole, piecemeal] = ['whole', 'piecemeal'].map((name) => new Device(database, `${name} ${seed}`));

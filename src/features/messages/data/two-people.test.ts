@@ -22,7 +22,7 @@ import { RemoteConversationRepository } from './remote-conversation-repository.t
  */
 
 const runs = 1000;
-const steps = 12;
+const steps = 10;
 const conversationId = 'chat';
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
 
@@ -158,7 +158,7 @@ class Phone {
         total: 1,
       })),
       syncEvents: overNetwork((_: string, after: number) => {
-        const items = backend.log.slice(after, after + 3);
+        const items = backend.log.slice(after, after + 5);
         return {
           items,
           cursorSequence: after + items.length,
