@@ -75,6 +75,7 @@ export const conversations = {
     const { give, describeGrant, onGrantChange } = use(coupons);
     const { servicesOf } = use(workerSchedules);
     const all: Conversation[] = [];
+    let isHeard = true;
     const files = new Map<string, MessageFiles>();
     const listeners: ((conversation: Conversation, message: Message) => void)[] = [];
 
@@ -115,6 +116,7 @@ export const conversations = {
         createdAt: now().toISOString(),
       };
       conversation.log.push(entry);
+      if (!isHeard) return;
       for (const member of conversation.members) channel.to(member).emit('conversation.event', entry);
     };
 
@@ -424,6 +426,15 @@ export const conversations = {
             senderId,
             typeof message === 'string' ? { type: 'TEXT', content: message } : message,
           ).id,
+        /** Somebody has written a lot, and no device has heard of it: 第 1 条, 第 2 条 and so on. */
+        fill: (senderId: string, receiverId: string, count: number) => {
+          const conversation = between(senderId, receiverId);
+          isHeard = false;
+          for (let index = 0; index < count; index += 1) {
+            post(conversation, senderId, { type: 'TEXT', content: `第 ${conversation.log.length + 1} 条` });
+          }
+          isHeard = true;
+        },
         /** What two people have written, the oldest first. */
         messagesOf: (one: string, other: string) => [...between(one, other).messages.values()],
         edit: (one: string, other: string, messageId: string, content: string) =>
