@@ -426,14 +426,16 @@ export const conversations = {
             senderId,
             typeof message === 'string' ? { type: 'TEXT', content: message } : message,
           ).id,
-        /** Somebody has written a lot, and no device has heard of it: 第 1 条, 第 2 条 and so on. */
+        /** Somebody has written a lot, and no device has heard of it. Returns the last line. */
         fill: (senderId: string, receiverId: string, count: number) => {
           const conversation = between(senderId, receiverId);
+          const lineAt = (sequence: number) => `第 ${sequence} 条`;
           isHeard = false;
           for (let index = 0; index < count; index += 1) {
-            post(conversation, senderId, { type: 'TEXT', content: `第 ${conversation.log.length + 1} 条` });
+            post(conversation, senderId, { type: 'TEXT', content: lineAt(conversation.log.length + 1) });
           }
           isHeard = true;
+          return lineAt(conversation.log.length);
         },
         /** What two people have written, the oldest first. */
         messagesOf: (one: string, other: string) => [...between(one, other).messages.values()],

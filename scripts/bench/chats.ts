@@ -10,14 +10,16 @@ import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
 const storedMessages = 5000;
+const eventsInRequest = 100;
 const [lin] = people;
 const partner = technicians[0] as (typeof technicians)[number];
 
 /** Resolves with the time at which a text first stands in a frame of the page. */
 const drawnAt = (page: Page, text: string) =>
   page.evaluate(async (text) => {
-    const isThere = () => document.querySelector('[data-route="chat"]')?.textContent?.includes(text);
-    while (!isThere()) await new Promise(requestAnimationFrame);
+    while (!document.querySelector('[data-route="chat"]')?.textContent?.includes(text)) {
+      await new Promise(requestAnimationFrame);
+    }
     await new Promise(requestAnimationFrame);
     return Date.now();
   }, text);
@@ -46,7 +48,7 @@ await measure(async (browser, folder) => {
   demo.control.takeOver();
   const { actions } = demo.use(conversations);
   const [linId, partnerId] = [accountIdOf(lin), partner.accountId];
-  actions.fill(partnerId, linId, storedMessages);
+  const newest = actions.fill(partnerId, linId, storedMessages);
 
   const page = await newVisitor(browser);
   await playPhone(page, inHangzhou);
@@ -59,17 +61,20 @@ await measure(async (browser, folder) => {
       row.click();
       return Date.now();
     });
-    return (await drawnAt(page, '第 5000 条')) - tapped;
+    return (await drawnAt(page, newest)) - tapped;
+  };
+  const closeChat = async () => {
+    await page.goBack();
+    await page.waitForFunction(() => !document.querySelector('[data-route="chat"]'));
   };
   await openChat();
-  await page.goBack();
+  await closeChat();
 
   const endSlowness = await slowDownProcesses(browser);
   const openings: number[] = [];
   for (let run = 0; run < runs; run += 1) {
     openings.push(await openChat());
-    await page.goBack();
-    await page.locator('[data-route="chat"]').waitFor({ state: 'detached' });
+    await closeChat();
   }
 
   await openChat();
@@ -81,14 +86,25 @@ await measure(async (browser, folder) => {
     arrivals.push((await drawn) - written);
   }
 
-  actions.fill(partnerId, linId, storedMessages);
+  const last = actions.fill(partnerId, linId, storedMessages);
   let isCaughtUp = false;
   const typing = typeMeanwhile(page, () => isCaughtUp);
-  const began = Date.now();
+  const pulls = () => demo.control.requests('GET /account/conversations/*/events').length;
+  const pullsBefore = pulls();
   demo.use(realtime).actions.loseConnections();
-  const caughtUp = (await drawnAt(page, `第 ${2 * storedMessages} 条`)) - began;
+  const drawn = drawnAt(page, last);
+  // The connection comes back after a second or so, whatever the phone.
+  while (pulls() === pullsBefore) await new Promise((resolve) => setTimeout(resolve, 5));
+  const began = Date.now();
+  const caughtUp = (await drawn) - began;
   isCaughtUp = true;
   const delays = await typing;
+  // Most of it is the way there and back, which also tells a busy machine.
+  const emptyRequests = await page.evaluate(async (count) => {
+    const began = performance.now();
+    for (let index = 0; index < count; index += 1) await fetch('/api/v1/public/auth/providers');
+    return performance.now() - began;
+  }, storedMessages / eventsInRequest);
   await endSlowness();
   await demo.close();
 
@@ -96,7 +112,8 @@ await measure(async (browser, folder) => {
   console.table({
     'from a tap in the list to its newest messages': `${median(openings).toFixed(0)} ms`,
     'from writing a message to its frame at the other side': `${median(arrivals).toFixed(0)} ms`,
-    [`catching up ${storedMessages} events after a lost connection`]: `${caughtUp} ms`,
+    [`catching up ${storedMessages} events in the open chat`]: `${caughtUp} ms`,
+    'as many requests that bring nothing': `${emptyRequests.toFixed(0)} ms`,
     'a letter typed meanwhile, until its frame': `${median(delays).toFixed(0)} ms, ${Math.max(...delays).toFixed(0)} at most`,
   });
 });

@@ -15,6 +15,8 @@ export interface PullOptions {
   readonly live?: boolean;
 }
 
+const pagesAtOnce = 10;
+
 interface EventSyncParts {
   readonly accountId: string;
   readonly api: Pick<SignedIn<ConversationsApi>, 'syncEvents' | 'acknowledgeEvents'>;
@@ -47,18 +49,41 @@ export class EventSync {
   }
 
   async #pull(conversationId: string, { latestSequence = 0, force = false, live = false }: PullOptions) {
-    const { api, messages, media } = this.#parts;
+    const { messages, media } = this.#parts;
     let cursor = await messages.appliedSequence(conversationId);
     if (!force && cursor >= latestSequence && !this.#unacknowledged.has(conversationId)) return;
-    for (;;) {
-      const page = await api.syncEvents(conversationId, cursor);
-      if (page.latestSequence < cursor) throw new StateError('消息同步进度异常，请稍后重试');
+    for (let hasMore = true; hasMore; ) {
+      const { page, failure } = await this.#fetch(conversationId, cursor);
       await media.remove(await messages.applyPage(conversationId, page, cursor));
       void this.#acknowledge(conversationId, page.cursorSequence, live && this.#parts.isForeground());
       if (live) this.#announce(page.items.filter(({ sequence }) => sequence > cursor));
-      if (!page.hasMore || page.cursorSequence <= cursor) return;
+      if (failure) throw failure;
+      hasMore = page.hasMore;
       cursor = page.cursorSequence;
     }
+  }
+
+  /**
+   * Several pages as one: a long log would otherwise have an open chat drawn again for each of them. If one can't be
+   * fetched, those before it are returned beside the failure.
+   */
+  async #fetch(conversationId: string, after: number) {
+    const items: ConversationEventModel[] = [];
+    let page = { cursorSequence: after, latestSequence: after, hasMore: true };
+    for (let count = 0; page.hasMore && count < pagesAtOnce; count += 1) {
+      const cursor = page.cursorSequence;
+      try {
+        const next = await this.#parts.api.syncEvents(conversationId, cursor);
+        if (next.latestSequence < cursor) throw new StateError('消息同步进度异常，请稍后重试');
+        items.push(...next.items);
+        // One that doesn't lead on is the last.
+        page = { ...next, hasMore: next.hasMore && next.cursorSequence > cursor };
+      } catch (failure) {
+        if (count === 0) throw failure;
+        return { page: { ...page, items }, failure };
+      }
+    }
+    return { page: { ...page, items } };
   }
 
   /** Nothing waits for it: the next pull makes up for one that got lost. */

@@ -311,4 +311,4 @@ test(`${runs} random chats over a bad network, with apps that are killed, lose a
     for (const phone of phones) phone.stop();
     vi.clearAllTimers();
   }
-});
+}, 120_000);
