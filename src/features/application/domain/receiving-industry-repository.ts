@@ -10,6 +10,8 @@ export const receivingIndustryRepositoryProvider = port<ReceivingIndustryReposit
 );
 
 /** The names of the banks that money can be paid out to. */
-export const receivingBanksProvider = asyncProvider('receivingBanks', (ref) =>
-  ref.read(receivingIndustryRepositoryProvider).listBankOptions(),
+export const receivingBanksProvider = asyncProvider(
+  'receivingBanks',
+  (ref) => ref.read(receivingIndustryRepositoryProvider).listBankOptions(),
+  { retry: false },
 );

@@ -111,11 +111,13 @@ function Status({ type, isUploaded, isUploading, waiting }: CertificationDocumen
 function DocumentAction({
   isUploaded,
   isUploading,
+  documentId,
   waiting,
   onDelete,
   onUpload,
 }: CertificationDocumentCardProps) {
   if (isUploading) return <CorvaneCircularProgress size={24} strokeWidth={2.5} label="正在上传" />;
+  if (isUploaded && !waiting && documentId === undefined) return null;
   return isUploaded && !waiting ? (
     <CorvaneIconButton
       icon="delete"

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
@@ -52,7 +53,7 @@ function Banks({ banks, present }: { banks: readonly string[]; present: string }
   const route = useRoute<string>();
   if (banks.length === 0) return <CorvaneEmpty type="search" title="未找到银行" />;
   return (
-    <div className={styles.banks} role="radiogroup" aria-label="银行">
+    <div className={styles.banks} role="radiogroup" aria-label="银行" onTouchMove={putKeyboardAway}>
       <CorvaneDividedRows indent={4} endIndent={4}>
         {banks.map((name) => (
           <CorvanePressable
