@@ -158,7 +158,6 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
     .poll(() => page.evaluate(keptTexts, 'draft.json'))
     .toContainEqual(expect.stringContaining('三次'));
   // Who phones the customer may lose the app to the phone.
-  await page.goBack();
   await page.reload();
   await next(page).click();
   await expect(wait).toContainText('1/6');
