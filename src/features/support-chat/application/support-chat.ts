@@ -8,7 +8,14 @@ export const supportChatProvider = asyncProvider(
   'supportChat',
   async (ref) => {
     const repository = ref.watch(supportChatRepositoryProvider);
-    return (await repository.storedConversationId()) ?? repository.open();
+    const stored = await repository.storedConversationId();
+    if (stored === undefined) return repository.open();
+    void repository.open().then(
+      // The backend has closed the old one and begun another.
+      (id) => id !== stored && ref.invalidateSelf(),
+      () => undefined,
+    );
+    return stored;
   },
   { retry: false },
 );

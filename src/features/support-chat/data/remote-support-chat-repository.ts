@@ -36,6 +36,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   readonly #account: AccountDatabase;
   readonly #store: SupportChatLocalStore;
   readonly #files: SupportFiles;
+  readonly #opening = new SingleFlight<string>();
   /** One fetch at a time. Whoever asks meanwhile gets another one, since they may know of something new. */
   readonly #syncs = new SerialQueue();
   /** Keeps files of a message that is just being stored from being swept away. */
@@ -61,12 +62,14 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   /** Nothing is written any more once this has resolved. */
   close = () => this.#account.close();
 
-  async open(): Promise<string> {
-    const json = await this.#parts.api.open();
-    const { id, latestSequence } = await this.#store.open(json);
-    this.#openedAt.set(id, latestSequence);
-    void this.#goOn(id);
-    return id;
+  open(): Promise<string> {
+    return this.#opening.run(async () => {
+      const json = await this.#parts.api.open();
+      const { id, latestSequence } = await this.#store.open(json);
+      this.#openedAt.set(id, latestSequence);
+      void this.#goOn(id);
+      return id;
+    });
   }
 
   storedConversationId = () => this.#store.conversationId();

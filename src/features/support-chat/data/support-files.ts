@@ -48,9 +48,16 @@ export class SupportFiles {
 
   /** What was sent is the message's own file now, and needs no download. */
   async adopt(conversationId: string, message: SupportMessage, attachment: SupportAttachment): Promise<void> {
-    const { path, thumbnailPath } = attachment;
-    await this.#files.move(path, this.pathOf(conversationId, message));
-    if (thumbnailPath) await this.#files.move(thumbnailPath, this.pathOf(conversationId, message, true));
+    const { mediaType, path, thumbnailPath } = attachment;
+    const target = this.pathOf(conversationId, message);
+    if (mediaType === 'VIDEO') {
+      await this.#files.move(path, target);
+      if (thumbnailPath) await this.#files.move(thumbnailPath, this.pathOf(conversationId, message, true));
+      return;
+    }
+    // Somebody may be opening it right now, so the small ones stay until the next sweep.
+    const file = await this.#files.read(path);
+    if (file) await this.#files.write(target, file);
   }
 
   /** Removes files of messages that nobody sends any more. */
