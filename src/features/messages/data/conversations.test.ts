@@ -40,6 +40,7 @@ async function open(person: { readonly phone: string }) {
     events: events as never,
     orderEvents: { ...client, changes: new Broadcast(), ready: new Broadcast() } as never,
     sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
+    onNetwork: () => () => {},
     isForeground: () => true,
     claimAlert: async () => true,
   });

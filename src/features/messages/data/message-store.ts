@@ -19,6 +19,11 @@ export class MessageStore {
     this.#account = account;
   }
 
+  /** Has the queries of a chat ready before somebody opens one. */
+  warmUp() {
+    this.#account.database.warmUp([this.#page('', 1, 0), this.#count('')]);
+  }
+
   /** The last event that has been applied. */
   async appliedSequence(conversationId: string): Promise<number> {
     const { accountId, database } = this.#account;

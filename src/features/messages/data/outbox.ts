@@ -49,25 +49,25 @@ export class Outbox {
   }
 
   /** Sends what is due. Never fails: the next call, or the next restart, goes on. */
-  readonly drain = (): Promise<void> =>
-    this.#drains.run(async () => {
-      try {
-        await this.#drain();
-      } catch (error) {
-        this.#postpone(error);
-      }
-    });
+  readonly drain = (): Promise<void> => this.#run(() => this.#drain());
 
   /** There is a network again: sends at once what only waited for that. */
-  async hurry(): Promise<void> {
-    if (this.#isClosed) return;
-    await this.#parts.jobs.hurry(connectionErrorName);
-    await this.drain();
-  }
+  readonly hurry = (): Promise<void> =>
+    this.#run(async () => {
+      await this.#parts.jobs.hurry(connectionErrorName);
+      await this.#drain();
+    });
 
   close() {
     this.#isClosed = true;
     clearTimeout(this.#timer);
+  }
+
+  #run(work: () => Promise<void>): Promise<void> {
+    return this.#drains.run(async () => {
+      if (this.#isClosed) return;
+      await work().catch((error) => this.#postpone(error));
+    });
   }
 
   async #drain() {

@@ -45,6 +45,8 @@ export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' 
   readonly events: ConversationsRealtimeClient;
   readonly orderEvents: OrderRealtimeClient;
   readonly sounds: MessageSounds;
+  /** Calls the listener when the network has come back. */
+  readonly onNetwork: (listener: () => void) => () => void;
   /** Whether the person looks at the app. */
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message, or the phone has done so already. */
@@ -111,7 +113,11 @@ export class RemoteConversationRepository implements ConversationRepository {
       orderEvents.changes.listen(({ orderId }) => this.#cards.orderChanged(orderId)),
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
       database.onLoss(() => void this.#restoreUnsent()),
+      // The socket may be blocked, and what waits is sent all the same.
+      parts.onNetwork(() => void this.#outbox.hurry()),
     );
+    // The first chat would otherwise wait until its queries are compiled.
+    this.#messages.warmUp();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */

@@ -61,11 +61,13 @@ export function messageTransfer(parts: TransferParts): Transfer {
         ? { bytes: bytesOfBase64(immediateThumbnailBase64), fileName: 'chat-immediate.webp', format: 'webp' }
         : await images.prepareImmediateThumbnail(path);
     const message = await api.sendImage(conversationId, id, path, { image, thumbnail, immediateThumbnail });
-    // What was sent is smaller than the photo, and shows the same.
-    await Promise.allSettled([
-      media.replaceOutgoing(id, path, image.bytes),
-      media.keepThumbnail(message.id, thumbnail.bytes),
-    ]);
+    if (await jobs.has(id)) {
+      // What was sent is smaller than the photo, and shows the same.
+      await Promise.allSettled([
+        media.replaceOutgoing(id, path, image.bytes),
+        media.keepThumbnail(message.id, thumbnail.bytes),
+      ]);
+    }
     return message;
   }
 

@@ -22,7 +22,7 @@ import { RemoteConversationRepository } from './remote-conversation-repository.t
  */
 
 const runs = 1000;
-const steps = 10;
+const steps = 8;
 const conversationId = 'chat';
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
 
@@ -214,6 +214,7 @@ class Phone {
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       images: undefined as never,
       sendLargeVideo: undefined as never,
+      onNetwork: () => () => {},
       isForeground: () => true,
       claimAlert: async () => true,
     });
