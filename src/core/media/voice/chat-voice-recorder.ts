@@ -40,8 +40,7 @@ export class ChatVoiceRecorder {
     const encoder = new OggOpusStreamEncoder(this.#events.onFailed);
     this.#encoder = encoder;
     const onSamples = (samples: Int16Array<ArrayBuffer>) => {
-      const hadRoom = encoder.seconds < limitSeconds;
-      if (!hadRoom) return;
+      if (encoder.seconds >= limitSeconds) return;
       encoder.addPcm(samples);
       this.#amplitudes.emit(normalizedPcm16Amplitude(samples));
       if (encoder.seconds >= limitSeconds) this.#events.onLimit();

@@ -15,6 +15,8 @@ export interface Microphone {
   close(): void;
 }
 
+const longestSilenceMs = 500;
+
 /** Opens it, unless `signal` has asked to give up by then: in that case nothing stays open, and it fails. */
 export async function openMicrophone(
   { onSamples, onLost }: MicrophoneListener,
@@ -56,7 +58,8 @@ export async function openMicrophone(
   context.createMediaStreamSource(stream).connect(capture);
   for (const track of stream.getAudioTracks()) {
     track.addEventListener('ended', onLost);
-    track.addEventListener('mute', onLost);
+    // A headset that connects is silent for a moment, a call for longer.
+    track.addEventListener('mute', () => setTimeout(() => track.muted && onLost(), longestSilenceMs));
   }
   return {
     async finish() {

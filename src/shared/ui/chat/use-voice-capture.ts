@@ -54,6 +54,10 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
     if (cancelled) return ending.recorder.cancel();
     try {
       await ending.started;
+    } catch {
+      return show(options.startFailure);
+    }
+    try {
       const { file, seconds } = await ending.recorder.stop();
       if (seconds < 1 || file.size < leastBytes) return show('说话时间太短');
       const path = files.temporary('ogg');
