@@ -16,13 +16,16 @@ import {
   workerProfileRepositoryProvider,
 } from '#features/profile/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { Notifier, notifier, UnclearOutcome } from '#runtime/providers/index.ts';
+import { DroppedRun, Notifier, notifier, UnclearOutcome } from '#runtime/providers/index.ts';
 import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
 import {
   type CommitmentRecording,
   commitmentVideoDraftStoreProvider,
 } from '../domain/commitment-video-drafts.ts';
 import { isVideoAccepted, uploadCommitmentVideo } from './application-changes.ts';
+
+/** The camera ends a video after that. */
+const longestSeconds = 120;
 
 interface CommitmentVideoState {
   /** What the platform says about the video, and the statement to read aloud. */
@@ -136,8 +139,9 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       return true;
     } catch (error) {
       if (!ref.alive) return false;
-      this.#report(recording, error);
-      const reason = errorText(error, '提交失败，请重试');
+      const isDropped = error instanceof DroppedRun;
+      if (!isDropped) this.#report(recording, error);
+      const reason = errorText(error, isDropped ? '正在提交资料，请稍后重试' : '提交失败，请重试');
       this.#update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
       return false;
     } finally {
@@ -149,13 +153,15 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     video: WorkerCommitmentVideoModel,
   ): Promise<Pick<CommitmentVideoState, 'recording' | 'message'>> {
     const store = this.ref.read(commitmentVideoDraftStoreProvider);
+    const statement = statementOf(video);
     try {
-      const undecided = await store?.findUndecided(statementOf(video));
-      if (undecided && !isVideoAccepted(video)) {
-        const seconds = Math.round(await videoLength(undecided.file));
-        await store?.save({ path: undecided.path, durationSeconds: seconds }, statementOf(video));
+      const undecided = isVideoAccepted(video) ? undefined : await store?.findUndecided(statement);
+      const length = undecided && (await videoLength(undecided.file).catch(() => undefined));
+      if (length) {
+        const durationSeconds = Math.min(Math.round(length), longestSeconds);
+        await store?.save({ path: undecided.path, durationSeconds }, statement);
       }
-      const draft = await store?.read(statementOf(video));
+      const draft = await store?.read(statement);
       if (!draft || draft.isCurrent || isVideoAccepted(video)) return { recording: draft?.recording };
       return { message: '承诺文案已更新，请按当前文案重新录制' };
     } catch {

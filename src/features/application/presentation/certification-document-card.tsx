@@ -55,19 +55,21 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
       </header>
       <div className={styles.body}>
         <CorvanePressable
-          className={styles.thumbnail}
+          className={styles.content}
           onPressed={onTap}
           semanticLabel={isUploaded && !isWaiting ? `预览${name}` : name}
         >
-          {isWaiting ? (
-            <CorvaneImage image={waiting} width={96} height={72} radius={12} />
-          ) : card.documentId === undefined ? (
-            <CorvaneIcon icon={icon} size={28} />
-          ) : (
-            <PrivateDocumentThumbnail documentId={card.documentId} icon={icon} />
-          )}
+          <span className={styles.thumbnail}>
+            {isWaiting ? (
+              <CorvaneImage image={waiting} width={96} height={72} radius={12} />
+            ) : card.documentId === undefined ? (
+              <CorvaneIcon icon={icon} size={28} />
+            ) : (
+              <PrivateDocumentThumbnail documentId={card.documentId} icon={icon} />
+            )}
+          </span>
+          <Status {...card} />
         </CorvanePressable>
-        <Status {...card} />
         {isEditable && <DocumentAction {...card} />}
       </div>
       {!isUploaded && uploadInstructions.trim() && (
@@ -97,14 +99,10 @@ function Status({ type, isUploaded, isUploading, waiting }: CertificationDocumen
             look: undefined,
           };
   return (
-    <div className={styles.status}>
-      <CorvaneText as="div" className={clsx(styles.statusTitle, look)}>
-        {title}
-      </CorvaneText>
-      <CorvaneText as="div" variant="secondary">
-        {hint}
-      </CorvaneText>
-    </div>
+    <span className={styles.status}>
+      <CorvaneText className={clsx(styles.statusTitle, look)}>{title}</CorvaneText>
+      <CorvaneText variant="secondary">{hint}</CorvaneText>
+    </span>
   );
 }
 
