@@ -1,14 +1,25 @@
-import type { WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
-import { asyncProvider, command, lane } from '#runtime/providers/index.ts';
+import type { WeeklyScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
+import { command, lane, type Providers } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import type { ScheduleDayChange } from '../domain/schedule-day.ts';
 import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 
 /** The weekly template and the coming days, as the backend has them. */
-export const workerScheduleProvider = asyncProvider('workerSchedule', (ref) => {
+export const workerScheduleProvider = answeredRecord('workerSchedule', (ref) => {
   refreshAfterAbsence(ref);
   return ref.watch(workerScheduleRepositoryProvider).getSchedules();
 });
+
+/** Customers may have booked meanwhile, so all of it is read again. Where that fails, the answer to the change holds. */
+async function renewSchedule(ref: Providers, answer: WorkerScheduleSnapshotDto | undefined) {
+  try {
+    await ref.refresh(workerScheduleProvider);
+  } catch (error) {
+    if (!answer) throw error;
+    await showAnswer(ref, workerScheduleProvider, answer);
+  }
+}
 
 /** A day may follow the week, so only one of them changes at a time. */
 const scheduleChanges = lane('scheduleChanges');
@@ -19,7 +30,7 @@ export const saveScheduleDay = command('saveScheduleDay', {
   find: 'again',
   send: (ref, { date, mode, intervals }: ScheduleDayChange) =>
     ref.read(workerScheduleRepositoryProvider).updateDate(date, mode, intervals),
-  renew: (ref) => ref.refresh(workerScheduleProvider),
+  renew: (ref, _, answer) => renewSchedule(ref, answer),
 });
 
 export const saveWeeklySchedule = command('saveWeeklySchedule', {
@@ -28,5 +39,5 @@ export const saveWeeklySchedule = command('saveWeeklySchedule', {
   find: 'again',
   send: (ref, days: readonly WeeklyScheduleDayDto[]) =>
     ref.read(workerScheduleRepositoryProvider).updateWeekly(days),
-  renew: (ref) => ref.refresh(workerScheduleProvider),
+  renew: (ref, _, answer) => renewSchedule(ref, answer),
 });

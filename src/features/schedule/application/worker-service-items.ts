@@ -1,8 +1,9 @@
-import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { command } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 
 /** Every service of the platform, and whether the technician offers it and may do so. */
-export const workerServiceItemsProvider = asyncProvider('workerServiceItems', (ref) =>
+export const workerServiceItemsProvider = answeredRecord('workerServiceItems', (ref) =>
   ref.watch(workerScheduleRepositoryProvider).getServiceItems(),
 );
 
@@ -10,5 +11,5 @@ export const saveServiceItems = command('saveServiceItems', {
   by: () => '',
   find: 'again',
   send: (ref, ids: readonly string[]) => ref.read(workerScheduleRepositoryProvider).updateServiceItems(ids),
-  renew: (ref) => ref.refresh(workerServiceItemsProvider),
+  renew: (ref, _, answer) => showAnswer(ref, workerServiceItemsProvider, answer),
 });

@@ -15,6 +15,7 @@ export type ScheduleSelectionMode = 'allDay' | 'weeklyTemplate' | 'custom';
 
 /** What the technician has chosen for a day and not saved yet. */
 export interface ScheduleDayDraft {
+  readonly date: string;
   readonly mode: ScheduleSelectionMode;
   readonly slots: ReadonlySet<ScheduleSlot>;
 }
@@ -39,8 +40,9 @@ export function selectionOf(
   const minuteNow = parseScheduleMinute(clockText(now));
   const visible = slotsOfDay.filter((slot) => !isToday || parseScheduleMinute(slot) > minuteNow);
   const editable = new Set(visible.filter((slot) => !booked.has(slot)));
-  const slots = draft?.slots ?? slotsOf(day.intervals);
-  return { day, booked, visible, editable, slots, mode: draft?.mode ?? modeOf(day, slots, editable) };
+  const slots = slotsOf(day.intervals);
+  const saved = { date: day.date, slots, mode: modeOf(day, slots, editable) };
+  return { day, booked, visible, editable, ...(draft?.date === day.date ? draft : saved) };
 }
 
 function modeOf(
@@ -58,16 +60,19 @@ export const availableCount = ({ slots, editable }: ScheduleDaySelection) =>
   [...slots].filter((slot) => editable.has(slot)).length;
 
 /** Opens or closes one slot, if that is possible. */
-export function withToggled({ slots, editable }: ScheduleDaySelection, slot: ScheduleSlot) {
+export function withToggled(
+  { date, slots, editable }: ScheduleDaySelection,
+  slot: ScheduleSlot,
+): ScheduleDayDraft | undefined {
   if (!editable.has(slot)) return undefined;
   const changed = new Set(slots);
   if (!changed.delete(slot)) changed.add(slot);
-  return { mode: 'custom', slots: changed } satisfies ScheduleDayDraft;
+  return { date, mode: 'custom', slots: changed };
 }
 
 /** Opens or closes all that is free from one slot to another, after what the first one is: a finger slid over them. */
 export function withStretch(
-  { visible, editable, slots }: ScheduleDaySelection,
+  { date, visible, editable, slots }: ScheduleDaySelection,
   first: ScheduleSlot,
   last: ScheduleSlot,
 ): ScheduleDayDraft {
@@ -76,12 +81,12 @@ export function withStretch(
   );
   const stretch = new Set(visible.slice(from, to + 1).filter((slot) => editable.has(slot)));
   const others = [...slots].filter((slot) => !stretch.has(slot));
-  return { mode: 'custom', slots: new Set(slots.has(first) ? others : [...others, ...stretch]) };
+  return { date, mode: 'custom', slots: new Set(slots.has(first) ? others : [...others, ...stretch]) };
 }
 
 /** Opens all that is free; a second time it closes the day. */
-export const withAllToggled = ({ mode, editable }: ScheduleDaySelection): ScheduleDayDraft =>
-  mode === 'allDay' ? { mode: 'custom', slots: new Set() } : { mode: 'allDay', slots: editable };
+export const withAllToggled = ({ date, mode, editable }: ScheduleDaySelection): ScheduleDayDraft =>
+  mode === 'allDay' ? { date, mode: 'custom', slots: new Set() } : { date, mode: 'allDay', slots: editable };
 
 export interface ScheduleDayChange {
   readonly date: string;
@@ -90,7 +95,7 @@ export interface ScheduleDayChange {
 }
 
 /** What is sent to save the day as it is shown. */
-export function changeOf({ day: { date }, mode, slots }: ScheduleDaySelection): ScheduleDayChange {
+export function changeOf({ date, mode, slots }: ScheduleDaySelection): ScheduleDayChange {
   if (mode === 'weeklyTemplate') return followingWeek(date);
   return { date, mode: slots.size === 0 ? 'REST' : 'CUSTOM', intervals: intervalsOf(slots) };
 }

@@ -133,8 +133,12 @@ test('taps open and close what is free, and are saved as hours', () => {
 
   const all = selectionOf(day, withAllToggled(later), earlier);
   expect(changeOf(all).intervals).toEqual(hours('00:00-12:00', '13:00-24:00'));
-  const none = selectionOf(day, withAllToggled(all), earlier);
+  const closed = withAllToggled(all);
+  const none = selectionOf(day, closed, earlier);
   expect(changeOf(none)).toEqual({ date: day.date, mode: 'REST', intervals: [] });
+  // At midnight another day takes the place of the one that was being changed.
+  const next = { ...day, date: '2027-03-03' };
+  expect(changeOf(selectionOf(next, closed, earlier)).mode).toBe('USE_WEEKLY');
 });
 
 test('hours of a week may touch, but not overlap, and there are six at most', () => {

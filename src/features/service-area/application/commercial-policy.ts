@@ -1,10 +1,11 @@
 import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
 import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
-import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { command } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { workerCommercialPolicyRepositoryProvider } from '../domain/worker-commercial-policy-repository.ts';
 
 /** How the signed-in technician travels, and how far without a fare. */
-export const workerCommercialPolicyProvider = asyncProvider('workerCommercialPolicy', (ref) =>
+export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPolicy', (ref) =>
   ref.watch(workerCommercialPolicyRepositoryProvider).get(),
 );
 
@@ -13,6 +14,6 @@ export const saveTravelPolicy = command('saveTravelPolicy', {
   find: 'again',
   send: (ref, policy: TravelPolicy) =>
     ref.read(workerCommercialPolicyRepositoryProvider).updateTravel(policy),
-  renew: (ref) => ref.refresh(workerCommercialPolicyProvider),
+  renew: (ref, _, answer) => showAnswer(ref, workerCommercialPolicyProvider, answer),
   pending: (policy: WorkerCommercialPolicyModel, changes) => ({ ...policy, ...changes }),
 });

@@ -1,11 +1,12 @@
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
-import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { command } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { workerServiceAreaRepositoryProvider } from '../domain/worker-service-area-repository.ts';
 import { workerCommercialPolicyProvider } from './commercial-policy.ts';
 
 /** Where the signed-in technician takes orders, and whether they do at the moment. */
-export const workerServiceAreaProvider = asyncProvider('workerServiceArea', (ref) =>
+export const workerServiceAreaProvider = answeredRecord('workerServiceArea', (ref) =>
   ref.watch(workerServiceAreaRepositoryProvider).get(),
 );
 
@@ -15,7 +16,7 @@ export const switchWorkStatus = command('switchWorkStatus', {
   find: 'again',
   send: (ref, status: 'AVAILABLE' | 'OFFLINE') =>
     ref.read(workerServiceAreaRepositoryProvider).updateWorkStatus(status),
-  renew: (ref) => ref.refresh(workerServiceAreaProvider),
+  renew: (ref, _, answer) => showAnswer(ref, workerServiceAreaProvider, answer),
   pending: (area: WorkerServiceAreaModel, workStatus) => ({ ...area, workStatus }),
 });
 
@@ -23,11 +24,11 @@ export const saveServiceArea = command('saveServiceArea', {
   by: () => '',
   find: 'again',
   send: (ref, area: ServiceAreaDraft) => ref.read(workerServiceAreaRepositoryProvider).save(area),
-  async renew(ref, { radiusMeters }) {
+  async renew(ref, { radiusMeters }, answer) {
     const policy = ref.exists(workerCommercialPolicyProvider)
       ? ref.read(workerCommercialPolicyProvider).value
       : undefined;
-    await ref.refresh(workerServiceAreaProvider);
+    await showAnswer(ref, workerServiceAreaProvider, answer);
     // Nobody travels free beyond the radius: the backend has shortened that, too.
     const isShortened = policy?.freeTravelEnabled && radiusMeters < policy.freeTravelDistanceMeters;
     if (isShortened) await ref.refresh(workerCommercialPolicyProvider);

@@ -54,8 +54,8 @@ export type TravelMode = (typeof travelModes)[number];
 
 /** Always in the same order; nothing if it was the last one. */
 export function withTravelMode(modes: readonly string[], changed: TravelMode, isOn: boolean) {
-  if (!isOn && modes.length === 1) return undefined;
-  return travelModes.filter((mode) => (mode === changed ? isOn : modes.includes(mode)));
+  const next = travelModes.filter((mode) => (mode === changed ? isOn : modes.includes(mode)));
+  return next.length > 0 ? next : undefined;
 }
 
 const municipalities = /^(?:北京|上海|天津|重庆)市?$/;
