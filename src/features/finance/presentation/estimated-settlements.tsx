@@ -1,6 +1,7 @@
 import type { WorkerEstimatedSettlementModel } from '#api/worker-finance-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
@@ -8,14 +9,14 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { estimatedSettlementsProvider } from '../application/worker-finance.ts';
 import styles from './estimated-settlements.module.css';
 import { openEstimatedSettlement } from './finance-detail-sheets.tsx';
-import { FinanceCard, FinanceEmpty, FinanceRow } from './finance-rows.tsx';
+import { FinanceCard, FinanceRow } from './finance-rows.tsx';
 
 /** What finished orders will bring, and when. */
 export const EstimatedSettlements = () => (
   <Loaded from={estimatedSettlementsProvider} failure="预计结算加载失败">
     {(settlements) =>
       settlements.length === 0 ? (
-        <FinanceEmpty type="orders" title="暂无待结算订单" />
+        <CorvaneEmpty type="orders" title="暂无待结算订单" />
       ) : (
         <>
           <div className={styles.heading}>

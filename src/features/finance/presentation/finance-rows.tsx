@@ -1,7 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSettingsIcon } from '#shared/ui/cells/corvane-settings-icon.tsx';
-import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -41,11 +40,6 @@ export const FinanceRow = ({ icon, tone, title, detail, amountCents, note, onTap
       </CorvaneText>
     </span>
   </CorvanePressable>
-);
-
-/** Stands right below the tabs: the pages are higher than the screen. */
-export const FinanceEmpty = (props: Pick<ComponentProps<typeof CorvaneEmpty>, 'type' | 'title'>) => (
-  <CorvaneEmpty {...props} className={styles.empty} />
 );
 
 /** The card around the rows of a list. What is shown in place of them has no ground. */

@@ -54,8 +54,9 @@ export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: Finan
             </FitWidth>
           </div>
           <CorvaneButton
+            type="tonal"
+            size="small"
             label="提现"
-            size="medium"
             className={styles.withdraw}
             loading={isWithdrawing}
             onPressed={balance !== undefined && balance >= leastWithdrawalCents ? onWithdraw : undefined}

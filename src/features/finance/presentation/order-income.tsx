@@ -5,9 +5,10 @@ import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { workerTransactionsProvider } from '../application/worker-finance.ts';
 import { openTransaction } from './finance-detail-sheets.tsx';
-import { FinanceCard, FinanceEmpty, FinanceRow, financeRowSeparator } from './finance-rows.tsx';
+import { FinanceCard, FinanceRow, financeRowSeparator } from './finance-rows.tsx';
 
 /** What orders have brought, and what customers got back of it. Withdrawals have a list of their own. */
 export function OrderIncome() {
@@ -26,7 +27,7 @@ export function OrderIncome() {
         itemKey={idOf}
         itemBuilder={incomeRow}
         separator={financeRowSeparator}
-        empty={<FinanceEmpty type="data" title="暂无资金流水" />}
+        empty={<CorvaneEmpty type="data" title="暂无资金流水" />}
       />
     </FinanceCard>
   );

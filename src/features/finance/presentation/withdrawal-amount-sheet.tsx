@@ -42,7 +42,7 @@ function WithdrawalAmountSheet({ withdrawableCents }: { withdrawableCents: numbe
       <CorvaneText as="p" variant="secondary" className={styles.note}>
         提现手续费由提现人承担。手续费确认后，实际到账金额 = 申请金额 - 手续费。
       </CorvaneText>
-      <CorvaneButton size="large" expand label="确认提现" onPressed={confirm} />
+      <CorvaneButton type="tonal" size="large" expand label="确认提现" onPressed={confirm} />
     </CorvanePickerSheet>
   );
 }

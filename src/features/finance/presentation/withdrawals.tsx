@@ -6,9 +6,9 @@ import { yuanText } from '#shared/format/money.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
+import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { workerWithdrawalsProvider } from '../application/worker-finance.ts';
-import { FinanceEmpty } from './finance-rows.tsx';
 import { openWithdrawal } from './withdrawal-sheet.tsx';
 import { WithdrawalStatus } from './withdrawal-status.tsx';
 
@@ -37,7 +37,7 @@ export function Withdrawals() {
       itemBuilder={withdrawalRow}
       separator={separator}
       padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
-      empty={<FinanceEmpty type="records" title="暂无提现记录" />}
+      empty={<CorvaneEmpty type="records" title="暂无提现记录" />}
     />
   );
 }

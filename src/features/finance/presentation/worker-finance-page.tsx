@@ -54,7 +54,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
       header={
         <FinanceSummaryCard
           summary={summary}
-          isWithdrawing={isWithdrawing}
+          isWithdrawing={isWithdrawing || withdrawal.isBusy}
           onWithdraw={() => void withdrawal.run()}
         />
       }

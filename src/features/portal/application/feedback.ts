@@ -21,11 +21,14 @@ export const feedbackListProvider = family((statusGroup: StatusGroup) =>
 
 /** One of them, with everything that was said about it. */
 export const feedbackThreadProvider = family((id: string) =>
-  asyncProvider('feedbackThread', (ref) => {
-    // Whoever looks at it waits for an answer.
-    const look = setTimeout(() => ref.invalidateSelf(), secondsBetweenLooks * 1000);
-    ref.onDispose(() => clearTimeout(look));
-    return ref.watch(customerPortalRepositoryProvider).feedbackDetail(id);
+  asyncProvider('feedbackThread', async (ref) => {
+    try {
+      return await ref.watch(customerPortalRepositoryProvider).feedbackDetail(id);
+    } finally {
+      // Whoever looks at it waits for an answer. A slow network gets the time that it needs.
+      const look = setTimeout(() => ref.invalidateSelf(), secondsBetweenLooks * 1000);
+      ref.onDispose(() => clearTimeout(look));
+    }
   }),
 );
 

@@ -46,7 +46,8 @@ export const markAllNoticesRead = command('markAllNoticesRead', {
   renew: renewNotices,
 });
 
-/** The list and every number that counts it. */
-async function renewNotices(ref: Providers, audience: PortalAudience) {
-  await Promise.all([ref.refresh(unreadNoticesProvider(audience)), ref.refresh(noticesProvider(audience))]);
+/** The list and every number that counts it. They follow by themselves: a notice opens without waiting for them. */
+function renewNotices(ref: Providers, audience: PortalAudience) {
+  ref.invalidate(unreadNoticesProvider(audience));
+  ref.invalidate(noticesProvider(audience));
 }

@@ -40,12 +40,18 @@ export const NoticeCard = ({
         <span className={styles.dot} role="img" aria-label="未读通知" data-testid="communicationUnreadDot" />
       )}
     </span>
-    <CorvaneText variant="itemTitle" maxLines={2}>
+    <CorvaneText
+      variant="itemTitle"
+      maxLines={2}
+      className={isUnread || kind === 'announcement' ? styles.strong : undefined}
+    >
       {title}
     </CorvaneText>
-    <CorvaneText variant="secondary" maxLines={2}>
-      {text.trim().replace(/\s+/g, ' ')}
-    </CorvaneText>
+    {text.trim() && (
+      <CorvaneText variant="secondary" maxLines={2}>
+        {text.trim().replace(/\s+/g, ' ')}
+      </CorvaneText>
+    )}
     <span className={styles.footer}>
       <CorvaneText variant="secondary" className={styles.wide}>
         {noticeDateText(publishedAt)}
