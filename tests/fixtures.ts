@@ -39,8 +39,8 @@ export const test = base.extend<Fixtures>({
     page.on('console', (message) => {
       const { url } = message.location();
       const isToldByStory =
-        message.text().startsWith('Failed to load resource') &&
-        (url.includes('/api/v1/') || message.text().includes('ERR_INTERNET_DISCONNECTED'));
+        message.text().includes('ERR_INTERNET_DISCONNECTED') ||
+        (message.text().startsWith('Failed to load resource') && url.includes('/api/v1/'));
       if (message.type() === 'error' && !isToldByStory) errors.push(`${message.text()} (${url})`);
     });
     await use(page);

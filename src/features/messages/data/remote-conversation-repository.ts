@@ -69,6 +69,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #queue = new KeyedQueue<string>();
   readonly #pulls = new Slots(mostPulls);
   readonly #recoveries = new CoalescedRuns();
+  /** By conversation, what the backend knows that was read here. */
+  readonly #reportedReads = new Map<string, number>();
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -258,8 +260,10 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   /** Noted here first, so that it also holds without a network: the next connection passes it on. */
   async markRead(conversationId: string, throughSequence?: number) {
-    const sequence = await this.#conversations.markRead(conversationId, throughSequence);
-    await this.#parts.api.markRead(conversationId, sequence);
+    await this.#reportRead(
+      conversationId,
+      await this.#conversations.markRead(conversationId, throughSequence),
+    );
   }
 
   async deleteMessage(conversationId: string, messageId: string) {
@@ -389,7 +393,13 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {
     const readSequence = await this.#conversations.readMark(conversationId);
-    if (readSequence > knownSequence) await this.#parts.api.markRead(conversationId, readSequence);
+    const reported = Math.max(knownSequence, this.#reportedReads.get(conversationId) ?? 0);
+    if (readSequence > reported) await this.#reportRead(conversationId, readSequence);
+  }
+
+  async #reportRead(conversationId: string, sequence: number) {
+    await this.#parts.api.markRead(conversationId, sequence);
+    this.#reportedReads.set(conversationId, sequence);
   }
 
   /** One sound for all that came together, unless the phone has alerted to each of them. */
