@@ -170,6 +170,7 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await page.getByRole('dialog').getByRole('button', { name: '确认移除' }).click();
   await expect(page.getByText('已移出黑名单')).toBeVisible();
   await page.goBack();
+  await expect(page.locator('[data-route="blockedAccounts"]')).toHaveCount(0);
   await page.goBack();
   await openTab(page, '发现');
   await expect(post).toBeVisible();

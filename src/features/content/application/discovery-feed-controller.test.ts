@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
@@ -16,6 +16,7 @@ const repository = {
   listComments: vi.fn<(postId: string) => Promise<PostPageModel>>(),
 };
 let app: Container;
+afterEach(() => void vi.useRealTimers());
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.resetAllMocks();
@@ -76,20 +77,25 @@ test('a load knows of likes from before it began, and of no others', async () =>
   expect([liked('a'), liked('b')]).toEqual([1, 6]);
 });
 
-test('comments load for the cards that are near, three at a time, and once', async () => {
+test('comments load for the cards that stay near, three at a time, and once', async () => {
+  vi.useFakeTimers();
   const answers = new Map<string, (page: PostPageModel) => void>();
   repository.listComments.mockImplementation(
     (postId) => new Promise((resolve) => answers.set(postId, resolve)),
   );
   const comments = app.notifier(publicPostCommentsProvider);
+  comments.want('passing')();
   const leave = ['1', '2', '3', '4', '5'].map((postId) => comments.want(postId));
+  await vi.advanceTimersByTimeAsync(200);
   expect([...answers.keys()]).toEqual(['1', '2', '3']);
   leave[4]?.();
   answers.get('1')?.(pageOf('comment'));
-  await vi.waitFor(() => expect([...answers.keys()]).toEqual(['1', '2', '3', '4']));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([...answers.keys()]).toEqual(['1', '2', '3', '4']);
   leave[0]?.();
   comments.want('1');
   for (const answer of answers.values()) answer(pageOf('comment'));
-  await vi.waitFor(() => expect(app.read(publicPostCommentsProvider).get('4')?.hasValue).toBe(true));
+  await vi.advanceTimersByTimeAsync(200);
+  expect(app.read(publicPostCommentsProvider).get('4')?.hasValue).toBe(true);
   expect(repository.listComments).toHaveBeenCalledTimes(4);
 });

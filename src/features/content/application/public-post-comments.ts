@@ -5,6 +5,8 @@ import { accountContentRepositoryProvider } from '../domain/account-content-repo
 type Preview = AsyncValue<PostCommentPageModel>;
 
 const mostAtOnce = 3;
+/** Whoever scrolls past a post doesn't read what people say below it. */
+const passingMs = 150;
 export const previewedComments = 3;
 
 /**
@@ -25,12 +27,13 @@ export class PublicPostComments extends Notifier<ReadonlyMap<string, Preview>> {
 
   /** A card is near that shows them. Returns what to call when it goes. */
   want(postId: string): () => void {
-    this.#near.set(postId, (this.#near.get(postId) ?? 0) + 1);
-    this.#loadNext();
+    let leave = () => {};
+    const passing = setTimeout(() => {
+      leave = this.#stay(postId);
+    }, passingMs);
     return () => {
-      const others = (this.#near.get(postId) ?? 1) - 1;
-      if (others > 0) this.#near.set(postId, others);
-      else this.#near.delete(postId);
+      clearTimeout(passing);
+      leave();
     };
   }
 
@@ -45,6 +48,16 @@ export class PublicPostComments extends Notifier<ReadonlyMap<string, Preview>> {
     const near = [...this.#near.keys()];
     this.#forget([...this.state.keys()].filter((postId) => !near.includes(postId)));
     for (const postId of near) void this.#load(postId);
+  }
+
+  #stay(postId: string) {
+    this.#near.set(postId, (this.#near.get(postId) ?? 0) + 1);
+    this.#loadNext();
+    return () => {
+      const others = (this.#near.get(postId) ?? 1) - 1;
+      if (others > 0) this.#near.set(postId, others);
+      else this.#near.delete(postId);
+    };
   }
 
   #loadNext() {

@@ -2,6 +2,7 @@ import type { PostModel } from '#api/social-content-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { corvanePostTimeLabel } from '#shared/ui/posts/corvane-post-time.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { openAccountHome } from '../routes.ts';
@@ -26,7 +27,11 @@ export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actio
         onPressed={openAuthor}
         testId={`customerFeedAvatar_${id}`}
       >
-        <CorvaneAvatar imageUrl={author?.avatarUrl} radius={20} />
+        {author?.avatarUrl ? (
+          <CorvaneRowImage url={author.avatarUrl} className={styles.face} />
+        ) : (
+          <CorvaneAvatar imageUrl={undefined} radius={20} />
+        )}
       </CorvanePressable>
       <div className={styles.content}>
         <CorvanePressable className={styles.name} onPressed={openAuthor} tabIndex={-1}>

@@ -2,7 +2,7 @@ import type { PostMediaModel, PostModel } from '#api/social-content-models.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
-import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
+import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { CorvanePostMediaGrid } from '#shared/ui/posts/corvane-post-media-grid.tsx';
 import { CorvanePostText } from '#shared/ui/posts/corvane-post-text.tsx';
 import { publicPostMediaUrlProvider } from '../domain/account-content-repository.ts';
@@ -34,7 +34,7 @@ export function PostBody({ post: { id, content, media }, onOpened, testPrefix }:
       <CorvanePostMediaGrid
         media={media}
         mediaKey={mediaId}
-        picture={(item) => <CorvaneCachedImage url={urlOf(item.id, 'thumbnail')} fallbackIcon="image" />}
+        picture={(item) => <CorvaneRowImage url={urlOf(item.id, 'thumbnail')} />}
         onOpened={open}
         testId={`${testPrefix}MediaGrid_${id}`}
       />

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { CorvaneAvatar } from '../account/corvane-avatar.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
+import { CorvaneRowImage } from '../images/corvane-row-image.tsx';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-post-engagement-panel.module.css';
@@ -51,7 +51,7 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
         <div className={styles.likes}>
           <CorvaneIcon icon="heartFilled" size={20} label="点赞" />
           {avatars.map((url) => (
-            <CorvaneAvatar key={url} imageUrl={url} radius={9} />
+            <CorvaneRowImage key={url} url={url} className={styles.face} />
           ))}
           {avatars.length === 0
             ? `${likeCount} 人赞`

@@ -9,8 +9,16 @@ interface CorvanePostTextProps {
   testId?: string;
 }
 
-/** Six lines even on a narrow screen with large letters: shorter texts needn't be measured. */
-const surelyShort = (text: string) => text.length <= 40 && text.split('\n').length <= 3;
+const fewestCharactersInLine = 12;
+
+/** Fits into six lines on any screen, so it needn't be measured: that holds up a list that is scrolled fast. */
+const surelyShort = (text: string) =>
+  text
+    .split('\n')
+    .reduce(
+      (lines, paragraph) => lines + Math.max(1, Math.ceil(paragraph.length / fewestCharactersInLine)),
+      0,
+    ) <= 6;
 
 /** What somebody has posted: its first six lines, and the way to the rest. */
 export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextProps) {
@@ -20,10 +28,9 @@ export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextPro
   const isExpanded = expandedText === text;
 
   useLayoutEffect(() => {
-    const element = paragraph.current;
-    if (element && !isExpanded) {
-      setLong(!surelyShort(text) && element.scrollHeight > element.clientHeight + 1);
-    }
+    if (isExpanded) return;
+    const { scrollHeight = 0, clientHeight = 0 } = (!surelyShort(text) && paragraph.current) || {};
+    setLong(scrollHeight > clientHeight + 1);
   }, [text, isExpanded]);
 
   const toggle = () => {
