@@ -3,13 +3,18 @@ import type { AppConfig } from '#core/config/app-config.ts';
 import { loadCode } from '#core/network/load-code.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
+import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { AccountPostMediaCache } from '#features/content/data/account-post-media-cache.ts';
 import { DiscoveryFeedLocalStore } from '#features/content/data/discovery-feed-local-store.ts';
 import { remoteAccountContentRepository } from '#features/content/data/remote-account-content-repository.ts';
 import { accountContentRepositoryProvider, publicPostMediaUrlProvider } from '#features/content/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fill, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
+import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
+
+/** The first moments belong to what the person came for. */
+const calmMs = 4_000;
 
 const openDatabase = async () => {
   const code = await loadCode(() => import('#features/content/data/discovery-feed-database.ts'));
@@ -39,6 +44,13 @@ export function contentBindings({ signedIn }: Network, { apiBaseUrl }: AppConfig
     override(publicPostMediaUrlProvider, (mediaId, variant) =>
       publishedMediaUrl(apiBaseUrl, mediaId, variant),
     ),
+    // The tab then shows the posts of the last visit at once.
+    fillWith(customerRefreshesProvider, (ref) => {
+      const warmUp = async () => ref.read(postsEnabledProvider) && (await openDatabase()).warmUp();
+      const later = setTimeout(() => void warmUp().catch(() => undefined), calmMs);
+      ref.onDispose(() => clearTimeout(later));
+      return {};
+    }),
     fill(signOutStepsProvider, {
       clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
     }),

@@ -170,8 +170,12 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
             {homepage?.displayName ?? account.displayName}
           </CorvaneText>
           <p className={styles.counts}>
-            <strong>{homepage?.followCount ?? 0}</strong> 关注者 · <strong>{homepage?.likeCount ?? 0}</strong>{' '}
-            获赞
+            <span>
+              <strong>{homepage?.followCount ?? 0}</strong> 关注者 ·
+            </span>
+            <span>
+              <strong>{homepage?.likeCount ?? 0}</strong> 获赞
+            </span>
           </p>
         </div>
       </div>

@@ -41,6 +41,7 @@ export function CorvanePostQuickActions({ label, actions, testId }: CorvanePostQ
           {/* biome-ignore lint/a11y/useKeyWithClickEvents: so it does by keyboard */}
           <div
             className={clsx(styles.panel, isOpen && styles.open)}
+            data-text-scale="capped"
             inert={!isOpen}
             onClick={() => setOpen(false)}
           >
