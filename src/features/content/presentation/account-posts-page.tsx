@@ -3,21 +3,18 @@ import type { PostModel } from '#api/social-content-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneFloatingActionButton } from '#shared/ui/buttons/corvane-floating-action-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
-import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import { openCreatePostPage } from '../routes.ts';
 import styles from './account-posts-page.module.css';
 import { OwnPostCard } from './own-post-card.tsx';
@@ -33,9 +30,6 @@ export const AccountPostsPage = () => (
 );
 
 function OwnPosts() {
-  const providers = useProviders();
-  const controller = providers.notifier(myPostListControllerProvider);
-  const posts = useValue(myPostListControllerProvider);
   const actions = useOwnPostActions();
   const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
   const create = useCreatePost();
@@ -53,24 +47,14 @@ function OwnPosts() {
         />
       }
     >
-      <CorvaneListView
-        items={posts.value?.items}
+      <LoadedList
+        from={myPostListControllerProvider}
+        failure="动态加载失败"
         itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.gap} />}
         padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
-        placeholder={
-          posts.hasError && !posts.loading ? (
-            <CorvaneErrorState
-              title="动态加载失败"
-              message={socialContentErrorMessage(posts.error)}
-              actionLabel="重新加载"
-              onAction={() => providers.reset(myPostListControllerProvider)}
-            />
-          ) : (
-            <CorvaneFeedSkeleton />
-          )
-        }
+        loading={<CorvaneFeedSkeleton />}
         empty={
           <CorvaneEmpty
             fullPage
@@ -79,15 +63,6 @@ function OwnPosts() {
             actionLabel="发布动态"
             onAction={() => void create.run()}
           />
-        }
-        hasMore={posts.value && hasMore(posts.value)}
-        isLoadingMore={posts.value?.isLoadingMore}
-        loadMoreError={posts.value?.loadMoreError}
-        onLoadMore={() => void controller.loadMore()}
-        onRefresh={() =>
-          providers
-            .refresh(myPostListControllerProvider)
-            .catch((error) => CorvaneToast.show(socialContentErrorMessage(error)))
         }
       />
     </CorvanePage>

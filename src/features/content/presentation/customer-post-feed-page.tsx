@@ -1,15 +1,14 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvaneFrostedAppBar } from '#shared/ui/bars/corvane-frosted-app-bar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { CorvaneListView, type CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
+import type { CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { discoveryFeedControllerProvider } from '../application/discovery-feed-controller.ts';
@@ -32,16 +31,16 @@ export const CustomerPostFeedPage = () => (
 function Feed() {
   const providers = useProviders();
   const controller = providers.notifier(discoveryFeedControllerProvider);
-  const feed = useValue(discoveryFeedControllerProvider);
+  const hasPosts = useValue(discoveryFeedControllerProvider, ({ hasValue }) => hasValue);
+  const newer = useValue(discoveryFeedControllerProvider, ({ value }) => value?.newer);
   const blockedIds = useValue(localBlockedAccountIdsProvider);
   const isCurrent = useValue(customerShellTabProvider, (tab) => tab === 'discover');
   const list = useRef<CorvaneListViewHandle>(null);
   const actions = usePostActions();
   const [postCard] = useState(() => (post: PostModel) => <FeedPostCard post={post} actions={actions} />);
-  const loaded = feed.value?.items;
-  const posts = useMemo(
-    () => loaded?.filter(({ author }) => !author || !blockedIds.has(author.id)),
-    [loaded, blockedIds],
+  const withoutBlocked = useCallback(
+    (posts: readonly PostModel[]) => posts.filter(({ author }) => !author || !blockedIds.has(author.id)),
+    [blockedIds],
   );
 
   /** Whoever reads isn't interrupted: new posts come in by themselves only at the very top. */
@@ -50,7 +49,6 @@ function Feed() {
       controller.showNewer();
     }
   });
-  const hasPosts = loaded !== undefined;
   useEffect(() => {
     if (isCurrent && hasPosts) void check(secondsBetweenVisits);
   }, [isCurrent, hasPosts]);
@@ -58,36 +56,23 @@ function Feed() {
 
   return (
     <div className={styles.page}>
-      <CorvaneListView
+      <LoadedList
         ref={list}
-        items={posts}
+        from={discoveryFeedControllerProvider}
+        failure="动态加载失败"
+        rowsOf={withoutBlocked}
         itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.line} />}
         topInset="calc(var(--safe-top) + 52px)"
         padding="0 max(0px, 50% - 320px) calc(32px + var(--safe-bottom))"
-        placeholder={
-          feed.hasError && !feed.loading ? (
-            <CorvaneErrorState
-              title="动态加载失败"
-              message={socialContentErrorMessage(feed.error)}
-              actionLabel="重新加载"
-              onAction={() => providers.reset(discoveryFeedControllerProvider)}
-            />
-          ) : (
-            <CorvaneFeedSkeleton />
-          )
-        }
+        loading={<CorvaneFeedSkeleton />}
         empty={<CorvaneEmpty fullPage type="activity" title="暂无动态" />}
-        hasMore={feed.value && hasMore(feed.value)}
-        isLoadingMore={feed.value?.isLoadingMore}
-        loadMoreError={feed.value?.loadMoreError}
-        onLoadMore={() => void controller.loadMore()}
         onRefresh={() => providers.refresh(discoveryFeedControllerProvider).catch(showFailure)}
         testId="customerPostFeed"
       />
       <CorvaneFrostedAppBar title="发现" />
-      {feed.value?.newer && (
+      {newer && (
         <CorvanePressable
           className={styles.newer}
           onPressed={() => {
@@ -96,7 +81,7 @@ function Feed() {
           }}
           testId="customerFeedNewPosts"
         >
-          {`有 ${feed.value.newer.count} 条新动态`}
+          {`有 ${newer.count} 条新动态`}
         </CorvanePressable>
       )}
     </div>

@@ -7,7 +7,6 @@ import { consultationEnabledProvider } from '#features/client-features/providers
 import { openChatWith } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasMore } from '#shared/application/paginated-list.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,10 +14,9 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
-import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountHomepageProvider, followChanges, setFollowing } from '../application/account-homepage.ts';
@@ -55,7 +53,7 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
   const homepageProvider = accountHomepageProvider(account.id);
   const timelineProvider = publicPostsTimelineProvider(account.id);
   const homepage = useHomepage(account.id);
-  const timeline = useValue(timelineProvider);
+  const total = useValue(timelineProvider, ({ value }) => value?.total);
   const [isCollapsed, setCollapsed] = useState(false);
   const actions = usePostActions();
   const postCard = useMemo(() => {
@@ -70,39 +68,24 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
   };
   return (
     <div className={styles.page} onScrollCapture={noteScroll}>
-      <CorvaneListView
+      <LoadedList
+        from={timelineProvider}
+        failure="内容加载失败"
         header={
           <>
             <ProfileHeader account={account} />
             <h2 className={styles.heading}>
               动态
-              {timeline.value && <span>{timeline.value.total}</span>}
+              <span>{total}</span>
             </h2>
           </>
         }
-        items={timeline.value?.items}
         itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.line} />}
         topInset="calc(var(--safe-top) + 52px)"
         padding="0 16px calc(40px + var(--safe-bottom))"
-        placeholder={
-          timeline.hasError && !timeline.loading ? (
-            <CorvaneErrorState
-              title="内容加载失败"
-              message={socialContentErrorMessage(timeline.error)}
-              actionLabel="重试"
-              onAction={() => providers.reset(timelineProvider)}
-            />
-          ) : (
-            <CorvaneProgress />
-          )
-        }
         empty={<CorvaneEmpty type="activity" title="暂无动态" />}
-        hasMore={timeline.value && hasMore(timeline.value)}
-        isLoadingMore={timeline.value?.isLoadingMore}
-        loadMoreError={timeline.value?.loadMoreError}
-        onLoadMore={() => void providers.notifier(timelineProvider).loadMore()}
         onRefresh={() =>
           Promise.all([providers.refresh(homepageProvider), providers.refresh(timelineProvider)]).catch(
             showFailure,
