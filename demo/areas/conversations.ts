@@ -33,9 +33,11 @@ export type Message = WireOf<typeof ConversationMessageModel>;
 export interface Conversation {
   readonly id: string;
   readonly members: readonly [string, string];
-  /** Everything that has happened, numbered from 1. */
+  /** Everything that has happened. */
   readonly log: Event[];
   readonly messages: Map<string, Message>;
+  /** How many there have been, with those that were deleted. */
+  written: number;
   /** By member, the last event that they have read. */
   readonly read: Map<string, number>;
   updatedAt: Date;
@@ -60,6 +62,8 @@ interface MessageFiles {
   readonly thumbnail?: MessageFile;
 }
 
+const numberedSince = Date.UTC(2020, 0, 1);
+
 // biome-ignore lint/suspicious/noExplicitAny: each kind of message knows its own form.
 type MessageForm = any;
 
@@ -75,6 +79,12 @@ export const conversations = {
     const { give, describeGrant, onGrantChange } = use(coupons);
     const { servicesOf } = use(workerSchedules);
     const all: Conversation[] = [];
+    /**
+     * A device stays signed in when the backend starts again, and keeps what it knows of chats. So they and their messages
+     * are named alike after every start, and what happens is numbered from a higher number on.
+     */
+    const before = Math.floor((now().getTime() - numberedSince) / 1000);
+    const latestOf = ({ log }: Conversation) => before + log.length;
     let isHeard = true;
     const files = new Map<string, MessageFiles>();
     const listeners: ((conversation: Conversation, message: Message) => void)[] = [];
@@ -91,10 +101,11 @@ export const conversations = {
       const known = all.find(({ members }) => members.includes(one) && members.includes(other));
       if (known) return known;
       const started: Conversation = {
-        id: randomUUID(),
+        id: ['chat', ...[one, other].sort()].join('-').replaceAll('account-', ''),
         members: [one, other],
         log: [],
         messages: new Map(),
+        written: 0,
         read: new Map(),
         updatedAt: now(),
       };
@@ -111,7 +122,7 @@ export const conversations = {
         ...event,
         id: randomUUID(),
         conversationId: conversation.id,
-        sequence: conversation.log.length + 1,
+        sequence: latestOf(conversation) + 1,
         actorAccountId: by,
         createdAt: now().toISOString(),
       };
@@ -132,11 +143,11 @@ export const conversations = {
       if (earlier) return earlier;
       const message: Message = {
         ...content,
-        id: randomUUID(),
+        id: `${conversation.id}-${++conversation.written}`,
         conversationId: conversation.id,
         sender: senderId === undefined ? undefined : personOf(senderId),
         clientMessageId,
-        sequence: conversation.log.length + 1,
+        sequence: latestOf(conversation) + 1,
         createdAt: now().toISOString(),
       };
       conversation.messages.set(message.id, message);
@@ -162,7 +173,7 @@ export const conversations = {
       record(conversation, { type: 'MESSAGE_DELETED', payload: { messageId: id } });
     };
 
-    const markRead = (conversation: Conversation, accountId: string, through = conversation.log.length) => {
+    const markRead = (conversation: Conversation, accountId: string, through = latestOf(conversation)) => {
       if (through <= (conversation.read.get(accountId) ?? 0)) return;
       conversation.read.set(accountId, through);
       record(conversation, { type: 'READ_UPDATED', payload: { lastReadSequence: through } }, accountId);
@@ -186,7 +197,7 @@ export const conversations = {
         counterpart: personOf(otherOf(conversation, accountId)),
         lastMessage: last && { preview: last.content, createdAt: last.createdAt },
         unreadCount: unreadOf(conversation, accountId),
-        latestSequence: conversation.log.length,
+        latestSequence: latestOf(conversation),
         lastReadSequence: conversation.read.get(accountId) ?? 0,
         updatedAt: conversation.updatedAt.toISOString(),
       };
@@ -225,12 +236,12 @@ export const conversations = {
     });
     api.get('/account/conversations/:id/events', (c) => {
       const { log } = named(c).conversation;
-      const after = Number(c.req.query('afterSequence') ?? 0);
+      const after = Math.max(Number(c.req.query('afterSequence') ?? 0) - before, 0);
       const items = log.slice(after, after + Number(c.req.query('limit') ?? 100));
       return succeed(c, {
         items,
-        cursorSequence: after + items.length,
-        latestSequence: log.length,
+        cursorSequence: before + after + items.length,
+        latestSequence: before + log.length,
         hasMore: after + items.length < log.length,
       } satisfies WireOf<typeof ConversationEventPageModel>);
     });
@@ -241,7 +252,7 @@ export const conversations = {
     api.post('/account/conversations/:id/read', async (c) => {
       const { conversation, accountId } = named(c);
       const { afterSequence } = await c.req.json();
-      markRead(conversation, accountId, Math.min(afterSequence, conversation.log.length));
+      markRead(conversation, accountId, Math.min(afterSequence, latestOf(conversation)));
       return succeed(c, {});
     });
 

@@ -17,6 +17,11 @@ export class AccountDatabase {
     this.accountId = accountId;
   }
 
+  /** The session is over. */
+  get isClosed() {
+    return this.#isClosed;
+  }
+
   /** Carries out all of the statements or none. Returns the rows of each. */
   write(statements: readonly (Compilable | RawBuilder<unknown>)[]) {
     return this.change(() => this.database.batch(statements));

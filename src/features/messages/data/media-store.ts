@@ -88,7 +88,8 @@ export class MediaStore {
         sql`replace into cached_conversation_media values (${accountId}, ${key}, ${path}, ${size}, ${secondsOf(new Date())})`,
       ]);
     } catch (error) {
-      await this.remove([path]);
+      // The sign-out has removed the folder already.
+      if (this.#account.isClosed) await this.remove([path]);
       throw error;
     }
     return path;

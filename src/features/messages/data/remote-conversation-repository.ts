@@ -129,7 +129,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.disconnect();
     this.#outbox.close();
     this.#cards.close();
-    await this.#account.close();
+    await Promise.all([this.#account.close(), this.#unsent.close()]);
   }
 
   async connect(): Promise<void> {

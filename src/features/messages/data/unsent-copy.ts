@@ -12,6 +12,7 @@ export class UnsentCopy {
   readonly #jobs: OutboxStore;
   readonly #runs = new CoalescedRuns();
   #saved = '';
+  #isClosed = false;
 
   constructor(storage: SecureStorage, accountId: string, jobs: OutboxStore) {
     this.#storage = storage;
@@ -24,7 +25,7 @@ export class UnsentCopy {
     void this.#runs.run(async () => {
       try {
         const unsent = JSON.stringify(await this.#jobs.all());
-        if (unsent === this.#saved) return;
+        if (this.#isClosed || unsent === this.#saved) return;
         await this.#storage.write(this.#key, unsent);
         this.#saved = unsent;
       } catch (error) {
@@ -32,6 +33,12 @@ export class UnsentCopy {
       }
     });
   };
+
+  /** Resolves when nothing is written any more. */
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    await this.#runs.run(async () => {});
+  }
 
   /** Stores again what a lost file held. */
   async restore(): Promise<void> {
