@@ -9,12 +9,10 @@ import { workerProfileChanges, workerProfileProvider } from '#features/profile/p
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { dateText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import {
@@ -28,7 +26,6 @@ import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import type { Validator } from '#shared/ui/forms/use-form-field.ts';
 import { CorvanePickerFormField } from '#shared/ui/pickers/corvane-picker-form-field.tsx';
 import { RegionCityPickerField, RegionPickerField } from '#shared/ui/pickers/region-picker-fields.tsx';
-import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -37,7 +34,6 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
 import { receivingFormProvider, useUnsavedForm } from '../application/unsaved-form.ts';
 import {
-  forever,
   type ReceivingFieldKey,
   type ReceivingFormData,
   receivingDraftBody,
@@ -45,6 +41,7 @@ import {
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
 import { LoadedPage } from './loaded-page.tsx';
+import { pickValidityDate } from './pick-validity-date.ts';
 import { showReceivingBankPicker } from './receiving-bank-picker.tsx';
 
 const draftTitle = '收款银行账号信息';
@@ -113,34 +110,9 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
   };
   const chooseDate = async (key: ReceivingFieldKey, label: string, allowForever: boolean) => {
     putKeyboardAway();
-    const date = await pickDate(label, values[key] ?? '', {
-      allowForever,
-      isStart: key.endsWith('ValidFrom'),
-    });
+    const isStart = key.endsWith('ValidFrom');
+    const date = await pickValidityDate(navigator, label, values[key] ?? '', { allowForever, isStart });
     if (date) set({ [key]: date });
-  };
-  const pickDate = async (
-    label: string,
-    present: string,
-    { allowForever, isStart }: { readonly allowForever: boolean; readonly isStart: boolean },
-  ) => {
-    if (allowForever) {
-      const choices = [
-        { value: 'date', label: '选择截止日期' },
-        { value: forever, label: forever },
-      ];
-      const choice = await showCorvaneCupertinoActionSheet(navigator, choices, { title: label });
-      if (choice !== 'date') return choice;
-    }
-    const today = new Date();
-    const known = receivingFieldErrors.date(present, false) ? undefined : new Date(`${present.trim()}T00:00`);
-    const day = await showCorvaneDatePicker(navigator, {
-      title: label,
-      firstDate: new Date(1900, 0, 1),
-      lastDate: isStart ? today : new Date(today.getFullYear() + 100, 11, 31),
-      initialDate: known ?? today,
-    });
-    return day && dateText(day);
   };
 
   const input = (

@@ -1,0 +1,60 @@
+import { useNavigator } from '#runtime/navigation/index.ts';
+import type { ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
+import { openCommitmentVideo } from '../routes.ts';
+import { CorvaneReceivingSuccess } from './corvane-receiving-design.tsx';
+import { NextButton, OpeningStatusCard } from './opening-status-card.tsx';
+
+/** The wallets are ready: what is left is the promise on video. */
+export function CommitmentCard({ state }: { state: ReceivingConfirmationState }) {
+  const { commitmentStatus: status, commitmentRejectionReason: reason } = state;
+  switch (status) {
+    case 'APPROVED':
+      return (
+        <CorvaneReceivingSuccess
+          title="接单认证已完成"
+          message="收款开通和安全承诺均已通过，现在可以上线接单。"
+        />
+      );
+    case 'PENDING_REVIEW':
+      return (
+        <OpeningStatusCard
+          icon="shield"
+          title="安全承诺审核中"
+          message="视频已提交，平台审核通过后即可上线接单。"
+        >
+          <CommitmentButton status={status} />
+        </OpeningStatusCard>
+      );
+    case 'REJECTED':
+      return (
+        <OpeningStatusCard
+          icon="warning"
+          tone="warning"
+          title="安全承诺需要重录"
+          message={reason ?? '请按平台要求重新录制承诺视频。'}
+        >
+          <CommitmentButton status={status} />
+        </OpeningStatusCard>
+      );
+    default:
+      return (
+        <CorvaneReceivingSuccess
+          title="收款账户已开通"
+          message="已完成平台要求的收款认证，请继续录制安全承诺视频。"
+        >
+          <CommitmentButton status={status} />
+        </CorvaneReceivingSuccess>
+      );
+  }
+}
+
+export function CommitmentButton({ status }: { status: string }) {
+  const navigator = useNavigator();
+  const labels: Readonly<Record<string, string>> = { PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' };
+  return (
+    <NextButton
+      label={labels[status] ?? '录制安全承诺'}
+      onPressed={() => void openCommitmentVideo(navigator)}
+    />
+  );
+}

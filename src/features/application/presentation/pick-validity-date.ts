@@ -1,0 +1,38 @@
+import type { Navigator } from '#runtime/navigation/index.ts';
+import { dateText } from '#shared/format/dates.ts';
+import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
+import { forever, receivingFieldErrors } from '../domain/receiving-form.ts';
+
+interface ValidityOptions {
+  /** A paper may be valid without an end. */
+  readonly allowForever: boolean;
+  /** It can't begin in the future. */
+  readonly isStart: boolean;
+}
+
+/** Lets the person choose when a paper begins or ends to be valid; returns nothing when they close it. */
+export async function pickValidityDate(
+  navigator: Navigator,
+  title: string,
+  present: string,
+  { allowForever, isStart }: ValidityOptions,
+): Promise<string | undefined> {
+  if (allowForever) {
+    const choices = [
+      { value: 'date', label: '选择截止日期' },
+      { value: forever, label: forever },
+    ];
+    const choice = await showCorvaneCupertinoActionSheet(navigator, choices, { title });
+    if (choice !== 'date') return choice;
+  }
+  const today = new Date();
+  const isDate = receivingFieldErrors.date(present, false) === undefined;
+  const day = await showCorvaneDatePicker(navigator, {
+    title,
+    firstDate: new Date(1900, 0, 1),
+    lastDate: isStart ? today : new Date(today.getFullYear() + 100, 11, 31),
+    initialDate: isDate ? new Date(`${present.trim()}T00:00`) : today,
+  });
+  return day && dateText(day);
+}
