@@ -90,7 +90,7 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
     await page.waitForFunction(() => document.getAnimations().length === 0);
     await expect(question).toBeVisible();
     // The opener lies beneath one of them.
-    await button(page, '确定').dblclick({ delay: 60 });
+    await button(page, '确定').dblclick();
     await page.waitForFunction(() => document.getAnimations().length === 0);
   }
 

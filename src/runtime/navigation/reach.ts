@@ -45,11 +45,19 @@ let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
  * Ignores the second tap of a double tap that opened this route, or closed the one above it: it was meant for a button
  * that is gone, and would press whatever has just appeared under the finger, such as a dialog's confirmation.
  */
-export function useIgnoreDoubleTap(isTop: boolean, frame: RefObject<HTMLElement | null>): void {
+export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | null>): void {
+  const providers = useProviders();
   useLayoutEffect(() => {
     const element = frame.current;
-    if (!element || !isTop) return;
-    const appearedAt = performance.now();
+    if (!element) return;
+    let appearedAt = performance.now();
+    let wasTop = true;
+    // At once: on a slow phone the second tap may come before React has drawn anything.
+    const stopFollowing = providers.listen(navigatorProvider, () => {
+      const isTop = route.isTop();
+      if (isTop && !wasTop) appearedAt = performance.now();
+      wasTop = isTop;
+    });
     const ignoreRepeated = (event: PointerEvent) => {
       const isRepeated = repeatsLastTap(event);
       if (!isRepeated || event.timeStamp - appearedAt > doubleTapMs) return;
@@ -57,8 +65,11 @@ export function useIgnoreDoubleTap(isTop: boolean, frame: RefObject<HTMLElement 
       event.stopPropagation();
     };
     element.addEventListener('click', ignoreRepeated, true);
-    return () => element.removeEventListener('click', ignoreRepeated, true);
-  }, [isTop, frame]);
+    return () => {
+      stopFollowing();
+      element.removeEventListener('click', ignoreRepeated, true);
+    };
+  }, [providers, route, frame]);
 }
 
 /** A mouse's clicks are counted in `detail`, but not every phone counts the taps of a finger. */

@@ -33,7 +33,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   const covered = isCovered(layers, layer);
 
   useReachOnlyOnTop(route, isTop, frame, surface);
-  useIgnoreDoubleTap(isTop, frame);
+  useIgnoreDoubleTap(route, frame);
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
     // The browser has to see where the layer is now, or there is nothing to move from.
