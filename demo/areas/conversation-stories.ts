@@ -50,8 +50,8 @@ export const conversationStories: Area = {
         const time = minutesAgo + (lines.length - 1 - index) * 4;
         write(byTechnician ? other : linId, byTechnician ? linId : other, time, text);
       });
-      // What came within the last hours is still unread.
-      if (minutesAgo > 200) at(minutesAgo, () => readAll(linId, other));
+      // Only what came within the last hour, and wasn't answered, is still unread.
+      if (minutesAgo > 60 || !lines.at(-1)?.byTechnician) at(minutesAgo, () => readAll(linId, other));
     }
 
     regulars.forEach((customer, index) => {
