@@ -148,11 +148,10 @@ test('the app is killed while it orders: the next start leads to the order', asy
   await submit(page);
   await confirmPayment(page);
   await expect.poll(() => demo.control.requests('POST /customer/orders')).toHaveLength(1);
-  await page.reload();
+  await page.goto('about:blank');
   await expect.poll(() => newOrders(demo)).toHaveLength(1);
+  await page.goto('/');
   const question = page.getByRole('dialog').filter({ hasText: '上次的预约已提交' });
-  // The start may have asked before the order had arrived; the next booking page asks again.
-  await page.getByRole('button', { name: '中式全身推拿' }).click();
   await question.getByRole('button', { name: '去支付' }).click();
   await page.getByRole('button', { name: '去支付' }).first().click();
   await confirmPayment(page);

@@ -9,6 +9,8 @@ import {
   journalStoreProvider,
   overrideWith,
 } from '#runtime/providers/index.ts';
+// The start must know this one: whoever lost the answer to a booking hears of their order before they book again.
+import '#features/booking/application/place-order.ts';
 
 class SecureJournalStore implements JournalStore {
   readonly #key: string;

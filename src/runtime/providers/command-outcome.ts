@@ -24,7 +24,7 @@ export class UnclearOutcome extends Error {
   override readonly name = 'UnclearOutcome';
   readonly effect: Effect = 'unknown';
 
-  constructor(message = '网络不稳定，暂未确认是否成功，请稍后重试', options?: ErrorOptions) {
+  constructor(message = '暂未确认是否成功，请稍后重试', options?: ErrorOptions) {
     super(message, options);
   }
 }
