@@ -82,7 +82,7 @@ test('a report from a technician’s page is followed to its end', async ({ page
     .click();
   await page.getByRole('tab', { name: '评价' }).click();
   await page.getByRole('button', { name: /^用户评价/ }).click();
-  await page.getByRole('button', { name: '更多评价操作' }).first().click();
+  await on(page, 'workerReviews').getByRole('button', { name: '更多评价操作' }).first().click();
   demo.control.disturb('POST /customer/reports', { lose: 'answer' });
   await press(page, '举报该评价');
   await expect(page.getByText('举报已提交')).toBeVisible();
@@ -109,6 +109,13 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(form.getByText('请选择反馈类型')).toBeVisible();
   await form.getByRole('radio', { name: '功能异常' }).click();
   await form.getByTestId('feedbackContent').fill('地图打开是空白的');
+  // The phone may need the memory while somebody looks for the picture.
+  await page.reload();
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await press(page, '提交反馈');
+  await expect(form.getByTestId('feedbackContent')).toHaveValue('地图打开是空白的');
+  await expect(form.getByRole('radio', { name: '功能异常' })).toBeChecked();
   const chooser = page.waitForEvent('filechooser');
   await press(page, '添加第 1 张反馈图片');
   const { bytes, type: mimeType } = samplePhoto;

@@ -9,30 +9,23 @@ import {
   commitmentDraftsFolder,
 } from '#features/application/data/commitment-video-draft-store.ts';
 import { FilePaperStore, papersFolder } from '#features/application/data/file-paper-store.ts';
-import { clearUnsavedForms, SecureUnsavedForms } from '#features/application/data/secure-unsaved-forms.ts';
 import { StoredCommitmentVideoDiagnostics } from '#features/application/data/stored-commitment-video-diagnostics.ts';
 import {
   commitmentVideoDiagnosticsProvider,
   commitmentVideoDraftStoreProvider,
   paperStoreProvider,
   receivingIndustryRepositoryProvider,
-  unsavedFormsProvider,
 } from '#features/application/providers.ts';
 import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
-/** What somebody fills in, photographs and records to become a technician is kept on the device until it has arrived. */
+/** What somebody photographs and records to become a technician is kept on the device until it has arrived. */
 export const applicationBindings = ({ deferred }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] => [
   override(
     receivingIndustryRepositoryProvider,
     deferred(async () => (await import('#api/receiving-options-api.ts')).ReceivingOptionsApi),
-  ),
-  overrideWith(
-    unsavedFormsProvider,
-    openedWhileSignedIn((accountId) => new SecureUnsavedForms(secureStorage, accountId)),
   ),
   overrideWith(
     paperStoreProvider,
@@ -59,7 +52,6 @@ export const applicationBindings = ({ deferred }: Network, { apiBaseUrl }: AppCo
   ),
   fill(signOutStepsProvider, {
     clearAccount: async (accountId) => {
-      await clearUnsavedForms(secureStorage, accountId);
       await files.remove(await papersFolder(apiBaseUrl, accountId));
       await files.remove(await commitmentDraftsFolder(apiBaseUrl, accountId));
     },

@@ -3,4 +3,3 @@ export { commitmentVideoDiagnosticsProvider } from './domain/commitment-video-di
 export { commitmentVideoDraftStoreProvider } from './domain/commitment-video-drafts.ts';
 export { paperStoreProvider } from './domain/kept-papers.ts';
 export { receivingIndustryRepositoryProvider } from './domain/receiving-industry-repository.ts';
-export { unsavedFormsProvider } from './domain/unsaved-forms.ts';

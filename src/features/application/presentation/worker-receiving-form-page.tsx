@@ -9,6 +9,7 @@ import { workerProfileChanges, workerProfileProvider } from '#features/profile/p
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -32,7 +33,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
-import { receivingFormProvider, useUnsavedForm } from '../application/unsaved-form.ts';
+import { receivingFormProvider } from '../application/opened-forms.ts';
 import {
   type ReceivingFieldKey,
   type ReceivingFormData,

@@ -3,6 +3,7 @@ import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
 import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { withUnsaved } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary } from '../domain/feedback-texts.ts';
 import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
 
@@ -60,6 +61,21 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
 const isNew = ({ createdAt }: { readonly createdAt: Date }) =>
   ServerClock.instance.now().getTime() - createdAt.getTime() < 10 * 60_000;
 const newest = { page: 1, pageSize };
+
+interface SubmissionKey {
+  readonly kind: 'feedback' | 'report';
+  /** Whom or what it is about, where that is given. */
+  readonly about: string;
+}
+
+/** What the form for a feedback or a report begins with: what was typed earlier about the same, if it wasn't sent. */
+export const submissionFormProvider = family(({ kind, about }: SubmissionKey) =>
+  asyncProvider('submissionForm', async (ref) => {
+    const blank = { about, category: '', content: '' };
+    const typed = await withUnsaved(ref, kind, blank);
+    return typed.about === about ? typed : blank;
+  }),
+);
 
 export interface FeedbackDraft {
   readonly category: string;

@@ -3,14 +3,17 @@ import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneFeedbackForm } from '#shared/ui/feedback/corvane-feedback-form.tsx';
 import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { submissionFormProvider } from '../application/feedback.ts';
 import { submissionRefusal } from '../domain/feedback-texts.ts';
 
 export interface PortalSubmission {
@@ -49,12 +52,26 @@ const forms = {
 } as const;
 
 /** The form for a feedback or a report, with pictures. */
-export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: PortalSubmission) {
+export const PortalSubmissionPage = (submission: PortalSubmission) => (
+  <LoadedPage
+    title={submission.title}
+    from={submissionFormProvider({ kind: submission.kind, about: submission.subtitle ?? '' })}
+    failure="表单加载失败"
+  >
+    {(opened) => <SubmissionForm {...submission} opened={opened} />}
+  </LoadedPage>
+);
+
+interface SubmissionFormProps extends PortalSubmission {
+  opened: { readonly category: string; readonly content: string };
+}
+
+function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: SubmissionFormProps) {
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
-  const [category, setCategory] = useState('');
-  const [content, setContent] = useState('');
+  const { content: typed, change, forget } = useUnsavedForm(kind, opened);
+  const { category, content } = typed;
   const [images, setImages] = useState<readonly PickedMedia[]>([]);
   const { noun, imageLimit, categories, failure } = forms[kind];
 
@@ -81,6 +98,7 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
         description: content.trim(),
         filePaths: images.map(({ path }) => path),
       });
+      forget();
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
@@ -92,9 +110,9 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
         header={subtitle && <CorvaneText as="p">{subtitle}</CorvaneText>}
         categories={categories}
         selectedCategory={category}
-        onCategorySelected={setCategory}
+        onCategorySelected={(chosen) => change({ category: chosen })}
         content={content}
-        onContentChanged={setContent}
+        onContentChanged={(text) => change({ content: text })}
         contentHint={hint}
         contentValidator={(text) => submissionRefusal(kind, text)}
         images={images.map(({ file }) => file)}

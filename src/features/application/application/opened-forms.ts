@@ -1,0 +1,23 @@
+import {
+  type WorkerProfileFields,
+  workerProfileFields,
+} from '#features/profile/domain/worker-profile-fields.ts';
+import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { asyncProvider } from '#runtime/providers/index.ts';
+import { withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { type ReceivingFormData, receivingFormFrom } from '../domain/receiving-form.ts';
+
+export const basicInfoFormProvider = asyncProvider('basicInfoForm', async (ref) => {
+  const { profile } = await ref.need(workerProfileProvider);
+  return withUnsaved<WorkerProfileFields>(ref, 'basicInfo', workerProfileFields(profile));
+});
+
+/** Nothing for businesses that can't be edited here. */
+export const receivingFormProvider = asyncProvider(
+  'receivingForm',
+  async (ref) => {
+    const saved = receivingFormFrom(await ref.read(workerProfileRepositoryProvider).getReceivingDetails());
+    return saved && { saved, opened: await withUnsaved<ReceivingFormData>(ref, 'receiving', saved) };
+  },
+  { retry: false },
+);

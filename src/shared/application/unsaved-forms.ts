@@ -1,0 +1,91 @@
+import { useEffect, useState } from 'react';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { type Ref, useProviders } from '#runtime/providers/index.ts';
+
+/** The forms that take long to fill in. */
+const forms = ['basicInfo', 'receiving', 'feedback', 'report'] as const;
+type UnsavedFormName = (typeof forms)[number];
+
+const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}.${accountId}`;
+
+/**
+ * What the signed-in person has typed and not sent yet. It survives the death of the app. Encrypted: numbers of bank
+ * accounts and identity cards are among it.
+ */
+class UnsavedForms {
+  readonly #accountId: string;
+  readonly #writes = new Map(forms.map((form) => [form, new CoalescedRuns()]));
+  /** Newer than what the storage may still be writing. */
+  readonly #latest = new Map<UnsavedFormName, object | undefined>();
+  #isClosed = false;
+
+  constructor(accountId: string) {
+    this.#accountId = accountId;
+  }
+
+  async read(form: UnsavedFormName): Promise<unknown> {
+    if (this.#latest.has(form)) return this.#latest.get(form);
+    try {
+      const stored = await secureStorage.read(keyOf(form, this.#accountId));
+      return stored && JSON.parse(stored);
+    } catch (error) {
+      console.warn('What was typed earlier can’t be read', error);
+      return undefined;
+    }
+  }
+
+  /** Returns at once; of changes in a burst the last one counts. */
+  keep(form: UnsavedFormName, content: object) {
+    this.#latest.set(form, content);
+    this.#write(form, (key) => secureStorage.write(key, JSON.stringify(content)));
+  }
+
+  /** What was typed is saved, or not wanted any more. */
+  forget(form: UnsavedFormName) {
+    this.#latest.set(form, undefined);
+    this.#write(form, (key) => secureStorage.delete(key));
+  }
+
+  async close() {
+    this.#isClosed = true;
+    await Promise.all(forms.map((form) => this.#writes.get(form)?.run(async () => {})));
+  }
+
+  #write(form: UnsavedFormName, write: (key: string) => Promise<void>) {
+    void this.#writes.get(form)?.run(async () => {
+      if (this.#isClosed) return;
+      await write(keyOf(form, this.#accountId)).catch((error) =>
+        console.warn('What is being typed lasts only as long as the app', error),
+      );
+    });
+  }
+}
+
+const unsavedFormsProvider = whileSignedIn('unsavedForms', (accountId) => new UnsavedForms(accountId));
+
+/** After a sign-out. */
+export const clearUnsavedForms = (accountId: string) =>
+  Promise.all(forms.map((form) => secureStorage.delete(keyOf(form, accountId))));
+
+/** What a form begins with: what is saved, and over it what was typed before the person or the app had to go. */
+export async function withUnsaved<Content extends object>(ref: Ref, form: UnsavedFormName, saved: Content) {
+  const typed = (await ref.read(unsavedFormsProvider)?.read(form)) as Partial<Content> | undefined;
+  return { ...saved, ...typed };
+}
+
+/** The content of a form while somebody fills it in. Each change is kept on the device until `forget` is called. */
+export function useUnsavedForm<Content extends object>(name: UnsavedFormName, opened: Content) {
+  const unsaved = useProviders().read(unsavedFormsProvider);
+  const [initial] = useState(opened);
+  const [content, setContent] = useState(initial);
+  useEffect(() => {
+    if (content !== initial) unsaved?.keep(name, content);
+  }, [unsaved, name, content, initial]);
+  return {
+    content,
+    change: (part: Partial<Content>) => setContent((present) => ({ ...present, ...part })),
+    forget: () => unsaved?.forget(name),
+  };
+}
