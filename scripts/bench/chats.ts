@@ -1,11 +1,11 @@
 import { join } from 'node:path';
-import type { Page } from '@playwright/test';
+import type { CDPSession, Page } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { measure, median, newVisitor, serve, slowdown } from './measuring.ts';
+import { countWork, measure, median, newVisitor, scroll, serve, slowdown, workOf } from './measuring.ts';
 import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
@@ -43,6 +43,25 @@ async function typeMeanwhile(page: Page, isOver: () => boolean): Promise<number[
   return delays;
 }
 
+/** Throws the chat back through its older messages, and returns how long the page works on a frame meanwhile. */
+async function fling(page: Page, session: CDPSession): Promise<number> {
+  const count = await page.evaluateHandle(() => {
+    const count = {
+      frames: 0,
+      next() {
+        count.frames += 1;
+        requestAnimationFrame(count.next);
+      },
+    };
+    count.next();
+    return count;
+  });
+  const framesSoFar = () => count.evaluate(({ frames }) => frames);
+  const [workBefore, framesBefore] = [await workOf(session), await framesSoFar()];
+  await scroll(session, 40_000, 12_000);
+  return ((await workOf(session)) - workBefore) / ((await framesSoFar()) - framesBefore);
+}
+
 await measure(async (browser, folder) => {
   const demo = await serve(join(folder, 'app'), {});
   demo.control.takeOver();
@@ -68,6 +87,9 @@ await measure(async (browser, folder) => {
     await page.waitForFunction(() => !document.querySelector('[data-route="chat"]'));
   };
   await openChat();
+  const session = await countWork(page);
+  const frames: number[] = [];
+  for (let run = 0; run < runs; run += 1) frames.push((await fling(page, session)) * slowdown);
   await closeChat();
 
   const endSlowness = await slowDownProcesses(browser);
@@ -108,9 +130,12 @@ await measure(async (browser, folder) => {
   await endSlowness();
   await demo.close();
 
+  // Whatever else the machine does only adds to it.
+  const leastWork = Math.min(...frames);
   console.log(`A chat with ${storedMessages} messages, with page and worker ${slowdown} times slower`);
   console.table({
     'from a tap in the list to its newest messages': `${median(openings).toFixed(0)} ms`,
+    'work on a frame in a fling through older ones': `${leastWork.toFixed(1)} ms, ${Math.min(60, 1000 / leastWork).toFixed(0)} frames a second`,
     'from writing a message to its frame at the other side': `${median(arrivals).toFixed(0)} ms`,
     [`catching up ${storedMessages} events in the open chat`]: `${caughtUp} ms`,
     'as many requests that bring nothing': `${emptyRequests.toFixed(0)} ms`,

@@ -41,6 +41,20 @@ export async function slowDown(page: Page): Promise<CDPSession> {
   return session;
 }
 
+/** Lets `workOf` tell what a page does. */
+export async function countWork(page: Page): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
+  await session.send('Performance.enable');
+  return session;
+}
+
+/** How much of its processor's time the page has used so far, in milliseconds, whatever else the machine does. */
+export async function workOf(session: CDPSession): Promise<number> {
+  const { metrics } = await session.send('Performance.getMetrics');
+  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
+}
+
 /** Throws a list by this many pixels, at this speed in pixels per second. */
 export const scroll = (session: CDPSession, yDistance: number, speed: number) =>
   session.send('Input.synthesizeScrollGesture', {

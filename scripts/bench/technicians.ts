@@ -3,7 +3,17 @@ import type { CDPSession, Page } from '@playwright/test';
 import { technicians } from '#demo/areas/technicians.ts';
 import { people } from '#demo/people.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { measure, median, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
+import {
+  countWork,
+  measure,
+  median,
+  newVisitor,
+  scroll,
+  serve,
+  slowDown,
+  slowdown,
+  workOf,
+} from './measuring.ts';
 
 const runs = 7;
 
@@ -46,12 +56,6 @@ function watchRows() {
 }
 
 const rowCount = (page: Page) => page.getByTestId(/^workerCard_/).count();
-
-/** How much of its processor's time the page has used so far, in milliseconds, whatever else the machine does. */
-async function workOf(session: CDPSession): Promise<number> {
-  const { metrics } = await session.send('Performance.getMetrics');
-  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
-}
 
 /** Throws the list back to its top, and returns how long the page works on a frame meanwhile. */
 async function fling(page: Page, session: CDPSession): Promise<number> {
@@ -102,9 +106,7 @@ await measure(async (browser, folder) => {
       .scrollIntoViewIfNeeded();
   const timesDrawn = await page.evaluate(() => [...window.rowFigures.timesDrawn.values()]);
 
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
-  await session.send('Performance.enable');
+  const session = await countWork(page);
   const work: number[] = [];
   for (let run = 0; run < runs; run += 1) work.push((await fling(page, session)) * slowdown);
   await slowDown(page);

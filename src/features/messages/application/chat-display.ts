@@ -92,7 +92,10 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     const isOwn = (message: ConversationMessageModel) =>
       isLocalMessage(message) || message.sender?.id === this.#accountId;
     const bringsOwn = this.#expectsOwn && messages.some((message) => isNew(message) && isOwn(message));
-    const holds = known.size > 0 && !bringsOwn && !this.#isNearNewest();
+    // After a long absence so much is new that nothing is left of what was shown.
+    const isShown = (message: ConversationMessageModel) =>
+      !isNew(message) && !this.#held.has(messageIdentity(message));
+    const holds = messages.some(isShown) && !bringsOwn && !this.#isNearNewest();
     this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
     this.#all = messages;
 

@@ -1,12 +1,9 @@
 import { clsx } from 'clsx';
-import { memo, type ReactNode } from 'react';
+import { memo } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
 import { errorText } from '#core/errors/error-text.ts';
-import { postsEnabledProvider } from '#features/client-features/providers.ts';
-import { openAccountHome } from '#features/content/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
@@ -20,12 +17,11 @@ import { conversationRepositoryProvider } from '../../domain/conversation-reposi
 import { useOpenChat } from './chat-context.ts';
 import styles from './chat-message.module.css';
 import { MessageContent, messageSurfaces } from './message-content.tsx';
-import { useMessageActions } from './use-message-actions.ts';
 
 /** One message of an open chat, with how far it has got and what can be done with it. */
 export const ChatMessage = memo(function ChatMessage({ entry }: { entry: ChatMessageEntry }) {
   const { message, isMine, position } = entry;
-  const showActions = useMessageActions(message);
+  const { showActions } = useOpenChat();
   if (message.type === 'SYSTEM') return <CorvaneChatSystemMessage text={message.content} />;
   const hasFailed = isMine && message.deliveryState === 'failed';
   return (
@@ -34,7 +30,7 @@ export const ChatMessage = memo(function ChatMessage({ entry }: { entry: ChatMes
       className={clsx(styles.message, (position === 'top' || position === 'middle') && styles.followed)}
       onContextMenu={(event) => {
         event.preventDefault();
-        showActions?.();
+        showActions(message);
       }}
     >
       <Bubble entry={entry} />
@@ -46,16 +42,16 @@ export const ChatMessage = memo(function ChatMessage({ entry }: { entry: ChatMes
 });
 
 function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEntry }) {
-  const { conversation, ownAvatarUrl } = useOpenChat();
-  const openSender = useSenderPage();
-  const status = useDeliveryStatus(message, isMine);
+  const { counterpart, ownAvatarUrl, openCounterpart } = useOpenChat();
   const isReminder = isPaymentReminder(message);
   const isUnsentGrant = message.type === 'COUPON_GRANT' && message.deliveryState !== 'sent';
+  const isMedia = message.type === 'IMAGE' || message.type === 'VIDEO';
+  const status = isMine && hasStatus(message) && <DeliveryStatus message={message} overMedia={isMedia} />;
   const frame = {
     isMine,
-    avatarUrl: isMine ? ownAvatarUrl : conversation.counterpart.avatarUrl,
+    avatarUrl: isMine ? ownAvatarUrl : counterpart.avatarUrl,
     groupPosition: position,
-    onAvatarTap: isMine || isReminder ? undefined : openSender,
+    onAvatarTap: isMine || isReminder ? undefined : openCounterpart,
   };
   if (message.type === 'TEXT' || isUnsentGrant) {
     const grantText = message.deliveryState === 'failed' ? '优惠券未送达' : '优惠券发送中';
@@ -63,20 +59,19 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
       <CorvaneChatBubble
         {...frame}
         text={isUnsentGrant ? grantText : message.content}
-        deliveryStatus={status()}
+        deliveryStatus={status}
       />
     );
   }
-  const isMedia = message.type === 'IMAGE' || message.type === 'VIDEO';
   return (
     <CorvaneChatBubble
       {...frame}
       surface={messageSurfaces[message.type] ?? 'card'}
-      deliveryStatus={!isMedia && status()}
+      deliveryStatus={!isMedia && status}
       {...(isReminder && { label: '澜栖汇小助手', avatar: <AssistantAvatar /> })}
     >
       {isMedia ? (
-        <ChatMediaDeliveryOverlay status={status({ overMedia: true })}>
+        <ChatMediaDeliveryOverlay status={status}>
           <MessageContent message={message} isMine={isMine} />
         </ChatMediaDeliveryOverlay>
       ) : (
@@ -97,38 +92,29 @@ const AssistantAvatar = () => (
   />
 );
 
-/** Leads to what a technician shows to everybody. */
-function useSenderPage() {
-  const navigator = useNavigator();
-  const { counterpart } = useOpenChat().conversation;
-  const arePostsEnabled = useValue(postsEnabledProvider);
-  return arePostsEnabled && counterpart.isWorker
-    ? () => void openAccountHome(navigator, counterpart)
-    : undefined;
+/** Whether a sender learns how far a message is: not once it has arrived, nor while that takes only a moment. */
+function hasStatus({ type, deliveryState, clientMessageId, payload }: ConversationMessageModel) {
+  if (deliveryState === 'sent' || deliveryState === 'sending') return false;
+  if (deliveryState !== 'failed') return type !== 'TEXT';
+  const canRetry = clientMessageId !== undefined && chatPayloadText(payload, 'templateId') !== undefined;
+  return type !== 'COUPON_GRANT' || canRetry;
 }
 
-/** What a sender learns of a message on its way; nothing once it has arrived, or while that takes only a moment. */
-function useDeliveryStatus(message: ConversationMessageModel, isMine: boolean) {
+function DeliveryStatus({ message, overMedia }: { message: ConversationMessageModel; overMedia: boolean }) {
   const providers = useProviders();
   const { mode } = useOpenChat();
-  const { type, deliveryState: state, clientMessageId, conversationId, payload } = message;
+  const { type, deliveryState: state, clientMessageId, conversationId } = message;
   const retry = useAction(
     () => retryMessage(providers.read(conversationRepositoryProvider), message, mode),
     (error) => CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
   );
-  const isBrief = state === 'sent' || state === 'sending' || (state !== 'failed' && type === 'TEXT');
-  const canRetry =
-    type !== 'COUPON_GRANT' || (clientMessageId && chatPayloadText(payload, 'templateId') !== undefined);
-  return ({ overMedia = false } = {}): ReactNode =>
-    isMine &&
-    !isBrief &&
-    (state !== 'failed' || canRetry) && (
-      <ChatDeliveryStatus
-        state={state}
-        overMedia={overMedia}
-        retrying={retry.isBusy}
-        onRetry={state === 'failed' ? () => void retry.run() : undefined}
-        uploadKey={type === 'VIDEO' && clientMessageId ? [conversationId, clientMessageId] : undefined}
-      />
-    );
+  return (
+    <ChatDeliveryStatus
+      state={state}
+      overMedia={overMedia}
+      retrying={retry.isBusy}
+      onRetry={state === 'failed' ? () => void retry.run() : undefined}
+      uploadKey={type === 'VIDEO' && clientMessageId ? [conversationId, clientMessageId] : undefined}
+    />
+  );
 }

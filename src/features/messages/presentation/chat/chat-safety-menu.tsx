@@ -1,4 +1,3 @@
-import type { ConversationModel } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
@@ -14,13 +13,12 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { useOpenChat } from './chat-context.ts';
 
 interface ChatSafetyMenuProps {
-  conversation: ConversationModel;
   onBlockChanged: () => void;
 }
 
 /** What somebody can do against the other person of a chat. */
-export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuProps) {
-  const { id: accountId, displayName } = conversation.counterpart;
+export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
+  const { id: accountId, displayName } = useOpenChat().counterpart;
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -50,7 +48,7 @@ export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuP
     },
     (error) => CorvaneToast.show(errorText(error, '操作失败，请检查网络后重试')),
   );
-  const report = useReport(conversation);
+  const report = useReport();
   return (
     <CorvaneChatMoreMenu
       tooltip="聊天更多操作"
@@ -67,8 +65,8 @@ export function ChatSafetyMenu({ conversation, onBlockChanged }: ChatSafetyMenuP
   );
 }
 
-function useReport({ id, counterpart }: ConversationModel) {
-  const { mode } = useOpenChat();
+function useReport() {
+  const { conversationId, counterpart, mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -83,7 +81,7 @@ function useReport({ id, counterpart }: ConversationModel) {
           audience: mode,
           targetType: counterpart.isWorker ? 'WORKER' : 'CUSTOMER',
           targetId: counterpart.id,
-          description: `聊天对象：${counterpart.displayName}\n会话编号：${id}\n${description}`,
+          description: `聊天对象：${counterpart.displayName}\n会话编号：${conversationId}\n${description}`,
         }),
     });
     if (isSent && isStillHere()) CorvaneToast.success('举报已提交，可在“我的举报”查看处理结果');

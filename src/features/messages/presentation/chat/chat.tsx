@@ -1,12 +1,8 @@
-import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
-import { appModeProvider } from '#features/app-mode/providers.ts';
-import { accountProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
-import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
@@ -15,7 +11,6 @@ import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/cor
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
 import { useReadMarks } from '#shared/ui/chat/use-read-marks.ts';
-import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import {
   CorvaneChatMessageList,
   type CorvaneChatMessageListHandle,
@@ -23,29 +18,25 @@ import {
 import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-more-footer.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { ChatDisplay } from '../../application/chat-display.ts';
-import { chatMediaProvider } from '../../application/chat-media.ts';
 import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
 import styles from './chat.module.css';
-import { ChatContext, type OpenChat } from './chat-context.ts';
+import { ChatContext } from './chat-context.ts';
 import { ChatMessage } from './chat-message.tsx';
 import { ChatSafetyMenu } from './chat-safety-menu.tsx';
 import { useChatAttachments } from './use-chat-attachments.tsx';
 import { useChatSending } from './use-chat-sending.ts';
+import { useOpenedChat } from './use-opened-chat.ts';
 
 /** An open conversation: its messages, and the bar to write the next one. */
-export function Chat({ conversation: opened }: { conversation: ConversationModel }) {
-  const { id } = opened;
+export function Chat({ conversation }: { conversation: ConversationModel }) {
+  const { id, counterpart } = conversation;
   const providers = useProviders();
   const list = useRef<CorvaneChatMessageListHandle>(null);
   const [displayProvider] = useState(() =>
     notifier('chatDisplay', () => new ChatDisplay(id, () => list.current?.isNearEnd() ?? true)),
   );
-  // What the list shows is newer than the conversation that was tapped.
-  const conversation =
-    useValue(conversationsProvider, ({ value }) => value?.items.find((one) => one.id === id)) ?? opened;
-  const { counterpart } = conversation;
   const isBlocked = useValue(localBlockedAccountIdsProvider, (ids) => ids.has(counterpart.id));
   const chat = useOpenedChat(conversation, displayProvider);
   useVisibleConversation(id);
@@ -99,10 +90,9 @@ export function Chat({ conversation: opened }: { conversation: ConversationModel
         }
       >
         <CorvaneChatAppBar
-          title={counterpart.displayName}
+          title={chat.counterpart.displayName}
           actions={
             <ChatSafetyMenu
-              conversation={conversation}
               onBlockChanged={() => {
                 input.closePanels();
                 input.finishRecording(true);
@@ -199,41 +189,5 @@ function OlderMessages({ conversationId }: { conversationId: string }) {
         <CorvaneButton type="text" size="small" label="加载更早消息" onPressed={load} />
       </div>
     )
-  );
-}
-
-function useOpenedChat(
-  conversation: ConversationModel,
-  displayProvider: NotifierProvider<ChatDisplay>,
-): OpenChat {
-  const providers = useProviders();
-  const navigator = useNavigator();
-  const mode = useValue(appModeProvider).value ?? 'customer';
-  const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
-  const showImageActions = useChatImageActions();
-  const openPictures = (messageId: string) => {
-    const pictures = providers
-      .read(displayProvider)
-      .entries.flatMap((entry) =>
-        entry.kind === 'message' && entry.message.type === 'IMAGE' ? [entry.message] : [],
-      );
-    const media = providers.read(chatMediaProvider(conversation.id));
-    const loaders = pictures.map((message) => () => media.image(message));
-    const opened = pictures.findIndex(({ id }) => id === messageId);
-    void CorvaneImageViewer.showMemoryGallery(navigator, loaders, Math.max(opened, 0), {
-      onImageLongPress(index) {
-        const load = loaders[index];
-        if (load) void showImageActions(load);
-      },
-    });
-  };
-  const latest = useRef(openPictures);
-  useEffect(() => {
-    latest.current = openPictures;
-  });
-  // One object for as long as nothing changes, or every message would be drawn again.
-  return useMemo(
-    () => ({ conversation, mode, ownAvatarUrl, openPictures: (messageId) => latest.current(messageId) }),
-    [conversation, mode, ownAvatarUrl],
   );
 }

@@ -11,15 +11,13 @@ import { chatMediaProvider } from '../../application/chat-media.ts';
 import { isLocalMessage } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 
-/** What a long press on a message offers; undefined where there is nothing. */
-export function useMessageActions(message: ConversationMessageModel): (() => void) | undefined {
-  const { id, conversationId, type, content, deliveryState } = message;
+/** Returns what a long press on a message does: it may be copied, saved or deleted from this device. */
+export function useMessageActions() {
   const providers = useProviders();
   const navigator = useNavigator();
   const showImageActions = useChatImageActions();
-  const canDelete = !isLocalMessage(message) && deliveryState === 'sent';
 
-  const remove = async () => {
+  const remove = async ({ conversationId, id }: ConversationMessageModel) => {
     const isConfirmed = await showCorvaneCupertinoActionSheet(
       navigator,
       [{ value: true, label: '删除消息', destructive: true }],
@@ -28,22 +26,26 @@ export function useMessageActions(message: ConversationMessageModel): (() => voi
     if (isConfirmed) await providers.read(conversationRepositoryProvider).deleteMessage(conversationId, id);
   };
   const act = useAction(
-    async () => {
-      if (type !== 'TEXT') return remove();
+    async (message: ConversationMessageModel) => {
+      if (message.type !== 'TEXT') return remove(message);
       const chosen = await showCorvaneCupertinoActionSheet(navigator, [
         { value: 'copy', label: '复制' },
         { value: 'delete', label: '删除消息', destructive: true },
       ]);
-      if (chosen === 'copy') await copyText(content, '已复制');
-      if (chosen === 'delete') await remove();
+      if (chosen === 'copy') await copyText(message.content, '已复制');
+      if (chosen === 'delete') await remove(message);
     },
     (error) => CorvaneToast.show(errorText(error, '消息删除失败，请稍后重试')),
   );
 
-  if (message.deletedAt) return undefined;
-  if (type === 'IMAGE') {
-    const load = () => providers.read(chatMediaProvider(conversationId)).image(message);
-    return () => void showImageActions(load, canDelete ? remove : undefined);
-  }
-  return canDelete ? () => void act.run() : undefined;
+  return (message: ConversationMessageModel) => {
+    const canDelete = !isLocalMessage(message) && message.deliveryState === 'sent';
+    if (message.deletedAt) return;
+    if (message.type === 'IMAGE') {
+      const load = () => providers.read(chatMediaProvider(message.conversationId)).image(message);
+      void showImageActions(load, canDelete ? () => remove(message) : undefined);
+    } else if (canDelete) {
+      void act.run(message);
+    }
+  };
 }
