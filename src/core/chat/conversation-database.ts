@@ -157,8 +157,6 @@ export interface ConversationTables {
 export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
   name: 'corvane_chat',
   key: () => databaseKey(secureStorage, 'chat.database.encryption-key.v1'),
-  // What waits to be sent exists nowhere else.
-  synchronous: 'FULL',
   async create(transaction) {
     const statements = [
       sql`create table cached_conversations (

@@ -40,7 +40,6 @@ export class Database<Tables> extends Kysely<Tables> {
   /** How each follow begins on a connection. */
   readonly #follows = new Set<(connection: SqlConnection) => Promise<void>>();
   readonly #lossListeners = new Set<() => void>();
-  #hasLostFile = false;
 
   constructor(definition: DatabaseDefinition<Tables>, connect: () => Promise<SqlConnection>) {
     let wasDamaged = false;
@@ -56,7 +55,6 @@ export class Database<Tables> extends Kysely<Tables> {
       this.#connection = connection;
       for (const start of this.#follows) await start(connection);
       if (wasDamaged || connection.hasLostFile) {
-        this.#hasLostFile = true;
         for (const listener of this.#lossListeners) listener();
       }
       wasDamaged = false;
@@ -142,11 +140,10 @@ export class Database<Tables> extends Kysely<Tables> {
 
   /**
    * Calls the listener whenever a damaged file was set aside and an empty one has taken its place, so that what exists
-   * nowhere else can be stored again. Also if that has happened before, in this run of the app.
+   * nowhere else can be stored again.
    */
   onLoss(listener: () => void): () => void {
     this.#lossListeners.add(listener);
-    if (this.#hasLostFile) queueMicrotask(listener);
     return () => this.#lossListeners.delete(listener);
   }
 

@@ -149,6 +149,21 @@ export class OutboxStore {
     return job !== undefined;
   }
 
+  /** Whether it waits to be sent, or has arrived. */
+  async isKnown({ clientMessageId, conversationId }: OutgoingMessage): Promise<boolean> {
+    if (await this.has(clientMessageId)) return true;
+    const { accountId, database } = this.#account;
+    const arrived = await database
+      .selectFrom('cached_messages')
+      .select('message_id')
+      .where('account_id', '=', accountId)
+      .where('conversation_id', '=', conversationId)
+      .where('client_message_id', '=', clientMessageId)
+      .where('sender_id', '=', accountId)
+      .executeTakeFirst();
+    return arrived !== undefined;
+  }
+
   /** Notes how it goes on with a job. Does nothing if it is gone. */
   async update(clientMessageId: string, progress: JobProgress): Promise<void> {
     const { accountId } = this.#account;

@@ -114,12 +114,13 @@ export class RemoteConversationRepository implements ConversationRepository {
       events.connections.listen(() => void this.#recover()),
       orderEvents.changes.listen(({ orderId }) => this.#cards.orderChanged(orderId)),
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
-      database.onLoss(() => void this.#restoreUnsent()),
+      database.onLoss(() => void this.#restoreUnsent().then(() => this.#recover())),
       // The socket may be blocked, and what waits is sent all the same.
       parts.onNetwork(() => void this.#outbox.hurry()),
     );
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
+    void this.#restoreUnsent();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
@@ -414,9 +415,9 @@ export class RemoteConversationRepository implements ConversationRepository {
   async #restoreUnsent() {
     try {
       await this.#unsent.restore();
-      await this.#recover();
+      await this.#outbox.drain();
     } catch (error) {
-      console.warn('Unsent messages were not restored', error);
+      if (!this.#isClosed) console.warn('Unsent messages were not restored', error);
     }
   }
 }

@@ -3,8 +3,9 @@ import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import type { OutboxStore, OutgoingMessage } from './outbox-store.ts';
 
 /**
- * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database: a file that is damaged,
- * or has lost its key, is given up with everything that it holds.
+ * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database. That one doesn't wait
+ * for the disk, so it may forget its last moments when the phone dies; and a file that is damaged, or has lost its key, is
+ * given up with everything that it holds.
  */
 export class UnsentCopy {
   readonly #storage: SecureStorage;
@@ -40,11 +41,11 @@ export class UnsentCopy {
     await this.#runs.run(async () => {});
   }
 
-  /** Stores again what a lost file held. */
+  /** Stores again what the database has lost. */
   async restore(): Promise<void> {
     const unsent: readonly OutgoingMessage[] = JSON.parse((await this.#storage.read(this.#key)) ?? '[]');
     for (const message of unsent) {
-      if (!(await this.#jobs.has(message.clientMessageId))) await this.#jobs.add(message);
+      if (!(await this.#jobs.isKnown(message))) await this.#jobs.add(message);
     }
   }
 }
