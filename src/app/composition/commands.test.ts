@@ -38,6 +38,23 @@ vi.mock('#platform/database/index.ts', async (original) => {
 let world: World;
 let app: Container;
 
+async function open({ phone }: { readonly phone: string }) {
+  world = await openWorld();
+  world.demo.control.takeOver();
+  const site = 'https://pay.test';
+  const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
+  app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+  app.listen(authProvider, () => {}, true);
+  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+  await app.notifier(authProvider).loginWithPassword(phone, demoPassword);
+}
+
+async function close() {
+  await app.notifier(authProvider).logout();
+  app.dispose();
+  await world.demo.close();
+}
+
 const groups = [
   { person: people[0], steps: customerOrderSteps },
   { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
@@ -62,29 +79,32 @@ test('no command is missing here', async () => {
 
 const isCommand = (value: unknown): value is AnyCommand => typeof value === 'function' && 'settle' in value;
 
-describe.each(groups)('$person.name', ({ person, steps }) => {
-  beforeAll(async () => {
-    world = await openWorld();
-    world.demo.control.takeOver();
-    const site = 'https://pay.test';
-    const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
-    app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
-    app.listen(authProvider, () => {}, true);
-    await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
-    await app.notifier(authProvider).loginWithPassword(person.phone, demoPassword);
-  });
-  afterAll(async () => {
-    await app.notifier(authProvider).logout();
-    app.dispose();
-    await world.demo.close();
-  });
+describe.each(groups)('$person.name: an answer gets lost', ({ person, steps }) => {
+  beforeAll(() => open(person));
+  afterAll(close);
 
-  test.each(steps)('$request: the answer gets lost', async ({ request, run, times, mayRepeat }) => {
+  test.each(steps)('$request', async ({ request, run, times, mayRepeat }) => {
     const { control } = world.demo;
     const before = control.requests(request).length;
     control.disturb(request, { lose: 'answer' });
     await run(app, world);
     expect(await times(app, world)).toBe(1);
     expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);
+  });
+});
+
+describe.each(groups)('$person.name: a request gets lost', ({ person, steps }) => {
+  beforeAll(() => open(person));
+  afterAll(close);
+
+  test.each(steps)('$request', async ({ request, run, times }) => {
+    world.demo.control.disturb(request, { lose: 'request' });
+    const isDone = await run(app, world).then(
+      () => true,
+      () => false,
+    );
+    expect(await times(app, world)).toBe(Number(isDone));
+    if (!isDone) await run(app, world);
+    expect(await times(app, world)).toBe(1);
   });
 });

@@ -2,11 +2,11 @@ import type { RequestPattern } from '#demo/control.ts';
 import type { World } from '#demo/testing/open-world.ts';
 import type { AnyCommand, Container } from '#runtime/providers/index.ts';
 
-/** One change that a person makes, and of which the answer gets lost. */
+/** One change that a person makes, and whose request or answer gets lost. */
 export interface Step {
   /** Nothing for what has another shape: a new password ends the sign-in. */
   readonly command?: AnyCommand;
-  /** Whose answer is lost. */
+  /** What gets lost. */
   readonly request: RequestPattern;
   readonly run: (app: Container, world: World) => Promise<unknown>;
   /** How often it has happened, as the backend says. */
