@@ -1,3 +1,4 @@
+import { sql } from 'kysely';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import type { ConversationEventModel } from '#api/conversations-models.ts';
@@ -22,6 +23,7 @@ beforeAll(async () => {
 afterAll(() => world.demo.close());
 
 async function open(person: { readonly phone: string }) {
+  const database = openMemoryDatabase(conversationDefinition);
   const token = await world.signIn(person);
   const api = world.endpoint(ConversationsApi);
   const client = { connect() {}, disconnect() {} };
@@ -34,7 +36,7 @@ async function open(person: { readonly phone: string }) {
     ),
     sendLargeVideo: () => Promise.reject(new Error('no')),
     images: {} as never,
-    database: openMemoryDatabase(conversationDefinition),
+    database,
     files: memoryFiles(),
     secureStorage: memorySecureStorage(),
     events: events as never,
@@ -44,7 +46,7 @@ async function open(person: { readonly phone: string }) {
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, events };
+  return { repository, database };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -70,6 +72,31 @@ test('a chat shows what was written, and what is written now is sent', async () 
   await repository.markRead(chat.id);
   expect(await inList()).toMatchObject({ unreadCount: 0 });
   stop();
+  await repository.close();
+});
+
+test('a damaged database is made anew, and what waited in it is sent all the same', async () => {
+  const { repository, database } = await open(lin);
+  const { items } = await repository.list();
+  const [chat] = items;
+  if (!chat) throw new Error('There is no chat');
+  world.demo.control.disturb('POST /account/conversations/*/messages', { lose: 'request' });
+  await repository.send(chat.id, 'c_2', '门禁是 1203');
+  await vi.waitFor(async () =>
+    expect((await repository.messages(chat.id)).items.at(-1)).toMatchObject({ deliveryState: 'queued' }),
+  );
+  // A table now seems to lie where there is nothing.
+  await sql`pragma writable_schema = on`.execute(database);
+  await sql`update sqlite_schema set rootpage = 9999 where name = 'cached_messages'`.execute(database);
+  await sql`pragma schema_version = 99`.execute(database);
+  await expect(repository.messages(chat.id)).rejects.toThrow();
+  await vi.waitFor(async () => {
+    expect((await repository.cachedConversations()).length).toBeGreaterThanOrEqual(items.length);
+    expect((await repository.messages(chat.id)).items.at(-1)).toMatchObject({
+      content: '门禁是 1203',
+      deliveryState: 'sent',
+    });
+  });
   await repository.close();
 });
 

@@ -14,9 +14,16 @@ import { firstPendingPosition, messageFromRow, storedMessage } from './message-r
  */
 export class MessageStore {
   readonly #account: AccountDatabase;
+  /** By conversation, the last event that has been applied: nobody else applies any. */
+  readonly #applied = new Map<string, number>();
 
   constructor(account: AccountDatabase) {
     this.#account = account;
+  }
+
+  /** To be called when the database has begun anew. */
+  forgetProgress() {
+    this.#applied.clear();
   }
 
   /** Has the queries of a chat ready before somebody opens one. */
@@ -26,6 +33,8 @@ export class MessageStore {
 
   /** The last event that has been applied. */
   async appliedSequence(conversationId: string): Promise<number> {
+    const known = this.#applied.get(conversationId);
+    if (known !== undefined) return known;
     const { accountId, database } = this.#account;
     const state = await database
       .selectFrom('conversation_message_sync_states')
@@ -81,6 +90,7 @@ export class MessageStore {
         where excluded.last_applied_sequence > last_applied_sequence`,
       ].filter((statement) => statement !== false),
     );
+    this.#applied.set(conversationId, Math.max(applied, appliedSequence));
     return pathsIn(freed);
   }
 

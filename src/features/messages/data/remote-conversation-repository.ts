@@ -114,7 +114,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       events.connections.listen(() => void this.#recover()),
       orderEvents.changes.listen(({ orderId }) => this.#cards.orderChanged(orderId)),
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
-      database.onLoss(() => void this.#restoreUnsent().then(() => this.#recover())),
+      database.onLoss(() => void this.#beginAnew()),
       // The socket may be blocked, and what waits is sent all the same.
       parts.onNetwork(() => void this.#outbox.hurry()),
     );
@@ -343,7 +343,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
   async #follow(conversationId: string, latestSequence: number) {
     try {
-      if (!(await this.#conversations.has(conversationId))) await this.list().catch(() => {});
+      const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
+      if (isNew && !(await this.#conversations.has(conversationId))) await this.list().catch(() => {});
       await this.#sync.pull(conversationId, { latestSequence, live: true });
     } catch {
       // The next event, connection or opening of the chat asks again.
@@ -410,6 +411,13 @@ export class RemoteConversationRepository implements ConversationRepository {
     if (!claims.includes(true) || this.#isClosed || !isForeground()) return;
     sounds.playIncomingMessage();
     sounds.vibrateIncomingMessage();
+  }
+
+  /** Everything that was stored is lost. */
+  async #beginAnew() {
+    this.#messages.forgetProgress();
+    await this.#restoreUnsent();
+    await this.#recover();
   }
 
   async #restoreUnsent() {
