@@ -34,8 +34,19 @@ export function CameraReview({
       <div className={styles.review}>
         {isCommitment ? (
           <>
-            <CorvaneButton type="tonal" size="large" label="重新录制" onPressed={onRetake} />
-            <CorvaneButton size="large" label="确认并提交" onPressed={onConfirm} />
+            <CorvaneButton
+              type="tonal"
+              size="large"
+              label="重新录制"
+              onPressed={onRetake}
+              className={styles.decision}
+            />
+            <CorvaneButton
+              size="large"
+              label="确认并提交"
+              onPressed={onConfirm}
+              className={styles.decision}
+            />
           </>
         ) : (
           <>

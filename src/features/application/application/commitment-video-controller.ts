@@ -78,8 +78,9 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       const video = await ref.read(workerProfileRepositoryProvider).getCommitmentVideo();
       const draft = await this.#readDraft(video);
       if (!ref.alive || !isLatest()) return;
-      this.#isDraft = draft.recording !== undefined;
-      const recording = draft.recording ?? (draft.message ? undefined : this.state.recording);
+      // One that found no room on the disk is newer than any draft.
+      const recording = draft.message ? undefined : (this.state.recording ?? draft.recording);
+      this.#isDraft = recording !== undefined && recording.path === draft.recording?.path;
       const message = draft.message ?? this.state.message;
       this.#update({ video, isLoading: false, recording, message });
       if (isVideoAccepted(video)) this.#finish(recording);

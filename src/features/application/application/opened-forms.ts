@@ -17,7 +17,10 @@ export const receivingFormProvider = asyncProvider(
   'receivingForm',
   async (ref) => {
     const saved = receivingFormFrom(await ref.read(workerProfileRepositoryProvider).getReceivingDetails());
-    return saved && { saved, opened: await withUnsaved<ReceivingFormData>(ref, 'receiving', saved) };
+    if (!saved) return undefined;
+    const opened = await withUnsaved<ReceivingFormData>(ref, 'receiving', saved);
+    // The backend may have learnt more since: an approval brings the business and its owner.
+    return { saved, opened: { ...opened, values: { ...saved.values, ...opened.values } } };
   },
   { retry: false },
 );

@@ -44,13 +44,19 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
     }
   }
 
-  /** Tries those again that are still here. What fails stays. */
+  /** Tries those again that are still here, until one can't be sent. Fails if the backend doesn't want a photo. */
   async sendWaiting(): Promise<void> {
     const { ref } = this;
-    const waiting = await ref.outcome(paperUploadsProvider).catch(() => new Map<string, KeptPaper>());
-    for (const typeCode of waiting.keys()) {
-      if (!ref.alive || ref.read(workerProfileChanges())) return;
-      await this.send(typeCode).catch(() => undefined);
+    await ref.outcome(paperUploadsProvider).catch(() => undefined);
+    while (ref.alive && !ref.read(workerProfileChanges())) {
+      const [typeCode] = this.state.value?.keys() ?? [];
+      if (typeCode === undefined) return;
+      try {
+        await this.send(typeCode);
+      } catch (error) {
+        if (isPhotoRefused(error)) throw error;
+        return;
+      }
     }
   }
 

@@ -33,7 +33,7 @@ export function AlipayReceivingCard({ state }: { state: AlipayReceivingState }) 
   if (!codeLink) return <OpeningStatusCard icon="wallet" title={heading()} message={message()} />;
   return (
     <CorvaneReceivingConfirmation title={heading()} message={message()}>
-      <AlipayCode link={codeLink} />
+      <AlipayCode key={codeLink} link={codeLink} />
     </CorvaneReceivingConfirmation>
   );
 }

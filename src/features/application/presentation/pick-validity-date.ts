@@ -2,7 +2,7 @@ import type { Navigator } from '#runtime/navigation/index.ts';
 import { dateText } from '#shared/format/dates.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
-import { forever, receivingFieldErrors } from '../domain/receiving-form.ts';
+import { forever } from '../domain/receiving-form.ts';
 
 interface ValidityOptions {
   /** A paper may be valid without an end. */
@@ -27,12 +27,12 @@ export async function pickValidityDate(
     if (choice !== 'date') return choice;
   }
   const today = new Date();
-  const isDate = receivingFieldErrors.date(present, false) === undefined;
+  const chosen = new Date(`${present.trim()}T00:00`);
   const day = await showCorvaneDatePicker(navigator, {
     title,
     firstDate: new Date(1900, 0, 1),
     lastDate: isStart ? today : new Date(today.getFullYear() + 100, 11, 31),
-    initialDate: isDate ? new Date(`${present.trim()}T00:00`) : today,
+    initialDate: Number.isNaN(chosen.getTime()) ? today : chosen,
   });
   return day && dateText(day);
 }

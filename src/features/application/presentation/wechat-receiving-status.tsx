@@ -70,7 +70,8 @@ function WechatCode({ code, isCreated }: { code: string; isCreated: boolean }) {
   if (picture) {
     return (
       <CorvaneReceivingQrFrame canSave>
-        <ConfirmationCode picture={picture} wallet="微信" testId="wechatConfirmationQrCode" />
+        {/* Another code is another component, or its menu would save the one before. */}
+        <ConfirmationCode key={code} picture={picture} wallet="微信" testId="wechatConfirmationQrCode" />
       </CorvaneReceivingQrFrame>
     );
   }

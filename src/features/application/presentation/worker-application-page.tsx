@@ -28,6 +28,7 @@ import {
   CorvaneRecruitmentRequirement,
   CorvaneRecruitmentReviewNotice,
 } from './corvane-recruitment.tsx';
+import { useWaitingPapers } from './use-waiting-papers.ts';
 import styles from './worker-application-page.module.css';
 import { WorkerCommitmentVideoPage } from './worker-commitment-video-page.tsx';
 import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
@@ -67,6 +68,8 @@ export function WorkerApplicationPage() {
   });
 }
 
+const showRefreshFailure = (error: unknown) => CorvaneToast.info(errorText(error, '刷新失败，请重试'));
+
 function Stage({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const { enterWorkerMode } = useModeSwitch();
@@ -90,7 +93,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
       <CorvanePage appBar={appBar} className={styles.review}>
         <CorvaneApplicationReview
           submittedAt={profile.submittedAt}
-          onRefresh={() => providers.notifier(workerProfileProvider).reload()}
+          onRefresh={() => providers.refresh(workerProfileProvider).catch(showRefreshFailure)}
         />
       </CorvanePage>
     );
@@ -103,6 +106,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
+  useWaitingPapers();
   const checklist = workerApplicationChecklist(data);
   const { stage, rejectionReason } = data.profile;
 

@@ -14,12 +14,12 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveApplicationDraft } from '../application/application-changes.ts';
 import { basicInfoFormProvider } from '../application/opened-forms.ts';
 import { goOnToCertification } from '../routes.ts';
 import styles from './application-form.module.css';
-import { LoadedPage } from './loaded-page.tsx';
 
 const title = '基本信息';
 

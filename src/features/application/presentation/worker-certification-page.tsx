@@ -1,7 +1,5 @@
-import { useEffect, useEffectEvent } from 'react';
 import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import {
@@ -19,6 +17,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
@@ -30,7 +29,7 @@ import { workerCertificationRequirements } from '../domain/worker-certification-
 import { goOnToReceivingForm } from '../routes.ts';
 import { CertificationDocumentCard } from './certification-document-card.tsx';
 import { CorrectionCard } from './corvane-recruitment.tsx';
-import { LoadedPage } from './loaded-page.tsx';
+import { useWaitingPapers } from './use-waiting-papers.ts';
 import styles from './worker-certification-page.module.css';
 
 const title = '证件信息';
@@ -51,21 +50,12 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const underWay = useValue(workerProfileChanges());
-  const waiting = useValue(paperUploadsProvider, ({ value }) => value);
+  const waiting = useWaitingPapers();
   const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
     workerCertificationRequirements(data);
   const { complete, correctionNote, isReadOnly } = requirements;
   const isBusy = underWay !== undefined;
   const uploads = providers.notifier(paperUploadsProvider);
-
-  // Photos that an earlier start or a lost network has left behind.
-  const sendWaiting = useEffectEvent(() => {
-    if (!isReadOnly) void uploads.sendWaiting();
-  });
-  useEffect(() => {
-    sendWaiting();
-    return providers.read(networkRecoveryEventsProvider)(() => sendWaiting());
-  }, [providers]);
 
   const takePhoto = async ({ uploadSource }: PaperType) => {
     const source = uploadSource === 'CAMERA_ONLY' ? 'camera' : await chooseSource();
@@ -116,11 +106,10 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const preview = (code: string) =>
     CorvaneImageViewer.showMemoryGallery(
       navigator,
-      uploadedDocuments.map(
-        ({ documentId }) =>
-          () =>
-            providers.refresh(workerCertificationDocumentProvider(documentId)),
-      ),
+      uploadedDocuments.map(({ documentId }) => async () => {
+        const picture = workerCertificationDocumentProvider(documentId);
+        return providers.read(picture).value ?? providers.refresh(picture);
+      }),
       uploadedDocuments.findIndex((document) => document.code === code),
     );
 
@@ -138,7 +127,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
         type={type}
         isUploaded={document !== undefined}
         documentId={documentId}
-        waiting={waiting?.get(code)?.file}
+        waiting={isReadOnly ? undefined : waiting?.get(code)?.file}
         isUploading={isUploading}
         isEditable={!isReadOnly}
         onPreview={documentId === undefined ? undefined : () => void preview(code)}

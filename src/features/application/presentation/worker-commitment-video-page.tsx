@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { workerProfileChanges } from '#features/profile/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -48,8 +49,13 @@ export function WorkerCommitmentVideoPage() {
 function Commitment({ video }: { video: WorkerCommitmentVideoModel }) {
   const controller = useProviders().notifier(commitmentVideoControllerProvider);
   const isOpen = ['NOT_SUBMITTED', 'REJECTED'].includes(video.status ?? 'NOT_SUBMITTED');
+  const refresh = async () => {
+    await controller.load();
+    const { error } = controller.state;
+    if (error !== undefined) CorvaneToast.info(errorText(error, '刷新失败，请重试'));
+  };
   return (
-    <CorvaneRefresh onRefresh={() => controller.load()} className={styles.content}>
+    <CorvaneRefresh onRefresh={refresh} className={styles.content}>
       <StatusCard video={video} />
       {isOpen && <RecordingSteps video={video} />}
     </CorvaneRefresh>

@@ -28,6 +28,7 @@ import type { Validator } from '#shared/ui/forms/use-form-field.ts';
 import { CorvanePickerFormField } from '#shared/ui/pickers/corvane-picker-form-field.tsx';
 import { RegionCityPickerField, RegionPickerField } from '#shared/ui/pickers/region-picker-fields.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -41,7 +42,6 @@ import {
   receivingFieldErrors,
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
-import { LoadedPage } from './loaded-page.tsx';
 import { pickValidityDate } from './pick-validity-date.ts';
 import { showReceivingBankPicker } from './receiving-bank-picker.tsx';
 

@@ -93,7 +93,7 @@ interface ChannelProps {
 function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) {
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const isBusy = useValue(workerProfileChanges()) !== undefined && !isQuerying;
+  const isChanging = useValue(workerProfileChanges()) !== undefined;
   const state = receivingConfirmationState(data.onboarding);
   const { canEnterCommitmentStep } = data;
 
@@ -106,11 +106,12 @@ function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) 
     },
     (error) => CorvaneToast.info(errorText(error, '查询失败')),
   );
+  const isBusy = sync.isBusy || (isChanging && !isQuerying);
 
   if (showsAlipay) {
     const { enabled, authorized, codeLink } = state.alipay;
     const refresh = async () => {
-      if (!enabled) return providers.notifier(workerProfileProvider).reload();
+      if (!enabled) return providers.refresh(workerProfileProvider);
       if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
       await syncAlipayConfirmation(providers, undefined);
     };
