@@ -63,8 +63,9 @@ test('what is written arrives, also without a network and after the app was kill
   await openCustomerApp(page);
   await openChat(page, technician.name);
   await write(page, '今晚能早半小时吗？');
-  const unread = tabs(atWork).getByRole('button', { name: '消息' });
-  await expect(unread).toContainText('1');
+  await openTab(atWork, '消息');
+  const row = atWork.getByTestId('messagesInbox').getByRole('button').filter({ hasText: customer.name });
+  await expect(row.getByLabel('1 条未读消息')).toBeVisible();
   await openChat(atWork, customer.name);
   await expect(chat(atWork).getByText('今晚能早半小时吗？')).toBeInViewport();
   await write(atWork, '可以的');

@@ -73,6 +73,7 @@ export const conversationStories: Area = {
     );
     const visit = shared.find(({ status }) => status === 'COMPLETED');
     const upcoming = shared.find(({ status }) => status === 'ACCEPTED');
+    const unpaid = shared.find(({ status }) => status === 'PENDING_PAYMENT');
     const [service] = servicesOf(giver);
     const grant = (templateId: string) => {
       const given = give(giver, { id: linId, name: lin.name }, templateId);
@@ -84,6 +85,10 @@ export const conversationStories: Area = {
     const fromLin = (minutesAgo: number, message: string | NewMessage) =>
       write(linId, shenId, minutesAgo, message);
 
+    const fromPlatform = (minutesAgo: number, message: NewMessage) =>
+      at(minutesAgo, () => post(between(shenId, linId), undefined, message));
+
+    fromPlatform(4331, { type: 'SYSTEM', content: '为保障你的权益，请在平台内沟通和付款' });
     fromLin(4330, '你好，第一次约上门，需要准备什么吗？');
     fromShen(4327, '不用准备，我自带床单和毛巾。腾出一张床或者沙发旁边两米的地方就好。');
     fromShen(4325, picture('packed-bag'));
@@ -117,6 +122,17 @@ export const conversationStories: Area = {
       });
       claim(given);
     });
+    fromLin(2860, {
+      type: 'COUPON',
+      content: '[优惠券]',
+      payload: {
+        name: '周年庆',
+        discountType: 'FIXED_AMOUNT',
+        fixedAmountCents: 3000,
+        minimumServiceAmountCents: 20_000,
+        validUntil: new Date(now().getTime() + 30 * 1440 * minute).toISOString(),
+      },
+    });
     fromLin(1450, picture('rainy-day'));
     fromLin(1449, '下雨了，路上小心');
     fromShen(1440, '带了伞，放心。');
@@ -132,6 +148,10 @@ export const conversationStories: Area = {
         accuracyMeters: 20,
       },
     });
+    if (unpaid) {
+      const payload = { ...orderCard(unpaid), workerDisplayName: giver.name };
+      fromPlatform(92, { type: 'ORDER', content: '[订单]', payload });
+    }
     fromShen(90, '收到定位，我从地铁 D 口出来走两分钟。');
     at(88, () => readAll(linId, shenId));
     fromShen(12, '明天的时间我留好了。天冷，要不要加一份热敷？');
