@@ -24,6 +24,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { feedbackListProvider, feedbackThreadProvider, replyToFeedback } from '../application/feedback.ts';
 import { AttachmentPictures } from './attachment-picture.tsx';
 import styles from './feedback-thread-page.module.css';
+import texts from './record-texts.module.css';
 
 /** What was said about a feedback, and the field to say more. The list knows how it stands afterwards. */
 export async function openFeedbackThread(
@@ -129,13 +130,13 @@ function FeedbackMessage({ message }: { message: PortalFeedbackMessageModel }) {
 
 const AppealMessage = ({ message }: { message: PortalFeedbackMessageModel }) => (
   <CorvaneSurfaceCard padding={16} className={isFromStaff(message) ? styles.fromStaff : undefined}>
-    <div className={styles.heading}>
+    <div className={texts.heading}>
       <CorvaneText variant="itemTitle">
         {message.senderName ?? (isFromStaff(message) ? '平台回复' : '我的说明')}
       </CorvaneText>
       <CorvaneText variant="secondary">{dateTimeText(message.createdAt)}</CorvaneText>
     </div>
-    <CorvaneText as="p" className={styles.text}>
+    <CorvaneText as="p" className={texts.text}>
       {message.content}
     </CorvaneText>
   </CorvaneSurfaceCard>
@@ -177,7 +178,7 @@ function AppealSummary({ appeal }: { appeal: PortalFeedbackModel }) {
           <CorvaneText as="h2" variant="itemTitle">
             平台处理结论
           </CorvaneText>
-          <CorvaneText as="p" className={styles.text}>
+          <CorvaneText as="p" className={texts.text}>
             {appeal.resolution}
           </CorvaneText>
         </CorvaneSurfaceCard>

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import refundPicture from '#assets/images/order-status-after-sales.svg';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { openCustomerRefundEntry } from '#features/order-pages/routes.ts';
 import { customerRemainingRefundAmountCents } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
-import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
+import { customerOrderRepositoryProvider, latestCustomerOrderProvider } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -30,7 +31,7 @@ export function RefundOrdersPage() {
   });
   // The same function on every render keeps rows as they are.
   const [orderRow] = useState(() => (order: FulfillmentOrderModel) => (
-    <OrderCard order={order} onRefund={() => void refund.run(order)} />
+    <OrderCard listed={order} onRefund={() => void refund.run(order)} />
   ));
   return (
     <CorvanePage
@@ -41,12 +42,15 @@ export function RefundOrdersPage() {
       <CorvanePaginatedList
         header={
           <div className={styles.header}>
-            <CorvaneText as="h2" variant="itemTitle">
-              选择需要退款的订单
-            </CorvaneText>
-            <CorvaneText as="p" variant="secondary">
-              选择订单后申请退款，已有申请可查看处理进度
-            </CorvaneText>
+            <img src={refundPicture} width={36} height={36} alt="" />
+            <div>
+              <CorvaneText as="h2" variant="itemTitle" className={styles.title}>
+                选择需要退款的订单
+              </CorvaneText>
+              <CorvaneText as="p" variant="secondary">
+                选择订单后申请退款，已有申请可查看处理进度
+              </CorvaneText>
+            </div>
           </div>
         }
         fetchPage={(page, pageSize) =>
@@ -65,7 +69,9 @@ export function RefundOrdersPage() {
 
 const orderId = ({ id }: FulfillmentOrderModel) => id;
 
-function OrderCard({ order, onRefund }: { order: FulfillmentOrderModel; onRefund: () => void }) {
+function OrderCard({ listed, onRefund }: { listed: FulfillmentOrderModel; onRefund: () => void }) {
+  // Whoever comes back from a refund sees it.
+  const order = useValue(latestCustomerOrderProvider(listed));
   const { service, worker, status, address, amount } = order;
   const { label, tone } = customerOrderStatus(order);
   const canRefund = status !== 'CANCELLED' && customerRemainingRefundAmountCents(order) > 0;

@@ -11,6 +11,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { createReport, reportListProvider } from '../application/feedback.ts';
 import { openGeneralReport } from '../routes.ts';
 import { AttachmentPictures } from './attachment-picture.tsx';
+import texts from './record-texts.module.css';
 import styles from './report-list-page.module.css';
 import { SupportRecordsPage, thumbnailsOf } from './support-records.tsx';
 
@@ -66,7 +67,7 @@ function ReportPage({ report }: { report: PortalReportModel }) {
       className={styles.page}
     >
       <CorvaneSurfaceCard padding={16} radius={16}>
-        <div className={styles.heading}>
+        <div className={texts.heading}>
           <CorvaneText as="h2" variant="sectionTitle">
             {category}
           </CorvaneText>
@@ -74,7 +75,7 @@ function ReportPage({ report }: { report: PortalReportModel }) {
             {CorvaneFeedbackStyle.reportStatus(status)}
           </CorvaneText>
         </div>
-        <CorvaneText as="p" className={styles.text}>
+        <CorvaneText as="p" className={texts.text}>
           {description}
         </CorvaneText>
         {attachments.length > 0 && (
@@ -86,7 +87,7 @@ function ReportPage({ report }: { report: PortalReportModel }) {
           <CorvaneText as="h2" variant="sectionTitle">
             处理结果
           </CorvaneText>
-          <CorvaneText as="p" className={styles.text}>
+          <CorvaneText as="p" className={texts.text}>
             {resolution}
           </CorvaneText>
         </CorvaneSurfaceCard>

@@ -13,18 +13,12 @@ import {
   CorvaneLocationSettingsCard,
 } from '#shared/ui/location/corvane-location-panels.tsx';
 import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
-import { showCorvaneOptionPicker } from '#shared/ui/pickers/show-corvane-option-picker.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveServiceArea } from '../application/service-area.ts';
-import {
-  areaAt,
-  isSameArea,
-  nearestTo,
-  serviceRadiusKilometers,
-  serviceRadiusOptions,
-} from '../domain/travel-rules.ts';
+import { areaAt, isSameArea, serviceRadiusKilometers, serviceRadiusOptions } from '../domain/travel-rules.ts';
+import { pickKilometers } from './pick-kilometers.ts';
 import type { InstantSaving } from './use-instant-saving.tsx';
 import styles from './worker-travel-management-page.module.css';
 
@@ -117,16 +111,3 @@ function observationOf(area: WorkerServiceAreaModel): DeviceLocationObservation 
     ...(locationName && { place: { ...serviceRegion, poiName: locationName } }),
   };
 }
-
-/** Asks for one of some distances; returns nothing when the sheet is closed. */
-export const pickKilometers = (
-  navigator: ReturnType<typeof useNavigator>,
-  title: string,
-  options: readonly number[],
-  current: number,
-) =>
-  showCorvaneOptionPicker(navigator, {
-    title,
-    options: options.map((value) => ({ value, label: `${value} 公里` })),
-    value: nearestTo(current, options),
-  });

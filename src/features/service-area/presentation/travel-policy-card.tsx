@@ -22,7 +22,7 @@ import {
   type TravelMode,
   withTravelMode,
 } from '../domain/travel-rules.ts';
-import { pickKilometers } from './service-location-card.tsx';
+import { pickKilometers } from './pick-kilometers.ts';
 import type { InstantSaving } from './use-instant-saving.tsx';
 import styles from './worker-travel-management-page.module.css';
 
