@@ -141,12 +141,6 @@ test('the service area is saved with every tap, and shows what the backend has a
   const radius = page.getByTestId('workerServiceRadiusPicker');
   const free = page.getByTestId('workerFreeTravelDistancePicker');
   const taxi = page.getByTestId('workerTravelModeTAXI');
-  const chooseFewer = async (steps: number) => {
-    const wheel = page.getByRole('spinbutton');
-    await wheel.focus();
-    for (let step = 0; step < steps; step += 1) await wheel.press('ArrowUp');
-    await press(page, '确认');
-  };
   await expect(radius).toContainText('20 公里');
   await expect(free).toContainText('3 公里');
 
@@ -164,7 +158,10 @@ test('the service area is saved with every tap, and shows what the backend has a
 
   demo.control.disturb('PUT /worker/service-area', { lose: 'answer' });
   await radius.click();
-  await chooseFewer(4);
+  const wheel = page.getByRole('spinbutton');
+  for (let row = 4; row > 0; row -= 1) await wheel.press('ArrowUp');
+  await expect(wheel).toHaveAttribute('aria-valuetext', '5 公里');
+  await press(page, '确认');
   await expect(radius).toContainText('5 公里');
   await page.reload();
   await page.getByTestId('workerHomeLocationButton').click();

@@ -42,7 +42,7 @@ export function turnByHand(element: HTMLElement, wheel: WheelMotion, itemExtent:
       const step = keySteps[event.key];
       if (!step) return;
       event.preventDefault();
-      wheel.turnTo(wheel.row + step);
+      wheel.turnOn(step);
     },
     { signal },
   );

@@ -59,3 +59,13 @@ test('a finger stops it, and rows that are gone are left', () => {
   expect(way.at(-1)).toBe(8);
   expect(arrived.mock.calls).toEqual([[8]]);
 });
+
+test('each press of a key counts, however quickly they come', () => {
+  const { motion, way } = wheel();
+  for (const rows of [-1, -1, -1, 5]) {
+    motion.turnOn(rows);
+    vi.advanceTimersByTime(30);
+  }
+  vi.advanceTimersByTime(1000);
+  expect(way.at(-1)).toBe(12);
+});

@@ -17,6 +17,8 @@ export class WheelMotion {
   #lastRow: number;
   #position: number;
   #isTurning = false;
+  /** The row that it turns to, while that is known. */
+  #target: number | undefined;
   #stop: () => Moment = () => ({ position: this.#position, velocity: 0, done: true });
 
   constructor(row: number, lastRow: number) {
@@ -44,6 +46,7 @@ export class WheelMotion {
     const wasTurning = this.#isTurning;
     this.#stop();
     this.#isTurning = false;
+    this.#target = undefined;
     return wasTurning;
   }
 
@@ -75,6 +78,12 @@ export class WheelMotion {
     this.#run(spring({ from: this.#position, to, velocity, precision }), draw, () => {
       this.#isTurning = false;
     });
+    this.#target = to;
+  }
+
+  /** Turns on by so many rows, from the one that it is on its way to: no quick press of a key gets lost. */
+  turnOn(rows: number): void {
+    this.turnTo((this.#target ?? this.row) + rows);
   }
 
   /** Lets it go at a velocity. */
