@@ -1,11 +1,11 @@
 import { join } from 'node:path';
-import type { CDPSession, Page } from '@playwright/test';
+import type { Browser, CDPSession, Page } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { countWork, measure, median, newVisitor, scroll, serve, slowdown, workOf } from './measuring.ts';
+import { countWork, measure, median, newOwner, scroll, serve, slowdown, workOf } from './measuring.ts';
 import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
@@ -62,14 +62,15 @@ async function fling(page: Page, session: CDPSession): Promise<number> {
   return ((await workOf(session)) - workBefore) / ((await framesSoFar()) - framesBefore);
 }
 
-await measure(async (browser, folder) => {
+await measure(async (_, folder) => {
   const demo = await serve(join(folder, 'app'), {});
   demo.control.takeOver();
   const { actions } = demo.use(conversations);
   const [linId, partnerId] = [accountIdOf(lin), partner.accountId];
   const newest = actions.fill(partnerId, linId, storedMessages);
 
-  const page = await newVisitor(browser);
+  const owner = await newOwner(folder);
+  const page = await owner.newPage();
   await playPhone(page, inHangzhou);
   await page.goto(demo.url);
   await signIn(page, lin);
@@ -92,7 +93,7 @@ await measure(async (browser, folder) => {
   for (let run = 0; run < runs; run += 1) frames.push((await fling(page, session)) * slowdown);
   await closeChat();
 
-  const endSlowness = await slowDownProcesses(browser);
+  const endSlowness = await slowDownProcesses(owner.browser() as Browser);
   const openings: number[] = [];
   for (let run = 0; run < runs; run += 1) {
     openings.push(await openChat());
@@ -128,6 +129,7 @@ await measure(async (browser, folder) => {
     return performance.now() - began;
   }, storedMessages / eventsInRequest);
   await endSlowness();
+  await owner.close();
   await demo.close();
 
   // Whatever else the machine does only adds to it.

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { type Browser, type BrowserContext, type CDPSession, chromium, type Page } from '@playwright/test';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
 import { builtPages } from '#demo/pages.ts';
@@ -26,13 +26,25 @@ export async function measure(
   }
 }
 
-export const newVisitor = (browser: Browser): Promise<Page> =>
-  browser.newPage({
-    viewport: { width: 360, height: 800 },
-    deviceScaleFactor: 2,
-    locale: 'zh-CN',
-    geolocation: { latitude: 30.27, longitude: 120.15 },
-    permissions: ['geolocation'],
+const phone = {
+  viewport: { width: 360, height: 800 },
+  deviceScaleFactor: 2,
+  locale: 'zh-CN',
+  geolocation: { latitude: 30.27, longitude: 120.15 },
+  permissions: ['geolocation'],
+};
+
+export const newVisitor = (browser: Browser): Promise<Page> => browser.newPage(phone);
+
+/**
+ * A browser that keeps its files on the disk, as phones do. A visitor's lie in the memory of another process, and each
+ * write to a database has to ask there.
+ */
+export const newOwner = (folder: string): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(join(folder, 'profile'), {
+    ...phone,
+    executablePath: findChromium(),
+    args: [...quietFlags],
   });
 
 export async function slowDown(page: Page): Promise<CDPSession> {

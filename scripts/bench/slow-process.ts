@@ -2,7 +2,7 @@ import { Worker } from 'node:worker_threads';
 import type { Browser } from '@playwright/test';
 import { slowdown } from './measuring.ts';
 
-const periodMs = 8;
+const periodMs = 4;
 
 /**
  * Lets the pages of a browser work only a part of the time, with all their threads: the browser's own way to slow a page
