@@ -7,3 +7,6 @@ const chatPage = lazyPage(() =>
 
 export const openConversation = (navigator: Navigator, conversation: ConversationModel) =>
   navigator.push(chatPage({ conversation }), { name: 'chat' });
+
+/** For the inbox: the first tap opens a chat as fast as any other. */
+export const preloadConversation = chatPage.preload;

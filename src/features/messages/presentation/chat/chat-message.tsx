@@ -49,7 +49,7 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
   const status = isMine && hasStatus(message) && <DeliveryStatus message={message} overMedia={isMedia} />;
   const frame = {
     isMine,
-    avatarUrl: isMine ? ownAvatarUrl : counterpart.avatarUrl,
+    avatarUrl: (isMine ? ownAvatarUrl : counterpart.avatarUrl) ?? message.sender?.avatarUrl,
     groupPosition: position,
     onAvatarTap: isMine || isReminder ? undefined : openCounterpart,
   };

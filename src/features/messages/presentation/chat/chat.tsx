@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
+import { files } from '#platform/files/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -52,9 +53,11 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
       startFailure: '录音失败，请稍后重试',
       sendFailure: '语音发送失败，请稍后重试',
       onRecorded: ({ path, seconds }) =>
-        sending.sendInTurn((repository, messageId) =>
-          repository.sendAudio(id, messageId, { path, durationSeconds: seconds }),
-        ),
+        sending
+          .sendInTurn((repository, messageId) =>
+            repository.sendAudio(id, messageId, { path, durationSeconds: seconds }),
+          )
+          .finally(() => files.remove(path)),
     },
   });
   const actions = useChatAttachments({

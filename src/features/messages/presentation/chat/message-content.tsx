@@ -66,7 +66,7 @@ export function MessageContent({ message, isMine }: MessageContentProps) {
     case 'COUPON_GRANT':
       return <CouponGrant message={message} isMine={isMine} />;
     case 'SERVICE_ITEM':
-      return <ServiceItem message={message} />;
+      return <ServiceItem message={message} isMine={isMine} />;
     default:
       return message.content;
   }
@@ -164,7 +164,7 @@ function CouponGrant({ message, isMine }: MessageContentProps) {
   );
 }
 
-function ServiceItem({ message }: { message: ConversationMessageModel }) {
+function ServiceItem({ message, isMine }: MessageContentProps) {
   const { id, conversationId, payload, sender } = message;
   const { mode } = useOpenChat();
   const providers = useProviders();
@@ -183,7 +183,7 @@ function ServiceItem({ message }: { message: ConversationMessageModel }) {
     <ConversationServiceItemMessage
       payload={payload}
       senderName={sender?.displayName}
-      onBook={mode === 'customer' ? () => void book.run() : undefined}
+      onBook={mode === 'customer' && !isMine ? () => void book.run() : undefined}
       isOpening={book.isBusy}
     />
   );

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { supportSummaryProvider } from '#features/support-chat/providers.ts';
@@ -17,7 +18,7 @@ import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-ce
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
-import { openConversation } from '../../routes.ts';
+import { openConversation, preloadConversation } from '../open-conversation.ts';
 import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
 import { InboxEntries } from './inbox-entries.tsx';
 
@@ -25,6 +26,7 @@ import { InboxEntries } from './inbox-entries.tsx';
 export function MessagesInbox({ mode, query }: { mode: AppMode; query: string }) {
   const providers = useProviders();
   const conversations = useValue(conversationsProvider);
+  useEffect(preloadConversation, []);
   const { value: list } = conversations;
   const controller = () => providers.notifier(conversationsProvider);
   return (
