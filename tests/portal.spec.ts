@@ -56,6 +56,7 @@ test('a refund in dispute goes to the platform, is talked about and closed, and 
   await thread.getByTestId('chatComposerInput').fill('聊天里有他说会迟到的记录');
   await page.keyboard.press('Enter');
   await expect(thread.getByText('聊天里有他说会迟到的记录')).toHaveCount(1);
+  await expect(thread.getByText('聊天里有他说会迟到的记录')).toBeInViewport();
   expect(demo.control.requests('POST /customer/feedback/*/messages')).toHaveLength(1);
   answer(accountId, '我们已核对聊天记录，情况属实。');
   // The page looks for an answer by itself.
@@ -112,7 +113,8 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(form.getByText('请选择反馈类型')).toBeVisible();
   await form.getByRole('radio', { name: '功能异常' }).click();
   await form.getByTestId('feedbackContent').fill('地图打开是空白的');
-  // The phone may need the memory while somebody looks for the picture.
+  // Somebody looks for the right picture first, and the phone needs the memory.
+  await leave(page, 'portalSubmission');
   await page.reload();
   await openTab(page, '我的');
   await press(page, '建议反馈');

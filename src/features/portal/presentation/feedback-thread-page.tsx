@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
@@ -15,7 +15,10 @@ import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import {
+  CorvaneChatMessageList,
+  type CorvaneChatMessageListHandle,
+} from '#shared/ui/lists/corvane-chat-message-list.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
 import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
@@ -37,7 +40,7 @@ export async function openFeedbackThread(
 }
 
 function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
-  const providers = useProviders();
+  const list = useRef<CorvaneChatMessageListHandle>(null);
   const isAppeal = opened.category === 'APPEAL';
   const thread = feedbackThreadProvider(opened.id);
   const status = useValue(thread, ({ value }) => value?.status);
@@ -45,54 +48,88 @@ function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
     <CorvanePage
       appBar={<CorvaneAppBar title={isAppeal ? '费用申诉详情' : '反馈详情'} />}
       backgroundColor={CorvaneFeedbackStyle.background}
-      bottomBar={status && status !== 'CLOSED' && <Reply id={opened.id} isAppeal={isAppeal} />}
+      bottomBar={
+        status &&
+        status !== 'CLOSED' && (
+          <Reply
+            id={opened.id}
+            isAppeal={isAppeal}
+            onSent={() => list.current?.scrollToEnd({ animate: true })}
+          />
+        )
+      }
       className={styles.page}
     >
       <Loaded from={thread} failure="工单加载失败">
         {(feedback) => (
-          <CorvaneRefresh onRefresh={() => providers.refresh(thread)} className={styles.thread}>
-            {isAppeal && <AppealSummary appeal={feedback} />}
-            {feedback.contactMasked && (
-              <CorvaneSurfaceCard>
-                <CorvaneCell
-                  leading={<CorvaneIcon icon="contact" size={20} />}
-                  title="预留联系方式"
-                  trailing={<CorvaneCellTrailing value={feedback.contactMasked} />}
-                />
-              </CorvaneSurfaceCard>
-            )}
-            {feedback.attachments.length > 0 && (
-              <CorvaneSurfaceCard padding={16}>
-                <CorvaneText as="h2" variant="itemTitle">
-                  {isAppeal ? '申诉凭证' : '反馈图片'}
-                </CorvaneText>
-                <AttachmentPictures
-                  attachments={feedback.attachments.map(({ id }) => ({
-                    kind: 'feedback',
-                    ownerId: feedback.id,
-                    id,
-                  }))}
-                />
-              </CorvaneSurfaceCard>
-            )}
-            {isAppeal && feedback.messages.length > 0 && (
-              <CorvaneText as="h2" variant="itemTitle">
-                沟通记录
-              </CorvaneText>
-            )}
-            {feedback.messages.map((message, index) => {
-              const Message = isAppeal ? AppealMessage : FeedbackMessage;
-              // biome-ignore lint/suspicious/noArrayIndexKey: messages are only ever added at the end
-              return <Message key={index} message={message} />;
-            })}
-          </CorvaneRefresh>
+          <CorvaneChatMessageList
+            ref={list}
+            items={feedback.messages.map((message, place) => ({ message, place, isAppeal }))}
+            itemKey={entryKey}
+            itemBuilder={entryRow}
+            header={<About feedback={feedback} isAppeal={isAppeal} />}
+            // Without a field below it, the list ends beneath the gesture bar.
+            padding={`12px max(16px, 50% - 320px) ${feedback.status === 'CLOSED' ? 'calc(12px + var(--safe-bottom))' : '0'}`}
+            // The decision stands at the top.
+            follows={!feedback.resolution}
+          />
         )}
       </Loaded>
     </CorvanePage>
   );
 }
 
-function Reply({ id, isAppeal }: { id: string; isAppeal: boolean }) {
+interface Entry {
+  readonly message: PortalFeedbackMessageModel;
+  /** Messages are only ever added at the end. */
+  readonly place: number;
+  readonly isAppeal: boolean;
+}
+
+const entryKey = ({ place }: Entry) => String(place);
+
+const entryRow = ({ message, isAppeal }: Entry) => (
+  <div className={styles.message}>
+    {isAppeal ? <AppealMessage message={message} /> : <FeedbackMessage message={message} />}
+  </div>
+);
+
+/** What stands above the messages. */
+const About = ({ feedback, isAppeal }: { feedback: PortalFeedbackModel; isAppeal: boolean }) => (
+  <div className={styles.about}>
+    {isAppeal && <AppealSummary appeal={feedback} />}
+    {feedback.contactMasked && (
+      <CorvaneSurfaceCard>
+        <CorvaneCell
+          leading={<CorvaneIcon icon="contact" size={20} />}
+          title="预留联系方式"
+          trailing={<CorvaneCellTrailing value={feedback.contactMasked} />}
+        />
+      </CorvaneSurfaceCard>
+    )}
+    {feedback.attachments.length > 0 && (
+      <CorvaneSurfaceCard padding={16}>
+        <CorvaneText as="h2" variant="itemTitle">
+          {isAppeal ? '申诉凭证' : '反馈图片'}
+        </CorvaneText>
+        <AttachmentPictures
+          attachments={feedback.attachments.map(({ id }) => ({
+            kind: 'feedback',
+            ownerId: feedback.id,
+            id,
+          }))}
+        />
+      </CorvaneSurfaceCard>
+    )}
+    {isAppeal && feedback.messages.length > 0 && (
+      <CorvaneText as="h2" variant="itemTitle">
+        沟通记录
+      </CorvaneText>
+    )}
+  </div>
+);
+
+function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent: () => void }) {
   const providers = useProviders();
   const [text] = useState(() => new ChatTextController());
   const sending = useAction(async () => {
@@ -101,6 +138,7 @@ function Reply({ id, isAppeal }: { id: string; isAppeal: boolean }) {
     await replyToFeedback(providers, { id, content });
     // What was typed meanwhile belongs to the next reply.
     if (text.text.trim() === content) text.text = '';
+    onSent();
   });
   return (
     <CorvaneChatComposer

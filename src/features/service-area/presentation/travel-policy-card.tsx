@@ -10,7 +10,7 @@ import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneLocationSettingsCard } from '#shared/ui/location/corvane-location-panels.tsx';
 import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
-import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveTravelPolicy } from '../application/commercial-policy.ts';
@@ -54,7 +54,7 @@ export function TravelPolicyCard({ area, policy, saving }: TravelPolicyCardProps
       ...changes,
     };
     const wanted = next.freeTravelEnabled ? next : { ...next, freeTravelDistanceMeters: 0 };
-    if (isSamePolicy(wanted, policy)) saving.say();
+    if (isSamePolicy(wanted, policy)) saving.forgetFailure();
     else saving.save(() => saveTravelPolicy(providers, wanted));
   };
   const setMode = (mode: TravelMode, isOn: boolean) => {
@@ -82,42 +82,43 @@ export function TravelPolicyCard({ area, policy, saving }: TravelPolicyCardProps
   return (
     <CorvaneLocationSettingsCard>
       <CorvaneLocationSectionHeading title="出行方式" icon="car" />
-      {(Object.keys(modeNames) as TravelMode[]).map((mode) => (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is among the children
-        <label key={mode} className={styles.mode}>
-          <span>{modeNames[mode]}</span>
-          <CorvaneCheckbox
-            value={modes.includes(mode)}
-            onChanged={isEditable ? (isOn) => setMode(mode, isOn) : undefined}
-            semanticLabel={modeNames[mode]}
-            testId={`workerTravelMode${mode}`}
-          />
-        </label>
-      ))}
-      <CorvaneInsetDivider verticalPadding={4} />
-      <div data-testid="workerFreeTravelCard">
-        <CorvaneSwitch
-          title="支持免费出行"
-          subtitle="免费公里数内，不收取出行费用"
-          value={freeTravelEnabled}
-          onChanged={isEditable ? setFree : undefined}
-          contentPadding={0}
-        />
-        {freeTravelEnabled && (
-          <>
-            <CorvaneCell
-              title="免费公里数"
-              trailing={<CorvaneCellTrailing value={`${free} 公里`} showArrow={isEditable} />}
-              onTap={isEditable ? () => void chooseFree() : undefined}
-              className={styles.cell}
-              testId="workerFreeTravelDistancePicker"
+      <CorvaneDividedRows indent={0} endIndent={0}>
+        {(Object.keys(modeNames) as TravelMode[]).map((mode) => (
+          // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is among the children
+          <label key={mode} className={styles.mode}>
+            <span>{modeNames[mode]}</span>
+            <CorvaneCheckbox
+              value={modes.includes(mode)}
+              onChanged={isEditable ? (isOn) => setMode(mode, isOn) : undefined}
+              semanticLabel={modeNames[mode]}
+              testId={`workerTravelMode${mode}`}
             />
-            <CorvaneText as="p" variant="secondary">
-              超出免费公里数后，公交 / 地铁收固定单程车费；出租车按平台阶梯规则计算往返车费。
-            </CorvaneText>
-          </>
-        )}
-      </div>
+          </label>
+        ))}
+        <div data-testid="workerFreeTravelCard">
+          <CorvaneSwitch
+            title="支持免费出行"
+            subtitle="免费公里数内，不收取出行费用"
+            value={freeTravelEnabled}
+            onChanged={isEditable ? setFree : undefined}
+            contentPadding="8px 0 0"
+          />
+          {freeTravelEnabled && (
+            <>
+              <CorvaneCell
+                title="免费公里数"
+                trailing={<CorvaneCellTrailing value={`${free} 公里`} showArrow={isEditable} />}
+                onTap={isEditable ? () => void chooseFree() : undefined}
+                className={styles.cell}
+                testId="workerFreeTravelDistancePicker"
+              />
+              <CorvaneText as="p" variant="secondary">
+                超出免费公里数后，公交 / 地铁收固定单程车费；出租车按平台阶梯规则计算往返车费。
+              </CorvaneText>
+            </>
+          )}
+        </div>
+      </CorvaneDividedRows>
     </CorvaneLocationSettingsCard>
   );
 }

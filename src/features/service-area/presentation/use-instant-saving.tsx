@@ -49,8 +49,10 @@ export function useInstantSaving() {
   return {
     isBusy: saving.isBusy,
     save: (save: () => Promise<unknown>) => void saving.run(save),
-    /** There was nothing to save, or it can't be. */
-    say: (message?: string) => setFailure(message === undefined ? undefined : { message }),
+    /** It can't be saved like this. */
+    refuse: (message: string) => setFailure({ message }),
+    /** There is nothing to save: all is as the backend has it. */
+    forgetFailure: () => setFailure(undefined),
     notice,
   };
 }
