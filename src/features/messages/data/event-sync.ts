@@ -52,13 +52,19 @@ export class EventSync {
     const { messages, media } = this.#parts;
     let cursor = await messages.appliedSequence(conversationId);
     if (!force && cursor >= latestSequence && !this.#unacknowledged.has(conversationId)) return;
+    let fetching = this.#fetch(conversationId, cursor);
     for (let hasMore = true; hasMore; ) {
-      const { page, failure } = await this.#fetch(conversationId, cursor);
+      const { page, failure } = await fetching;
+      hasMore = page.hasMore && !failure;
+      if (hasMore) {
+        // While this is being stored, the next is on its way.
+        fetching = this.#fetch(conversationId, page.cursorSequence);
+        fetching.catch(() => {});
+      }
       await media.remove(await messages.applyPage(conversationId, page, cursor));
       void this.#acknowledge(conversationId, page.cursorSequence, live && this.#parts.isForeground());
       if (live) this.#announce(page.items.filter(({ sequence }) => sequence > cursor));
       if (failure) throw failure;
-      hasMore = page.hasMore;
       cursor = page.cursorSequence;
     }
   }
