@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
+import defaultAvatar from '#assets/images/default-user-avatar.svg';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './corvane-chat-list-tile.module.css';
@@ -36,15 +36,7 @@ export function CorvaneChatListTile({
   const badge = unreadCount > 0 && <UnreadBadge count={unreadCount} />;
   return (
     <CorvanePressable className={styles.tile} onPressed={onTap} testId={testId}>
-      {avatar ?? (
-        <CorvaneAvatar
-          imageUrl={avatarUrl}
-          radius={26}
-          fallback={<CorvaneIcon icon="person" />}
-          backgroundColor="surfaceContainerHighest"
-          foregroundColor="onSurfaceVariant"
-        />
-      )}
+      {avatar ?? <CorvaneAvatar imageUrl={avatarUrl ?? defaultAvatar} radius={26} />}
       <span className={styles.texts}>
         <span className={styles.line}>
           <CorvaneText className={clsx(styles.title, unreadCount > 0 && styles.unread)} maxLines={1}>
