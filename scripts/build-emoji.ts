@@ -17,27 +17,15 @@ const categories = {
   flags: [9],
 };
 
-/** The oldest phones that we support can draw all up to this version of the standard. */
-const everywhere = 4;
-
 const lists = Object.entries(categories).map(([category, groups]) => {
-  let version = everywhere;
-  const marked = emoji
-    .filter(({ group }) => group !== undefined && groups.includes(group))
-    .flatMap((entry) => {
-      const needed = Math.max(entry.version, everywhere);
-      if (needed === version) return entry.emoji;
-      version = needed;
-      return [`v${version}`, entry.emoji];
-    });
-  return `  ${category}:\n    '${marked.join(' ')}',`;
+  const members = emoji.filter(({ group }) => group !== undefined && groups.includes(group));
+  return `  ${category}:\n    '${members.map((entry) => entry.emoji).join(' ')}',`;
 });
 
 writeFileSync(
   'src/shared/ui/chat/emoji-list.ts',
   `// Made by scripts/build-emoji.ts.
 
-/** \`v13\`: those that follow came with version 13 of the standard, which an older phone can't draw. */
 export const emojiList = {
 ${lists.join('\n')}
 } as const;

@@ -74,7 +74,15 @@ test('what is said while the button is held becomes a voice message of that leng
   });
 });
 
+/** The machine that runs this may have no font with emoji. On a phone all are equally wide. */
+const drawAllEmoji = (page: Page) =>
+  page.addInitScript(() => {
+    CanvasRenderingContext2D.prototype.measureText = (text) =>
+      ({ width: 10 * [...new Intl.Segmenter().segment(text)].length }) as TextMetrics;
+  });
+
 test('emoji are put where the cursor is, and go as one character', async ({ page }) => {
+  await drawAllEmoji(page);
   await openComposer(page);
   const field = page.getByTestId('chatComposerInput');
   await field.fill('好的');

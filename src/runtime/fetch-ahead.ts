@@ -22,9 +22,10 @@ export async function fetchAhead(): Promise<void> {
   }
 }
 
-/** Safari has no idle callback. */
-const nothingToDo = () =>
+/** Resolves when the page is idle. */
+export const nothingToDo = () =>
   new Promise<unknown>((resolve) => {
+    // Safari has no such callback.
     if ('requestIdleCallback' in window) requestIdleCallback(resolve);
     else setTimeout(resolve, 100);
   });

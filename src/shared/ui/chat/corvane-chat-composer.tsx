@@ -7,6 +7,7 @@ import type { IconName } from '../icons/icon-shapes.ts';
 import type { ChatTextController } from './chat-text-controller.ts';
 import styles from './corvane-chat-composer.module.css';
 import { CorvaneChatRecordingOverlay } from './corvane-chat-recording-overlay.tsx';
+import { findEmojiAhead } from './emoji.ts';
 import { EmojiPanel } from './emoji-panel.tsx';
 import type { ChatInput } from './use-chat-input.ts';
 
@@ -46,6 +47,7 @@ export function CorvaneChatComposer({
   const isTyping = input?.panel === 'emoji';
   const send = sending ? undefined : onSend;
   useCloseByTapOutside(composer, input);
+  useEffect(() => void findEmojiAhead(), []);
 
   return (
     <div ref={composer} className={styles.composer} style={{ paddingBottom: bottomInset }}>

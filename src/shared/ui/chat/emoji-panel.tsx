@@ -1,4 +1,4 @@
-import { memo, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
@@ -55,6 +55,8 @@ export function EmojiPanel({ controller, onSend }: EmojiPanelProps) {
   );
 
   const emoji = drawableEmoji();
+  // The first frame has only what is in sight.
+  const ahead = useDeferredValue(2, 0);
   const chunks = Math.ceil(emoji.length / columns / rowsPerChunk);
   return (
     <div ref={panel} className={styles.panel} data-testid="chatComposerEmojiPanel">
@@ -78,7 +80,7 @@ export function EmojiPanel({ controller, onSend }: EmojiPanelProps) {
           style={{ height: Math.ceil(emoji.length / columns) * rowHeight, position: 'relative' }}
         >
           {[chunk - 1, chunk, chunk + 1, chunk + 2]
-            .filter((index) => index >= 0 && index < chunks)
+            .filter((index) => index >= 0 && index <= chunk + ahead && index < chunks)
             .map((index) => (
               <EmojiChunk key={index} index={index} {...actions} />
             ))}

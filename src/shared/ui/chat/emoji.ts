@@ -1,4 +1,5 @@
 import { secureStorage } from '#platform/secure-storage/index.ts';
+import { nothingToDo } from '#runtime/fetch-ahead.ts';
 import { emojiList } from './emoji-list.ts';
 
 export type EmojiCategory = keyof typeof emojiList | 'recent';
@@ -10,41 +11,48 @@ export interface EmojiCell {
   readonly index: number;
 }
 
-let drawable: readonly EmojiCell[] | undefined;
+const found: EmojiCell[] = [];
+const search = findDrawable();
 
 /** All that this phone can draw, in the order of an emoji keyboard. */
 export function drawableEmoji(): readonly EmojiCell[] {
-  drawable ??= findDrawable();
-  return drawable;
+  while (!search.next().done);
+  return found;
 }
 
-function findDrawable(): EmojiCell[] {
-  const versions = new Map<string, boolean>();
-  return Object.entries(emojiList).flatMap(([category, list]) => {
-    const cells: EmojiCell[] = [];
-    let version = '';
-    for (const entry of list.split(' ')) {
-      if (entry.startsWith('v')) {
-        version = entry;
-        continue;
+/** Looks for them while there is nothing else to do, so that their panel opens at once. */
+export async function findEmojiAhead(): Promise<void> {
+  while (!search.next().done) await nothingToDo();
+}
+
+const atOnce = 64;
+
+function* findDrawable() {
+  for (const [category, list] of Object.entries(emojiList)) {
+    const emoji = list.split(' ');
+    let index = 0;
+    for (let start = 0; start < emoji.length; start += atOnce) {
+      for (const one of drawableOf(emoji.slice(start, start + atOnce))) {
+        found.push({ emoji: one, category: category as EmojiCategory, index: index++ });
       }
-      // Phones get them version by version, so one speaks for all.
-      if (!versions.has(version)) versions.set(version, canDraw(entry));
-      if (versions.get(version)) {
-        cells.push({ emoji: entry, category: category as EmojiCategory, index: cells.length });
-      }
+      yield;
     }
-    return cells;
-  });
+  }
 }
 
 let measuring: CanvasRenderingContext2D | null | undefined;
 
-/** What a phone can't draw is as wide as an empty box, or as the several emoji that it is joined of. */
-function canDraw(emoji: string): boolean {
+function widthOf(text: string): number {
   measuring ??= document.createElement('canvas').getContext('2d');
-  const width = (text: string) => measuring?.measureText(text).width ?? 0;
-  return Math.abs(width(emoji) - width('😀')) < 1;
+  return measuring?.measureText(text).width ?? 0;
+}
+
+function drawableOf(emoji: readonly string[]): readonly string[] {
+  const usual = widthOf('😀');
+  // Where the phone knows them all, they are equally wide, and one look is enough.
+  if (Math.abs(widthOf(emoji.join('')) - emoji.length * usual) < 1) return emoji;
+  // In place of what it can't draw stands a narrow box, or the several emoji that it is joined of.
+  return emoji.filter((one) => Math.abs(widthOf(one) - usual) < 1.3);
 }
 
 export const skinTones = ['🏻', '🏼', '🏽', '🏾', '🏿'] as const;
