@@ -77,6 +77,21 @@ export const scroll = (session: CDPSession, yDistance: number, speed: number) =>
     gestureSourceType: 'mouse',
   });
 
+/** A finger throws the page down, as fast as one can. */
+export async function flick(session: CDPSession) {
+  const from = 200;
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map((y) => ({ x: 180, y })) });
+  await touch('touchStart', from);
+  const start = performance.now();
+  let way = 0;
+  while (way < 450) {
+    way = Math.min(450, (performance.now() - start) * 8);
+    await touch('touchMove', from + way);
+  }
+  await touch('touchEnd');
+}
+
 /** Builds a page and serves it with a backend of its own. */
 export async function serve(dist: string, config: InlineConfig) {
   const output = { outDir: join(dist, 'app'), emptyOutDir: true };

@@ -2,126 +2,138 @@ import { join } from 'node:path';
 import type { CDPSession, Page } from '@playwright/test';
 import { technicians } from '#demo/areas/technicians.ts';
 import { people } from '#demo/people.ts';
+import { technicians as directory } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import {
-  countWork,
-  measure,
-  median,
-  newVisitor,
-  scroll,
-  serve,
-  slowDown,
-  slowdown,
-  workOf,
-} from './measuring.ts';
+import { flick, measure, median, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
 
-const runs = 7;
+const runs = 5;
+const rows = 2500;
 
-declare global {
-  interface Window {
-    /** What the page counts while the list is used. */
-    rowFigures: { frames: number; readonly timesDrawn: Map<string, number> };
-  }
-}
+/**
+ * A page that does nothing but scroll, and shows a picture after a tap. What it takes for that, this machine takes for
+ * anything: a figure of the application only means something beside it.
+ */
+const barePage = `
+  <div data-testid="list" style="height: 800px; overflow: auto">
+    <button style="position: fixed">打开</button>
+    <div style="height: 400000px; background: repeating-linear-gradient(#eee 0 200px, #fff 0 212px)"></div>
+  </div>
+  <script>
+    document.querySelector('button').onclick = () => {
+      const picture = new Image(360, 400);
+      picture.src = '/demo/media/technicians/woman-01.webp?' + Math.random();
+      document.body.prepend(picture);
+    };
+  </script>`;
 
-/** Counts frames, and how often each row is drawn: React tells a hook of every change, and what it drew is new then. */
-function watchRows() {
-  const seen = new WeakMap<Element, unknown>();
-  const figures = {
-    frames: 0,
-    timesDrawn: new Map<string, number>(),
-    countFrame() {
-      figures.frames += 1;
-      requestAnimationFrame(figures.countFrame);
-    },
-  };
-  const hook = {
-    supportsFiber: true,
-    inject() {
-      return 1;
-    },
-    onCommitFiberUnmount() {},
-    onCommitFiberRoot() {
-      for (const row of document.querySelectorAll<HTMLElement>('[data-testid^=workerCard_]')) {
-        const [, properties] = Object.entries(row).find(([name]) => name.startsWith('__reactProps$')) ?? [];
-        if (seen.get(row) === properties) continue;
-        seen.set(row, properties);
-        const { testid = '' } = row.dataset;
-        figures.timesDrawn.set(testid, (figures.timesDrawn.get(testid) ?? 0) + 1);
-      }
-    },
-  };
-  Object.assign(window, { rowFigures: figures, __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
-  figures.countFrame();
-}
-
-const rowCount = (page: Page) => page.getByTestId(/^workerCard_/).count();
-
-/** Throws the list back to its top, and returns how long the page works on a frame meanwhile. */
+/** Somebody rushes back through the list with a few strong flicks. Returns the share of frames that it dropped. */
 async function fling(page: Page, session: CDPSession): Promise<number> {
-  await scroll(session, -100_000, 60_000);
-  const framesSoFar = () => page.evaluate(() => window.rowFigures.frames);
-  const [workBefore, framesBefore] = [await workOf(session), await framesSoFar()];
-  await scroll(session, 30_000, 12_000);
-  return ((await workOf(session)) - workBefore) / ((await framesSoFar()) - framesBefore);
+  await scroll(session, -30_000, 60_000);
+  await page.evaluate(() => {
+    const counter = {
+      start: performance.now(),
+      frames: 0,
+      isRunning: true,
+      count() {
+        counter.frames += 1;
+        if (counter.isRunning) requestAnimationFrame(counter.count);
+      },
+    };
+    counter.count();
+    Object.assign(window, { counter });
+  });
+  for (let flicks = 0; flicks < 4; flicks += 1) {
+    await flick(session);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+  }
+  return page.evaluate(() => {
+    const { counter } = window as unknown as {
+      counter: { start: number; frames: number; isRunning: boolean };
+    };
+    counter.isRunning = false;
+    const { start, frames } = counter;
+    return Math.max(0, 1 - (frames * 1000) / 60 / (performance.now() - start));
+  });
 }
 
-/** Milliseconds from a tap on a row until the technician's page stands, with its photograph and the way. */
-async function openDetail(page: Page, row: number): Promise<number> {
-  const name = page
-    .getByTestId(/^workerCard_/)
-    .nth(row)
-    .getByRole('button')
-    .first();
-  await name.scrollIntoViewIfNeeded();
-  const tapped = await name.evaluate((button: HTMLElement) => {
-    const now = performance.now();
-    button.click();
-    return now;
-  });
-  const complete = await page.waitForFunction(() => {
-    const detail = document.querySelector('[data-testid=workerDetail]');
-    const photo = detail?.querySelector<HTMLImageElement>('section img');
-    const hasAll = photo?.complete && photo.naturalWidth > 0 && detail?.textContent?.includes('分钟上门');
-    return hasAll ? performance.now() : undefined;
-  });
-  await page.goBack();
-  await page.getByTestId('workerDetail').waitFor({ state: 'detached' });
+/** Milliseconds from a tap until what it opens is complete: `when` returns the page's time then. */
+async function open(page: Page, tap: () => void, when: () => number | undefined): Promise<number> {
+  const tapped = await page.evaluate(() => performance.now());
+  await page.evaluate(tap);
+  const complete = await page.waitForFunction(when);
   return ((await complete.jsonValue()) ?? Number.NaN) - tapped;
+}
+
+const tapOnBarePage = () => document.querySelector('button')?.click();
+const barePageIsComplete = () => (document.querySelector('img')?.complete ? performance.now() : undefined);
+
+const tapOnRow = () => document.querySelector<HTMLElement>('[data-testid^=workerCard_] button')?.click();
+/** With the photograph and the way. */
+const detailIsComplete = () => {
+  const detail = document.querySelector('[data-testid=workerDetail]');
+  const photo = detail?.querySelector<HTMLImageElement>('section img');
+  const hasAll = photo?.complete && photo.naturalWidth > 0 && detail?.textContent?.includes('分钟上门');
+  return hasAll ? performance.now() : undefined;
+};
+
+/** What the page holds, once nothing is left to be thrown away. */
+async function sizeOf(session: CDPSession) {
+  await session.send('HeapProfiler.collectGarbage');
+  const { metrics } = await session.send('Performance.getMetrics');
+  const figure = (wanted: string) => metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN;
+  return { nodes: figure('Nodes'), megabytes: figure('JSHeapUsedSize') / 1e6 };
 }
 
 await measure(async (browser, folder) => {
   const demo = await serve(join(folder, 'app'), {});
-  demo.use(technicians).actions.multiply(5);
+  demo.use(technicians).actions.multiply(Math.ceil(rows / directory.length));
+
+  const bare = await newVisitor(browser);
+  await bare.route('**/bare.html', (route) => route.fulfill({ contentType: 'text/html', body: barePage }));
+  await bare.goto(`${demo.url}/bare.html`);
+  const bareSession = await slowDown(bare);
+
   const page = await newVisitor(browser);
-  await page.addInitScript(watchRows);
   await playPhone(page, inHangzhou);
   await page.goto(demo.url);
   await signIn(page, people[0]);
   await openTab(page, '技师');
-  while ((await rowCount(page)) < 200)
-    await page
-      .getByTestId(/^workerCard_/)
-      .last()
-      .scrollIntoViewIfNeeded();
-  const timesDrawn = await page.evaluate(() => [...window.rowFigures.timesDrawn.values()]);
+  await page
+    .getByTestId(/^workerCard_/)
+    .first()
+    .waitFor();
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const first = await sizeOf(session);
+  const pagesRead = () => demo.control.requests('GET /customer/workers/nearby').length;
+  while (pagesRead() < rows / 20) await scroll(session, -20_000, 60_000);
+  const all = await sizeOf(session);
 
-  const session = await countWork(page);
-  const work: number[] = [];
-  for (let run = 0; run < runs; run += 1) work.push((await fling(page, session)) * slowdown);
   await slowDown(page);
-  const openings: number[] = [];
-  for (let run = 0; run < runs; run += 1) openings.push(await openDetail(page, run));
+  const dropped = { app: [] as number[], bare: [] as number[] };
+  const openings = { app: [] as number[], bare: [] as number[] };
+  for (let run = 0; run < runs; run += 1) {
+    dropped.bare.push(await fling(bare, bareSession));
+    dropped.app.push(await fling(page, session));
+  }
+  for (let run = 0; run < runs; run += 1) {
+    openings.bare.push(await open(bare, tapOnBarePage, barePageIsComplete));
+    await bare.evaluate(() => document.querySelector('img')?.remove());
+    openings.app.push(await open(page, tapOnRow, detailIsComplete));
+    await page.goBack();
+    await page.getByTestId('workerDetail').waitFor({ state: 'detached' });
+  }
   await demo.close();
 
-  // Whatever else the machine does only adds to it.
-  const leastWork = Math.min(...work);
-  console.log(`The technicians near by on a processor ${slowdown} times slower`);
+  const percent = (shares: number[]) => `${(median(shares) * 100).toFixed(1)} %`;
+  const time = (times: number[]) => `${median(times).toFixed(0)} ms`;
+  console.log(`${rows} technicians on a processor ${slowdown} times slower`);
   console.table({
-    'work on a frame in a fling through 200 rows': `${leastWork.toFixed(1)} ms`,
-    'frames a second that this allows': Math.min(60, 1000 / leastWork).toFixed(0),
-    'most often that a row was drawn while ten pages came': Math.max(...timesDrawn),
-    'from a tap on a row to the complete page': `${median(openings).toFixed(0)} ms`,
-    'the same the first time': `${openings[0]?.toFixed(0)} ms`,
+    'frames dropped in a fling': { app: percent(dropped.app), 'bare page': percent(dropped.bare) },
+    'from a tap to the complete page': { app: time(openings.app), 'bare page': time(openings.bare) },
+  });
+  console.table({
+    'with the first page': { nodes: first.nodes, memory: `${first.megabytes.toFixed(1)} MB` },
+    'with all of them': { nodes: all.nodes, memory: `${all.megabytes.toFixed(1)} MB` },
   });
 });

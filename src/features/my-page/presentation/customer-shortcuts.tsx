@@ -16,13 +16,18 @@ import { openAddresses } from '#features/address/routes.ts';
 import { openCouponWallet } from '#features/coupon/routes.ts';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { type CustomerOrdersInitialFilter, openOrders } from '#features/order-pages/routes.ts';
-import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
+import {
+  customerOrderListProvider,
+  customerOrderSummaryProvider,
+  customerOrderTabsProvider,
+  customerRegularOrderListProvider,
+} from '#features/orders/providers.ts';
 import { openSupportCentre } from '#features/portal/routes.ts';
 import { openSettings } from '#features/profile/routes.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
@@ -35,6 +40,9 @@ export function CustomerOrderShortcuts() {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
+  // Whoever opens their orders finds them there.
+  useListen(customerOrderListProvider, () => {});
+  useListen(customerRegularOrderListProvider, () => {});
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
     providers.read(customerOrderTabsProvider).invalidateLists();
     await openOrders(navigator, filter);

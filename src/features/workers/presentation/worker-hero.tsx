@@ -64,7 +64,7 @@ function HeroPhoto({ url, isNear }: { url: string; isNear: boolean }) {
   const show = () => {
     if (!photo.current) return;
     const { naturalWidth, naturalHeight } = photo.current;
-    if (ground.current) drawBlurred(photo.current, ground.current);
+    if (ground.current) void drawBlurred(photo.current, ground.current);
     setState({ ratio: naturalHeight / naturalWidth });
   };
   const ratio = typeof state === 'object' ? state.ratio : 1;
@@ -88,12 +88,22 @@ function HeroPhoto({ url, isNear }: { url: string; isNear: boolean }) {
   );
 }
 
-/** So few pixels that the browser smooths them into a blur: blurring the photograph itself would cost every frame. */
-function drawBlurred(photo: HTMLImageElement, canvas: HTMLCanvasElement) {
+/**
+ * So few pixels that the browser smooths them into a blur: blurring the photograph itself would cost every frame. Nobody
+ * sees the copy before they pull the hero open, so the page shows first.
+ */
+async function drawBlurred(photo: HTMLImageElement, canvas: HTMLCanvasElement) {
+  await new Promise((idle) => requestIdleCallback(idle, { timeout: 2000 }));
+  const { width, height } = canvas;
+  // Decodes the photograph outside of the page's thread.
+  const small = await createImageBitmap(photo, { resizeWidth: width, resizeHeight: height }).catch(
+    () => undefined,
+  );
   const context = canvas.getContext('2d');
-  if (!context) return;
+  if (!small || !context) return;
   context.filter = 'blur(1.5px)';
-  context.drawImage(photo, -2, -2, canvas.width + 4, canvas.height + 4);
+  context.drawImage(small, -2, -2, width + 4, height + 4);
+  small.close();
 }
 
 const HeroNote = ({ text, picture = false }: { text: string; picture?: boolean }) => (

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
+import { onceReadable } from './flight.ts';
 
 const arrivals = new WeakMap<Element, () => void>();
 let observer: IntersectionObserver | undefined;
@@ -10,7 +11,8 @@ function observe(element: Element, arrived: () => void): () => void {
       for (const { target, isIntersecting } of entries) {
         if (!isIntersecting) continue;
         self.unobserve(target);
-        arrivals.get(target)?.();
+        // It may have gone by then.
+        onceReadable(() => arrivals.get(target)?.());
       }
     },
     // The second margin counts inside of lists; browsers that don't know it load what comes into view there.
@@ -18,7 +20,10 @@ function observe(element: Element, arrived: () => void): () => void {
   );
   arrivals.set(element, arrived);
   observer.observe(element);
-  return () => observer?.unobserve(element);
+  return () => {
+    observer?.unobserve(element);
+    arrivals.delete(element);
+  };
 }
 
 /** Whether the element has come within a screen of what the person sees. What loads media waits for it. */

@@ -19,14 +19,20 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     // At once, or the wrong rows would be drawn first.
     const follow = () => hasMoved() && flushSync(() => setStart(last));
     if (hasMoved()) setStart(last);
+    let lookedAt = 0;
+    const scrolled = ({ target, timeStamp }: Event) => {
+      // Rows begin elsewhere when pages move beside each other, hardly ever while the view itself is scrolled.
+      if (target === view && timeStamp - lookedAt < 200) return;
+      lookedAt = timeStamp;
+      follow();
+    };
 
     const sizes = new ResizeObserver(follow);
     for (const element of elementsAbove(rows, view)) sizes.observe(element);
-    // Also pages beside each other, which move to where they will rest.
-    view.addEventListener('scroll', follow, { capture: true, passive: true });
+    view.addEventListener('scroll', scrolled, { capture: true, passive: true });
     return () => {
       sizes.disconnect();
-      view.removeEventListener('scroll', follow, { capture: true });
+      view.removeEventListener('scroll', scrolled, { capture: true });
     };
   }, [box]);
   return { scroller, start };

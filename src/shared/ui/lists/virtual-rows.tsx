@@ -2,14 +2,17 @@ import {
   type FocusEvent,
   Fragment,
   memo,
+  type ReactElement,
   type ReactNode,
   type Ref,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react';
 import {
+  type CacheSnapshot,
   type CustomContainerComponentProps,
   type CustomItemComponentProps,
   Virtualizer,
@@ -112,6 +115,24 @@ export function VirtualRows<T>({
     },
   }));
 
+  // The list is drawn with every movement. Rows that are the same object don't even compare what they show.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both make other rows
+  const drawn = useMemo(() => new Map<number, ReactElement>(), [told, itemBuilder]);
+  const rowAt = (item: T | undefined, index: number) => {
+    if (item === undefined) return <Fragment key={index} />;
+    const known = drawn.get(index);
+    if (known) return known;
+    const row = (
+      <Fragment key={itemKey(item)}>
+        {index > 0 && separator}
+        <Row item={item} itemBuilder={itemBuilder} />
+      </Fragment>
+    );
+    if (drawn.size > mostDrawn) drawn.clear();
+    drawn.set(index, row);
+    return row;
+  };
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the focus is
     <div ref={box} onFocus={noteFocus} onBlur={() => setFocused(undefined)}>
@@ -124,23 +145,20 @@ export function VirtualRows<T>({
         scrollRef={scroller}
         startMargin={start}
         keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
-        cache={place?.heights}
+        cache={place?.heights ?? firstGuess}
         onResize={onResize}
       >
-        {(item, index) =>
-          item === undefined ? (
-            <Fragment key={index} />
-          ) : (
-            <Fragment key={itemKey(item)}>
-              {index > 0 && separator}
-              <Row item={item} itemBuilder={itemBuilder} />
-            </Fragment>
-          )
-        }
+        {rowAt}
       </Virtualizer>
     </div>
   );
 }
+
+/** As high as a card: lower rows would be drawn by the dozen before one is measured. */
+const firstGuess: CacheSnapshot = [[], 160];
+
+/** Several screens of the lowest rows. */
+const mostDrawn = 100;
 
 /** Without the style that keeps taps from rows for a moment after each movement. */
 const Places = ({ style: { pointerEvents: _, ...style }, ...props }: CustomContainerComponentProps) => (
