@@ -81,7 +81,9 @@ export function useUnpaidOrder(
     });
     if (!result) return;
     const type = result.state === 'succeeded' ? 'success' : 'info';
-    if (isPageOpen()) CorvaneToast.show(outcomes[result.state], { type });
+    // Nothing else on the page says where the money is.
+    const durationMs = result.state === 'cancelled' ? 4000 : 1800;
+    if (isPageOpen()) CorvaneToast.show(outcomes[result.state], { type, durationMs });
     if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
