@@ -99,7 +99,9 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     const findNetwork = await loseNetwork(page);
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('照片已保存');
+    await page.goBack();
     await findNetwork();
+    await press(page, /^证件信息，4\/5/);
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
 
     await paper(page, 'SELFIE').getByRole('button', { name: '上传材料' }).click();

@@ -99,3 +99,14 @@ test('what couldn’t be uploaded is offered again by the next start, unless the
   expect(state().recording).toBeUndefined();
   expect(report).toHaveBeenLastCalledWith(expect.objectContaining({ code: 'SUBMITTED', attemptId }));
 });
+
+test('a recording for which the disk had no room isn’t replaced by the draft before it', async () => {
+  repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
+  await controller.record(statement, takeVideo);
+  const newest = await takeVideo();
+  vi.spyOn(files, 'move').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
+  await controller.record(statement, async () => newest);
+  expect(state().message).toContain('原片未能保存到草稿');
+  await controller.load();
+  expect(state().recording?.path).toBe(newest.path);
+});

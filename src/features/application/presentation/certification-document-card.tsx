@@ -49,9 +49,7 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
         <CorvaneText as="h3" variant="itemTitle">
           {name}
         </CorvaneText>
-        {!(isUploaded && isEditable) && (
-          <Badge isApproved={isUploaded && !isEditable} isRequired={isRequired} />
-        )}
+        <Badge isUploaded={isUploaded} isEditable={isEditable} isRequired={isRequired} />
       </header>
       <div className={styles.body}>
         <CorvanePressable
@@ -81,9 +79,12 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
   );
 }
 
-function Badge({ isApproved, isRequired }: { isApproved: boolean; isRequired: boolean }) {
-  if (isApproved) return <CorvaneTag tone="success" label="已通过" />;
-  return <CorvaneTag tone={isRequired ? 'primary' : 'neutral'} label={isRequired ? '必填' : '选填'} />;
+type BadgeProps = Pick<CertificationDocumentCardProps, 'isUploaded' | 'isEditable'> & { isRequired: boolean };
+
+function Badge({ isUploaded, isEditable, isRequired }: BadgeProps) {
+  if (isUploaded) return isEditable ? null : <CorvaneTag tone="success" label="已通过" />;
+  const isToBeDone = isRequired && isEditable;
+  return <CorvaneTag tone={isToBeDone ? 'primary' : 'neutral'} label={isRequired ? '必填' : '选填'} />;
 }
 
 function Status({ type, isUploaded, isUploading, waiting }: CertificationDocumentCardProps) {

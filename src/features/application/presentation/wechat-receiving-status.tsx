@@ -3,11 +3,10 @@ import {
   receivingRequirementMessage,
   type WorkerProfileData,
 } from '#features/profile/domain/worker-profile-data.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
 import { decodeWechatCode, type ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
-import { openCertification, openReceivingForm } from '../routes.ts';
 import { CommitmentCard } from './commitment-card.tsx';
 import { ConfirmationCode } from './confirmation-code.tsx';
+import { CorrectionRequest } from './correction-request.tsx';
 import {
   CorvaneReceivingConfirmation,
   CorvaneReceivingQrFrame,
@@ -85,26 +84,8 @@ function WechatCode({ code, isCreated }: { code: string; isCreated: boolean }) {
 
 /** Before WeChat can be confirmed: the bank opens the account, or wants something corrected. */
 function OpeningProgress({ data, state }: Pick<WechatReceivingStatusProps, 'data' | 'state'>) {
-  const navigator = useNavigator();
   const { correctionTarget, rejectionReason } = data.profile;
-  if (correctionTarget) {
-    const [heading, label] = {
-      certification: ['证件信息需要修改', '修改证件信息'],
-      receiving: ['收款银行账号信息需要修改', '修改收款银行账号信息'],
-      both: ['入驻资料需要修改', '开始修改'],
-    }[correctionTarget] as [string, string];
-    const open = correctionTarget === 'receiving' ? openReceivingForm : openCertification;
-    return (
-      <OpeningStatusCard
-        icon="edit"
-        tone="warning"
-        title={heading}
-        message={rejectionReason?.trim() || '请按平台要求修改资料，完成后重新提交审核。'}
-      >
-        <NextButton label={label} onPressed={() => void open(navigator)} />
-      </OpeningStatusCard>
-    );
-  }
+  if (correctionTarget) return <CorrectionRequest target={correctionTarget} reason={rejectionReason} />;
   if (state.hasWorkflowFailure) {
     return (
       <OpeningStatusCard

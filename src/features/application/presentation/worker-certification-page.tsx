@@ -38,6 +38,8 @@ const cameraPurpose =
 
 type PaperType = WorkerCertificationDocumentTypeModel;
 
+const tellFailure = (otherwise: string) => (error: unknown) => CorvaneToast.info(errorText(error, otherwise));
+
 /** The second step of the application: photos of the papers that the platform asks for. */
 export const WorkerCertificationPage = () => (
   <LoadedPage title={title} from={workerProfileProvider} failure="证件信息加载失败">
@@ -75,34 +77,26 @@ function Papers({ data }: { data: WorkerProfileData }) {
       { title: '选择上传方式' },
     );
 
-  const upload = useAction(
-    async (type: PaperType) => {
-      const photo = await takePhoto(type).catch((error) =>
-        CorvaneToast.info(errorText(error, '无法打开相机或相册，请稍后重试')),
-      );
-      if (!photo) return;
-      await uploads.add(type.code, photo);
-      if (isStillHere()) CorvaneToast.success('材料已上传');
-    },
-    (error) => CorvaneToast.info(errorText(error, '上传失败')),
-  );
-  const sendAgain = useAction(
-    async ({ code }: PaperType) => {
-      await uploads.send(code);
-      if (isStillHere()) CorvaneToast.success('材料已上传');
-    },
-    (error) => CorvaneToast.info(errorText(error, '上传失败')),
-  );
-  const remove = useAction(
-    async (documentId: string, name: string) => {
-      const action = { value: true, label: '移除材料', destructive: true };
-      const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
-      if (!isSure || !isStillHere()) return;
-      await deleteCertificationDocument(providers, documentId);
-      if (isStillHere()) CorvaneToast.success('材料已移除');
-    },
-    (error) => CorvaneToast.info(errorText(error, '移除失败')),
-  );
+  const finish = (message: string) => {
+    if (isStillHere()) CorvaneToast.success(message);
+  };
+  const upload = useAction(async (type: PaperType) => {
+    const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
+    if (!photo) return;
+    await uploads.add(type.code, photo);
+    finish('材料已上传');
+  }, tellFailure('上传失败'));
+  const sendAgain = useAction(async ({ code }: PaperType) => {
+    await uploads.send(code);
+    finish('材料已上传');
+  }, tellFailure('上传失败'));
+  const remove = useAction(async (documentId: string, name: string) => {
+    const action = { value: true, label: '移除材料', destructive: true };
+    const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
+    if (!isSure || !isStillHere()) return;
+    await deleteCertificationDocument(providers, documentId);
+    finish('材料已移除');
+  }, tellFailure('移除失败'));
   const preview = (code: string) =>
     CorvaneImageViewer.showMemoryGallery(
       navigator,

@@ -25,6 +25,7 @@ import { useReceivingStatus } from '../application/use-receiving-status.ts';
 import { receivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { AlipayReceivingCard } from './alipay-receiving-card.tsx';
 import { CommitmentButton } from './commitment-card.tsx';
+import { CorrectionRequest } from './correction-request.tsx';
 import { CorvaneReceivingAction, CorvaneReceivingChannelGroup } from './corvane-receiving-design.tsx';
 import { WechatReceivingStatus } from './wechat-receiving-status.tsx';
 import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
@@ -110,6 +111,8 @@ function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) 
 
   if (showsAlipay) {
     const { enabled, authorized, codeLink } = state.alipay;
+    const { correctionTarget, rejectionReason } = data.profile;
+    const isAccountOpen = state.authorized || state.readyForWechat;
     const refresh = async () => {
       if (!enabled) return providers.refresh(workerProfileProvider);
       if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
@@ -117,6 +120,9 @@ function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) 
     };
     return (
       <>
+        {correctionTarget && !isAccountOpen && (
+          <CorrectionRequest target={correctionTarget} reason={rejectionReason} />
+        )}
         <AlipayReceivingCard state={state.alipay} />
         {canEnterCommitmentStep && <Requirement data={data} />}
         {canEnterCommitmentStep && state.commitmentStatus !== 'APPROVED' && (
