@@ -25,6 +25,7 @@ import { navigationBarSection } from './kit/navigation-bar.tsx';
 import { ordersSection } from './kit/orders.tsx';
 import { paymentSection } from './kit/payment.tsx';
 import { pickersSection } from './kit/pickers.tsx';
+import { postsSection } from './kit/posts.tsx';
 import { sampleRegions } from './kit/sample-regions.ts';
 import { errorsSection, skeletonsSection, statesSection } from './kit/states.tsx';
 import { surfacesSection } from './kit/surfaces.tsx';
@@ -58,6 +59,7 @@ const sections: KitSection[] = [
   swipeSection,
   feedbackSection,
   chatSection,
+  postsSection,
   couponSection,
   locationSection,
   accountSection,

@@ -4,6 +4,7 @@ import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { moved } from '#shared/ui/sorting/moved.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { mayOpenCamera, pickImages } from './routes.ts';
 
@@ -67,12 +68,6 @@ export function usePickedPhotos({
     remove: (index: number) => setPhotos((current) => current.filter((_, place) => place !== index)),
     move: (from: number, to: number) => setPhotos((current) => moved(current, from, to)),
   };
-}
-
-/** The same things with one of them in another place. */
-export function moved<T>(things: readonly T[], from: number, to: number): readonly T[] {
-  const others = things.filter((_, place) => place !== from);
-  return [...others.slice(0, to), things[from] as T, ...others.slice(to)];
 }
 
 const identityOf = ({ origin, path }: PickedMedia) => origin ?? path;

@@ -4,7 +4,6 @@ import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { corvanePostTimeLabel } from '#shared/ui/posts/corvane-post-time.ts';
-import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { openAccountHome } from '../routes.ts';
 import styles from './feed-post-card.module.css';
 import { PostBody } from './post-body.tsx';
@@ -35,7 +34,7 @@ export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actio
       </CorvanePressable>
       <div className={styles.content}>
         <CorvanePressable className={styles.name} onPressed={openAuthor} tabIndex={-1}>
-          <CorvaneText maxLines={1}>{name}</CorvaneText>
+          {name}
         </CorvanePressable>
         <PostBody post={post} testPrefix="customerFeed" />
         <PostEngagement

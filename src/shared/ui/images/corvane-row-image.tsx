@@ -17,13 +17,6 @@ export function CorvaneRowImage({ url, className }: CorvaneRowImageProps) {
   const [failedUrl, setFailedUrl] = useState<string>();
   if (failedUrl === url) return <CorvaneCachedImage url={url} fallbackIcon="image" className={className} />;
   return (
-    <img
-      className={clsx(styles.picture, className)}
-      src={url}
-      alt=""
-      decoding="async"
-      draggable={false}
-      onError={() => setFailedUrl(url)}
-    />
+    <img className={clsx(styles.picture, className)} src={url} alt="" onError={() => setFailedUrl(url)} />
   );
 }

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
+import { clsx } from 'clsx';
+import { Fragment, type ReactNode } from 'react';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneRowImage } from '../images/corvane-row-image.tsx';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
-import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-post-engagement-panel.module.css';
 
 export interface CorvanePostCommentPreviewData {
@@ -61,7 +61,7 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
       {commentCount > 0 && (
         <div className={styles.comments}>
           {comments?.map((comment) => (
-            <div key={comment.id}>{wrapComment(comment, <CommentLine comment={comment} />)}</div>
+            <Fragment key={comment.id}>{wrapComment(comment, <CommentLine comment={comment} />)}</Fragment>
           ))}
           {comments && comments.length < commentCount && (
             <CorvanePressable className={styles.all} onPressed={onViewAllComments}>
@@ -86,10 +86,10 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
 }
 
 const CommentLine = ({ comment }: { comment: CorvanePostCommentPreviewData }) => (
-  <CorvaneText as="p" maxLines={comment.status === 'PENDING' ? undefined : 3} className={styles.comment}>
+  <p className={clsx(styles.comment, comment.status !== 'PENDING' && styles.short)}>
     <strong>{`${comment.displayName}：`}</strong>
     <CorvanePostCommentContent {...comment} />
-  </CorvaneText>
+  </p>
 );
 
 /** What somebody has said, and whether only they can read it so far. */
