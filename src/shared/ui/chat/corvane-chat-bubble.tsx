@@ -1,8 +1,7 @@
 import { clsx } from 'clsx';
-import { type CSSProperties, memo, type ReactNode } from 'react';
-import { CorvaneAvatar } from '../account/corvane-avatar.tsx';
+import { type CSSProperties, memo, type ReactNode, useState } from 'react';
+import defaultAvatar from '#assets/images/default-user-avatar.svg';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
-import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { chatTextWithEmoji } from './chat-text-with-emoji.tsx';
 import styles from './corvane-chat-bubble.module.css';
 
@@ -60,14 +59,7 @@ export const CorvaneChatBubble = memo(function CorvaneChatBubble({
 }: CorvaneChatBubbleProps) {
   const bubble = clsx(styles.bubble, styles[surface], styles[groupPosition], children && styles.holding);
   const content = children ?? <span className={styles.words}>{textBuilder(text)}</span>;
-  const face = avatar ?? (
-    <CorvaneAvatar
-      imageUrl={avatarUrl}
-      fallback={<CorvaneIcon icon="person" />}
-      backgroundColor="surfaceContainerHighest"
-      foregroundColor="onSurfaceVariant"
-    />
-  );
+  const face = avatar ?? <Face url={avatarUrl} />;
   return (
     <div className={clsx(styles.row, isMine ? styles.mine : styles.theirs, className)} data-testid={testId}>
       {onAvatarTap ? (
@@ -96,3 +88,19 @@ export const CorvaneChatBubble = memo(function CorvaneChatBubble({
 });
 
 const tappable: CSSProperties = { cursor: 'pointer' };
+
+/** A bare picture: it is there at once, and a fling brings hundreds of them. */
+function Face({ url }: { url: string | null | undefined }) {
+  const [hasFailed, setFailed] = useState(false);
+  return (
+    <img
+      className={styles.picture}
+      src={hasFailed ? defaultAvatar : url?.trim() || defaultAvatar}
+      width={40}
+      height={40}
+      alt=""
+      draggable={false}
+      onError={() => setFailed(true)}
+    />
+  );
+}

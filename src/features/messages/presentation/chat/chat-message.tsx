@@ -2,7 +2,6 @@ import { clsx } from 'clsx';
 import { memo } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
-import defaultAvatar from '#assets/images/default-user-avatar.svg';
 import { errorText } from '#core/errors/error-text.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
@@ -50,7 +49,7 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
   const status = isMine && hasStatus(message) && <DeliveryStatus message={message} overMedia={isMedia} />;
   const frame = {
     isMine,
-    avatarUrl: (isMine ? ownAvatarUrl : counterpart.avatarUrl) ?? message.sender?.avatarUrl ?? defaultAvatar,
+    avatarUrl: (isMine ? ownAvatarUrl : counterpart.avatarUrl) ?? message.sender?.avatarUrl,
     groupPosition: position,
     onAvatarTap: isMine || isReminder ? undefined : openCounterpart,
   };
