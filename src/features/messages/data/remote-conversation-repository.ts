@@ -395,11 +395,11 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {
     const readSequence = await this.#conversations.readMark(conversationId);
-    const reported = Math.max(knownSequence, this.#reportedReads.get(conversationId) ?? 0);
-    if (readSequence > reported) await this.#reportRead(conversationId, readSequence);
+    if (readSequence > knownSequence) await this.#reportRead(conversationId, readSequence);
   }
 
   async #reportRead(conversationId: string, sequence: number) {
+    if (sequence <= (this.#reportedReads.get(conversationId) ?? 0)) return;
     await this.#parts.api.markRead(conversationId, sequence);
     this.#reportedReads.set(conversationId, sequence);
   }
