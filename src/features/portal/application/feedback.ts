@@ -4,7 +4,7 @@ import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { withUnsaved } from '#shared/application/unsaved-forms.ts';
-import { feedbackSummary } from '../domain/feedback-texts.ts';
+import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
 
 const pageSize = 20;
@@ -108,7 +108,7 @@ export const replyToFeedback = command('replyToFeedback', {
   async find(ref, { id, content }) {
     const thread = await ref.read(customerPortalRepositoryProvider).feedbackDetail(id);
     const isThere = thread.messages.some(
-      (message) => isNew(message) && message.senderType !== 'ADMIN' && message.content === content,
+      (message) => isNew(message) && !isFromStaff(message) && message.content === content,
     );
     return isThere ? thread : undefined;
   },

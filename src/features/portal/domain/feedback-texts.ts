@@ -1,4 +1,4 @@
-import type { PortalFeedbackModel } from '#api/portal-models.ts';
+import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
 
 /** The backend puts them in front of what was written. */
 const subjectLabels: Readonly<Record<string, string>> = {
@@ -14,6 +14,8 @@ export function feedbackSummary({ category, subject }: Pick<PortalFeedbackModel,
   const label = `${subjectLabels[category]}：`;
   return subject.startsWith(label) ? subject.slice(label.length) : subject;
 }
+
+export const isFromStaff = ({ senderType }: PortalFeedbackMessageModel) => senderType === 'ADMIN';
 
 const shortest = 5;
 

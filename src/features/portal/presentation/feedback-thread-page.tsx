@@ -3,7 +3,6 @@ import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/porta
 import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
-import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -20,14 +19,13 @@ import {
   type CorvaneChatMessageListHandle,
 } from '#shared/ui/lists/corvane-chat-message-list.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
-import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
-import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { feedbackListProvider, feedbackThreadProvider, replyToFeedback } from '../application/feedback.ts';
+import { isFromStaff } from '../domain/feedback-texts.ts';
+import { AppealMessage, AppealSummary } from './appeal.tsx';
 import { AttachmentPictures } from './attachment-picture.tsx';
 import styles from './feedback-thread-page.module.css';
-import texts from './record-texts.module.css';
 
 /** What was said about a feedback, and the field to say more. The list knows how it stands afterwards. */
 export async function openFeedbackThread(
@@ -150,8 +148,6 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   );
 }
 
-const isFromStaff = ({ senderType }: PortalFeedbackMessageModel) => senderType === 'ADMIN';
-
 function FeedbackMessage({ message }: { message: PortalFeedbackMessageModel }) {
   const avatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
   return isFromStaff(message) ? (
@@ -163,64 +159,5 @@ function FeedbackMessage({ message }: { message: PortalFeedbackMessageModel }) {
     />
   ) : (
     <CorvaneChatBubble isMine avatarUrl={avatarUrl} text={message.content} />
-  );
-}
-
-const AppealMessage = ({ message }: { message: PortalFeedbackMessageModel }) => (
-  <CorvaneSurfaceCard padding={16} className={isFromStaff(message) ? styles.fromStaff : undefined}>
-    <div className={texts.heading}>
-      <CorvaneText variant="itemTitle">
-        {message.senderName ?? (isFromStaff(message) ? '平台回复' : '我的说明')}
-      </CorvaneText>
-      <CorvaneText variant="secondary">{dateTimeText(message.createdAt)}</CorvaneText>
-    </div>
-    <CorvaneText as="p" className={texts.text}>
-      {message.content}
-    </CorvaneText>
-  </CorvaneSurfaceCard>
-);
-
-const appealReasons: Readonly<Record<string, string>> = {
-  CHARGE: '收费争议',
-  REFUND: '退款争议',
-  SERVICE: '服务费用争议',
-};
-
-const appealStatuses: Readonly<Record<string, readonly [label: string, tone: CorvaneStatusTone]>> = {
-  OPEN: ['待处理', 'neutral'],
-  IN_PROGRESS: ['处理中', 'warning'],
-  WAITING_USER: ['等待回复', 'warning'],
-  RESOLVED: ['已解决', 'success'],
-  CLOSED: ['已关闭', 'neutral'],
-};
-
-/** Which money is in dispute, and what the platform has decided. */
-function AppealSummary({ appeal }: { appeal: PortalFeedbackModel }) {
-  const [label, tone] = appealStatuses[appeal.status] ?? [appeal.status, 'neutral'];
-  return (
-    <>
-      <CorvaneSurfaceCard padding={16}>
-        <CorvaneStatusText text={label} tone={tone} />
-        <CorvaneText as="h2" variant="pageTitle">
-          {appealReasons[appeal.appealReason ?? ''] ?? '其他费用争议'}
-        </CorvaneText>
-        <CorvaneText as="p" color="onSurfaceVariant">
-          {`关联订单：${appeal.orderNo ?? '—'}`}
-        </CorvaneText>
-        <CorvaneText as="p" color="onSurfaceVariant">
-          {`提交时间：${dateTimeText(appeal.createdAt)}`}
-        </CorvaneText>
-      </CorvaneSurfaceCard>
-      {appeal.resolution && (
-        <CorvaneSurfaceCard padding={16}>
-          <CorvaneText as="h2" variant="itemTitle">
-            平台处理结论
-          </CorvaneText>
-          <CorvaneText as="p" className={texts.text}>
-            {appeal.resolution}
-          </CorvaneText>
-        </CorvaneSurfaceCard>
-      )}
-    </>
   );
 }
