@@ -98,7 +98,10 @@ test('nothing is tried again once the page has gone', async () => {
   loginProviders.mockRejectedValue(new ApiConnectionException());
   open();
   await wait(0);
+  const { ref } = methods;
   leavePage();
+  // It goes with one of the next pictures, and the clock below would leave them out.
+  await vi.waitFor(() => expect(ref.alive).toBe(false));
   await wait(60_000);
   expect(loginProviders).toHaveBeenCalledOnce();
 });
