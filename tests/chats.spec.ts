@@ -181,3 +181,33 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   const [voice] = demo.use(conversations).actions.messagesOf(customerId, technicianId).slice(-1);
   expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
 });
+
+test('on a small phone with large letters the keyboard hides nothing that somebody reads', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 });
+  await playPhone(page, { ...scene, textScale: 2, safeArea: { top: 32, bottom: 24 } });
+  await page.goto('/');
+  await signIn(page, customer);
+  await openChat(page, technician.name);
+  const newest = chat(page).getByTestId('couponGrantAction').last();
+  await expect(newest).toBeInViewport({ ratio: 1 });
+  await page.getByTestId('chatComposerInput').focus();
+  await page.evaluate(() => window.__host?.set({ keyboardInset: 260 }));
+  await expect(newest).toBeInViewport({ ratio: 1 });
+  const field = await page.getByTestId('chatComposerInput').boundingBox();
+  expect((field?.y ?? 0) + (field?.height ?? 0)).toBeLessThanOrEqual(640 - 260);
+  await write(page, '好的，我把客厅收拾一下，灯也打开');
+  await expect(chat(page).getByText('灯也打开')).toBeInViewport({ ratio: 1 });
+
+  // Nothing is wider than the screen, up to the first message.
+  const widest = () =>
+    chat(page).evaluate((list) =>
+      Math.max(...[...list.querySelectorAll('*')].map((part) => part.getBoundingClientRect().right)),
+    );
+  while (!(await chat(page).getByText('需要准备什么吗').isVisible())) {
+    expect(await widest()).toBeLessThanOrEqual(320);
+    await chat(page).evaluate((list) => list.scrollBy(0, -300));
+    await page.waitForTimeout(50);
+  }
+});
