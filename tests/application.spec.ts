@@ -127,6 +127,18 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await press(page, '保存收款银行账号信息');
   });
 
+  await test.step('what was typed and not saved isn’t left out without a word', async () => {
+    await press(page, /^基本信息/);
+    await page.getByRole('textbox', { name: '身高' }).fill('172');
+    await page.goBack();
+    await press(page, '提交审核');
+    await expect(page.getByTestId('toast')).toContainText('基本信息有修改尚未保存');
+    await press(page, /^基本信息/);
+    await press(page, '保存基本信息');
+    await expect(title(page, '证件信息')).toBeVisible();
+    await page.goBack();
+  });
+
   await test.step('a reviewer wants a better photo', async () => {
     await submit(page, '提交审核');
     platform.requestCorrection(id);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { type Ref, useProviders } from '#runtime/providers/index.ts';
+import { type Providers, type Ref, useProviders } from '#runtime/providers/index.ts';
 
 /** The forms that take long to fill in. */
 const forms = ['basicInfo', 'receiving', 'feedback', 'report'] as const;
@@ -68,6 +68,10 @@ const unsavedFormsProvider = whileSignedIn('unsavedForms', (accountId) => new Un
 /** After a sign-out. */
 export const clearUnsavedForms = (accountId: string) =>
   Promise.all(forms.map((form) => secureStorage.delete(keyOf(form, accountId))));
+
+/** Whether the person has left this form without saving what they changed. */
+export const hasUnsaved = async (providers: Providers, form: UnsavedFormName) =>
+  Boolean(await providers.read(unsavedFormsProvider)?.read(form));
 
 /** What a form begins with: what is saved, and over it what was typed before the person or the app had to go. */
 export async function withUnsaved<Content extends object>(ref: Ref, form: UnsavedFormName, saved: Content) {

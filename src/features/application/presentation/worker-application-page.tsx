@@ -5,6 +5,7 @@ import type { WorkerProfileData } from '#features/profile/domain/worker-profile-
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { hasUnsaved } from '#shared/application/unsaved-forms.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -101,6 +102,11 @@ function Stage({ data }: { data: WorkerProfileData }) {
   return <Checklist data={data} />;
 }
 
+const forms = [
+  ['basicInfo', '基本信息'],
+  ['receiving', '收款银行账号信息'],
+] as const;
+
 function Checklist({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
@@ -114,6 +120,10 @@ function Checklist({ data }: { data: WorkerProfileData }) {
     async () => {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
+      // The forms show it when they are opened again, so people take it for saved.
+      for (const [form, name] of forms) {
+        if (await hasUnsaved(providers, form)) return CorvaneToast.info(`${name}有修改尚未保存，请先保存`);
+      }
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
         message: '提交后审核完成前不能修改资料。',
       });
