@@ -60,14 +60,12 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
           </CorvaneText>
         )}
         {profile.match({
-          value: (data) => (
-            <Channel
-              data={data}
-              showsAlipay={showsAlipay}
-              isQuerying={isQuerying}
-              onShowAlipay={() => setChosenAlipay(true)}
-            />
-          ),
+          value: (data) =>
+            showsAlipay ? (
+              <AlipayChannel data={data} isQuerying={isQuerying} />
+            ) : (
+              <WechatChannel data={data} isQuerying={isQuerying} onShowAlipay={() => setChosenAlipay(true)} />
+            ),
           error: (error) => (
             <CorvaneErrorState
               title="收款状态加载失败"
@@ -85,21 +83,72 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
 
 interface ChannelProps {
   data: WorkerProfileData;
-  showsAlipay: boolean;
   /** The wallet is being asked already, because the person has come back. */
   isQuerying: boolean;
-  onShowAlipay: () => void;
 }
 
-function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) {
+function AlipayChannel({ data, isQuerying }: ChannelProps) {
   const providers = useProviders();
+  const { sync, isBusy } = useSync(isQuerying);
+  const state = receivingConfirmationState(data.onboarding);
+  const { enabled, authorized, codeLink } = state.alipay;
+  const { correctionTarget, rejectionReason } = data.profile;
+  const isAccountOpen = state.authorized || state.readyForWechat;
+  const refresh = async () => {
+    if (!enabled) return providers.refresh(workerProfileProvider);
+    if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
+    await syncAlipayConfirmation(providers, undefined);
+  };
+  return (
+    <>
+      {correctionTarget && !isAccountOpen && (
+        <CorrectionRequest target={correctionTarget} reason={rejectionReason} />
+      )}
+      <AlipayReceivingCard state={state.alipay} />
+      <Requirement data={data} />
+      {data.canEnterCommitmentStep && state.commitmentStatus !== 'APPROVED' && (
+        <CommitmentButton status={state.commitmentStatus} />
+      )}
+      {!authorized && (
+        <CorvaneReceivingAction
+          label="刷新开通状态"
+          icon="refresh"
+          isBusy={isBusy}
+          onPressed={() => sync(refresh)}
+        />
+      )}
+    </>
+  );
+}
+
+function WechatChannel({ data, isQuerying, onShowAlipay }: ChannelProps & { onShowAlipay: () => void }) {
+  const providers = useProviders();
+  const { sync, isBusy } = useSync(isQuerying);
+  const state = receivingConfirmationState(data.onboarding);
+  const canApply = state.nextAction === 'CREATE_APPLICATION';
+  const isFirst = !state.wechatCode && !state.confirmationCreated;
+  const ask = canApply ? applyForWechatConfirmation : refreshWechatConfirmation;
+  return (
+    <>
+      <WechatReceivingStatus data={data} state={state} onShowAlipay={onShowAlipay} />
+      <Requirement data={data} />
+      {state.readyForWechat && !state.authorized && (
+        <CorvaneReceivingAction
+          label={isFirst ? '生成微信认证码' : '刷新开通状态'}
+          icon={isFirst ? 'qrCode' : 'refresh'}
+          isBusy={isBusy}
+          onPressed={() => sync(() => ask(providers, undefined))}
+        />
+      )}
+    </>
+  );
+}
+
+/** Asks the wallet when the person wants it, and says that something may have changed. */
+function useSync(isQuerying: boolean) {
   const isStillHere = useStillHere();
   const isChanging = useValue(workerProfileChanges()) !== undefined;
-  const state = receivingConfirmationState(data.onboarding);
-  const { canEnterCommitmentStep } = data;
-
-  /** Asks the wallet, and says that something may have changed. */
-  const sync = useAction(
+  const { run, isBusy } = useAction(
     async (ask: () => Promise<unknown>) => {
       if (isQuerying) return CorvaneToast.info('正在查询开通状态，请稍候');
       await ask();
@@ -107,60 +156,16 @@ function Channel({ data, showsAlipay, isQuerying, onShowAlipay }: ChannelProps) 
     },
     (error) => CorvaneToast.info(errorText(error, '查询失败')),
   );
-  const isBusy = sync.isBusy || (isChanging && !isQuerying);
-
-  if (showsAlipay) {
-    const { enabled, authorized, codeLink } = state.alipay;
-    const { correctionTarget, rejectionReason } = data.profile;
-    const isAccountOpen = state.authorized || state.readyForWechat;
-    const refresh = async () => {
-      if (!enabled) return providers.refresh(workerProfileProvider);
-      if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
-      await syncAlipayConfirmation(providers, undefined);
-    };
-    return (
-      <>
-        {correctionTarget && !isAccountOpen && (
-          <CorrectionRequest target={correctionTarget} reason={rejectionReason} />
-        )}
-        <AlipayReceivingCard state={state.alipay} />
-        {canEnterCommitmentStep && <Requirement data={data} />}
-        {canEnterCommitmentStep && state.commitmentStatus !== 'APPROVED' && (
-          <CommitmentButton status={state.commitmentStatus} />
-        )}
-        {!authorized && (
-          <CorvaneReceivingAction
-            label="刷新开通状态"
-            icon="refresh"
-            isBusy={isBusy}
-            onPressed={() => void sync.run(refresh)}
-          />
-        )}
-      </>
-    );
-  }
-
-  const canApply = state.nextAction === 'CREATE_APPLICATION';
-  const isFirst = !state.wechatCode && !state.confirmationCreated;
-  const ask = canApply ? applyForWechatConfirmation : refreshWechatConfirmation;
-  return (
-    <>
-      <WechatReceivingStatus data={data} state={state} onShowAlipay={onShowAlipay} />
-      {canEnterCommitmentStep && <Requirement data={data} />}
-      {state.readyForWechat && !state.authorized && (
-        <CorvaneReceivingAction
-          label={isFirst ? '生成微信认证码' : '刷新开通状态'}
-          icon={isFirst ? 'qrCode' : 'refresh'}
-          isBusy={isBusy}
-          onPressed={() => void sync.run(() => ask(providers, undefined))}
-        />
-      )}
-    </>
-  );
+  return {
+    sync: (ask: () => Promise<unknown>) => void run(ask),
+    isBusy: isBusy || (isChanging && !isQuerying),
+  };
 }
 
-const Requirement = ({ data }: { data: WorkerProfileData }) => (
-  <CorvaneText as="p" variant="secondary" className={styles.requirement}>
-    {receivingRequirementMessage(data)}
-  </CorvaneText>
-);
+/** Once the wallets suffice: what the platform asks for. */
+const Requirement = ({ data }: { data: WorkerProfileData }) =>
+  data.canEnterCommitmentStep && (
+    <CorvaneText as="p" variant="secondary" className={styles.requirement}>
+      {receivingRequirementMessage(data)}
+    </CorvaneText>
+  );
