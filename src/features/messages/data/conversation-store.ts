@@ -16,11 +16,11 @@ export class ConversationStore {
     this.#account = account;
   }
 
-  async list(): Promise<readonly ConversationModel[]> {
+  async conversations(): Promise<readonly ConversationModel[]> {
     return (await this.#visible.execute()).map(conversationFromRow);
   }
 
-  watch(): Followable<readonly ConversationModel[]> {
+  watchConversations(): Followable<readonly ConversationModel[]> {
     const { accountId, database } = this.#account;
     const followed = database.follow(
       { conversations: rowsAs(this.#visible, conversationFromRow) },
@@ -30,7 +30,7 @@ export class ConversationStore {
   }
 
   /** How far the backend's list has been stored. */
-  async syncState(): Promise<ConversationSyncState> {
+  async conversationSyncState(): Promise<ConversationSyncState> {
     const { accountId, database } = this.#account;
     const state = await database
       .selectFrom('conversation_list_sync_states')
@@ -41,7 +41,7 @@ export class ConversationStore {
   }
 
   /** Whether it is known, hidden or not. */
-  async has(conversationId: string): Promise<boolean> {
+  async hasConversation(conversationId: string): Promise<boolean> {
     return (await this.#find(conversationId)) !== undefined;
   }
 
@@ -50,7 +50,12 @@ export class ConversationStore {
     return (await this.#find(conversationId))?.last_read_sequence ?? 0;
   }
 
-  async savePage({ items, page, total, suppressedConversationIds }: ConversationPageModel): Promise<void> {
+  async cacheConversationPage({
+    items,
+    page,
+    total,
+    suppressedConversationIds,
+  }: ConversationPageModel): Promise<void> {
     const { accountId } = this.#account;
     await this.#account.write([
       ...this.#saving(items),
@@ -65,11 +70,14 @@ export class ConversationStore {
   }
 
   /** Stores what the backend says of conversations, without a word on how much of the list is loaded. */
-  async save(conversations: readonly ConversationModel[], suppressedIds: readonly string[] = []) {
+  async cacheConversations(
+    conversations: readonly ConversationModel[],
+    suppressedIds: readonly string[] = [],
+  ) {
     await this.#account.write([...this.#saving(conversations), this.#suppressing(suppressedIds)]);
   }
 
-  async show(conversationId: string): Promise<void> {
+  async showConversation(conversationId: string): Promise<void> {
     const { accountId } = this.#account;
     await this.#account.write([
       sql`update cached_conversations set is_hidden = 0
@@ -100,7 +108,7 @@ export class ConversationStore {
    * Removes the messages from this device and what waits to be sent. How far the log was applied stays, so that nothing
    * of it comes back. Returns the files that nobody needs any more.
    */
-  async clear(conversationId: string): Promise<readonly string[]> {
+  async clearConversation(conversationId: string): Promise<readonly string[]> {
     const { accountId } = this.#account;
     const messages = sql`from cached_messages
       where account_id = ${accountId} and conversation_id = ${conversationId}`;

@@ -3,7 +3,7 @@ import { type ConversationEventModel, isSentBy } from '#api/conversations-models
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { KeyedQueue } from '#runtime/async/keyed-queue.ts';
-import type { MediaStore } from './media-store.ts';
+import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { MessageStore } from './message-store.ts';
 
 export interface PullOptions {
@@ -21,7 +21,7 @@ interface EventSyncParts {
   readonly accountId: string;
   readonly api: Pick<SignedIn<ConversationsApi>, 'syncEvents' | 'acknowledgeEvents'>;
   readonly messages: MessageStore;
-  readonly media: Pick<MediaStore, 'remove'>;
+  readonly media: Pick<ConversationMediaFileStore, 'deleteFilePaths'>;
   /** What is done to a conversation's messages, one thing after another. */
   readonly queue: KeyedQueue<string>;
   /** Whether the person looks at the app and is still signed in. */
@@ -61,7 +61,7 @@ export class EventSync {
         fetching = this.#fetch(conversationId, page.cursorSequence);
         fetching.catch(() => {});
       }
-      await media.remove(await messages.applyPage(conversationId, page, cursor));
+      await media.deleteFilePaths(await messages.applyDeliveryPage(conversationId, page, cursor));
       void this.#acknowledge(conversationId, page.cursorSequence, live && this.#parts.isForeground());
       if (live) this.#announce(page.items.filter(({ sequence }) => sequence > cursor));
       if (failure) throw failure;

@@ -5,8 +5,8 @@ import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
+import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { MediaStore } from './media-store.ts';
 import { MessageStore } from './message-store.ts';
 import { OutboxStore } from './outbox-store.ts';
 
@@ -41,7 +41,7 @@ class Device {
   readonly messages: MessageStore;
   readonly conversations: ConversationStore;
   readonly outbox: OutboxStore;
-  readonly media: MediaStore;
+  readonly media: ConversationMediaFileStore;
   readonly files = memoryFiles();
 
   constructor(database: ConversationDatabase, accountId = me.id) {
@@ -49,12 +49,12 @@ class Device {
     this.messages = new MessageStore(this.account);
     this.conversations = new ConversationStore(this.account);
     this.outbox = new OutboxStore(this.account);
-    this.media = new MediaStore(this.account, this.files);
+    this.media = new ConversationMediaFileStore(this.account, this.files);
   }
 
   /** The backend's list has the conversation, with its last message if it says so. */
   async list(more = {}) {
-    await this.conversations.save([
+    await this.conversations.cacheConversations([
       {
         id: conversationId,
         counterpart: other,
@@ -70,7 +70,7 @@ class Device {
   async apply(events: readonly ConversationEventModel[], more = {}) {
     const applied = await this.messages.appliedSequence(conversationId);
     const cursorSequence = events.at(-1)?.sequence ?? applied;
-    return this.messages.applyPage(
+    return this.messages.applyDeliveryPage(
       conversationId,
       { items: events, cursorSequence, latestSequence: cursorSequence, hasMore: false, ...more },
       applied,
@@ -78,11 +78,11 @@ class Device {
   }
 
   async shown() {
-    return (await this.messages.page(conversationId, 50, 0)).map(({ content }) => content);
+    return (await this.messages.messages(conversationId, 50, 0)).map(({ content }) => content);
   }
 
   async chat() {
-    const [chat] = await this.conversations.list();
+    const [chat] = await this.conversations.conversations();
     return chat && { ...chat, preview: chat.lastMessage?.preview };
   }
 }
@@ -177,7 +177,7 @@ test('a log is applied once, over gaps, and never for another conversation', asy
 
 test('what was sent takes the place of what waited, with its files', async () => {
   await device.files.write('album/cat.JPG', 'a cat');
-  const path = await device.media.keepOutgoing('mine', 'album/cat.JPG');
+  const path = await device.media.cacheOutgoing('mine', 'album/cat.JPG');
   expect(path).toBe('conversation-outbox/me/outgoing_mine.JPG');
   const sent = { clientMessageId: 'mine', type: 'IMAGE', content: '[图片]' };
   await device.outbox.add({ ...sent, conversationId, localMediaPath: path });
@@ -185,7 +185,7 @@ test('what was sent takes the place of what waited, with its files', async () =>
   await device.apply([created('theirs', 1, { clientMessageId: 'mine' })]);
   expect(await device.shown()).toEqual(['text theirs', '[图片]']);
   await device.apply([created('7', 2, { ...sent, sender: me })]);
-  expect(await device.messages.page(conversationId, 1, 0)).toMatchObject([
+  expect(await device.messages.messages(conversationId, 1, 0)).toMatchObject([
     { id: '7', localMediaPath: path, deliveryState: 'sent' },
   ]);
   expect([await device.outbox.all(), await device.media.outgoingPath('mine')]).toEqual([[], undefined]);
@@ -202,7 +202,7 @@ test('the list shows the newest message, and old ones that are caught up are no 
   await device.apply([event(10, 'MESSAGE_EDITED', { message: message('9', 9, { content: 'corrected' }) })]);
   expect(await device.chat()).toMatchObject({ preview: 'corrected' });
   await device.conversations.markRead(conversationId, 8);
-  await device.messages.remove(conversationId, '9');
+  await device.messages.removeMessage(conversationId, '9');
   expect(await device.chat()).toMatchObject({ preview: 'text 8', unreadCount: 0, lastReadSequence: 8 });
   // What was read here doesn't come back with an answer that doesn't know of it.
   await device.list({ unreadCount: 3, lastReadSequence: 2 });
@@ -212,8 +212,8 @@ test('the list shows the newest message, and old ones that are caught up are no 
 test('a cleared conversation is gone until something new is said', async () => {
   await device.apply([created('1', 1)]);
   await device.outbox.add({ conversationId, clientMessageId: 'x', type: 'TEXT', content: 'waits' });
-  await device.conversations.clear(conversationId);
-  expect([await device.chat(), await device.shown(), await device.outbox.next()]).toEqual([
+  await device.conversations.clearConversation(conversationId);
+  expect([await device.chat(), await device.shown(), await device.outbox.readyOutgoingJobs()]).toEqual([
     undefined,
     [],
     [],
@@ -233,7 +233,7 @@ test('an order’s card follows the order', async () => {
     card('2', { status: 'ACCEPTED' }),
   ]);
   await device.messages.updateOrderStatuses(conversationId, { o1: 'EN_ROUTE', o2: 'COMPLETED' });
-  const cards = await device.messages.page(conversationId, 2, 0);
+  const cards = await device.messages.messages(conversationId, 2, 0);
   expect(cards.map(({ payload }) => payload)).toEqual([
     { orderId: 'o1', status: 'EN_ROUTE', serviceName: '肩颈' },
     { status: 'ACCEPTED' },
@@ -241,12 +241,12 @@ test('an order’s card follows the order', async () => {
 });
 
 test('a file that isn’t what it was is forgotten, and an empty one never kept', async () => {
-  await device.media.keepDownloaded('1', '.ogg', (path) => device.files.write(path, 'voice'));
+  await device.media.cacheDownloadedMessageUsing('1', '.ogg', (path) => device.files.write(path, 'voice'));
   const path = await device.media.messagePath('1');
   expect(path).toBe('conversation-outbox/me/message_1.ogg');
   await device.files.write(`${path}`, 'cut');
   expect(await device.media.messagePath('1')).toBeUndefined();
-  await expect(device.media.keepDownloaded('2', undefined, async () => {})).rejects.toThrow(
+  await expect(device.media.cacheDownloadedMessageUsing('2', undefined, async () => {})).rejects.toThrow(
     '媒体缓存文件为空',
   );
 });

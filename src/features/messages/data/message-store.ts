@@ -46,7 +46,7 @@ export class MessageStore {
   }
 
   /** Applies a page of events whole or not at all. Returns the files that nobody needs any more. */
-  async applyPage(
+  async applyDeliveryPage(
     conversationId: string,
     page: ConversationEventPageModel,
     appliedSequence: number,
@@ -103,7 +103,7 @@ export class MessageStore {
   }
 
   /** Removes a message from this device; one that waits to be sent isn't sent any more. */
-  async remove(conversationId: string, messageId: string): Promise<readonly string[]> {
+  async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
       this.#filesOf([messageId]),
       ...this.#removal(conversationId, [messageId]),
@@ -114,7 +114,7 @@ export class MessageStore {
   }
 
   /** Follows the newest messages, and how many there are. */
-  newest(conversationId: string, limit: number): Followable<ConversationMessageSnapshot> {
+  watchMessageSnapshots(conversationId: string, limit: number): Followable<ConversationMessageSnapshot> {
     const followed = this.#account.database.follow(
       {
         newestFirst: rowsAs(this.#page(conversationId, limit, 0), messageFromRow),
@@ -131,7 +131,7 @@ export class MessageStore {
   }
 
   /** Oldest first, counted from the newest. */
-  async page(
+  async messages(
     conversationId: string,
     limit: number,
     offset: number,
@@ -140,7 +140,7 @@ export class MessageStore {
     return rows.map(messageFromRow).reverse();
   }
 
-  async count(conversationId: string): Promise<number> {
+  async messageCount(conversationId: string): Promise<number> {
     return (await this.#count(conversationId).executeTakeFirst())?.total ?? 0;
   }
 

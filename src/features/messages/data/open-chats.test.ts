@@ -11,8 +11,8 @@ const queries = new Set<() => void>();
 let chats: OpenChats;
 
 /** A store that has so many messages, named by their number. */
-const messages: Pick<MessageStore, 'newest'> = {
-  newest: (_, limit) => (emit) => {
+const messages: Pick<MessageStore, 'watchMessageSnapshots'> = {
+  watchMessageSnapshots: (_, limit) => (emit) => {
     const run = () =>
       emit({
         messages: Array.from({ length: Math.min(limit, total) }, (_, index) => ({

@@ -75,7 +75,7 @@ export class OpenChats {
       const query = () => {
         stop();
         limit = chat.size + extra + spareMessages;
-        stop = this.#messages.newest(conversationId, limit)(receive, fail);
+        stop = this.#messages.watchMessageSnapshots(conversationId, limit)(receive, fail);
       };
       const stopGrowing = chat.grown.listen(query);
       query();

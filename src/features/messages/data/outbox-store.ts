@@ -98,7 +98,7 @@ export class OutboxStore {
   }
 
   /** The next job of each conversation, the oldest first. Those behind it wait, so that messages arrive in order. */
-  async next(): Promise<readonly OutgoingJob[]> {
+  async readyOutgoingJobs(): Promise<readonly OutgoingJob[]> {
     const { accountId, database } = this.#account;
     return database
       .selectFrom('outgoing_message_jobs as job')
@@ -165,7 +165,7 @@ export class OutboxStore {
   }
 
   /** Notes how it goes on with a job. Does nothing if it is gone. */
-  async update(clientMessageId: string, progress: JobProgress): Promise<void> {
+  async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<void> {
     const { accountId } = this.#account;
     const { state, deliveryState, failureMessage, error, retryAfterMs } = progress;
     const now = Date.now();

@@ -41,7 +41,7 @@ const delivered: Transfer = async ({ client_message_id, conversation_id, content
 });
 const sent = () => transfer.mock.calls.map(([{ client_message_id }]) => client_message_id).join();
 const shown = async (conversationId = 'c') =>
-  (await messages.page(conversationId, 50, 0)).map(
+  (await messages.messages(conversationId, 50, 0)).map(
     ({ content, deliveryState }: ConversationMessageModel) => `${content} ${deliveryState}`,
   );
 
@@ -50,7 +50,7 @@ beforeEach(async () => {
   account = new AccountDatabase(database, 'me');
   messages = new MessageStore(account);
   jobs = new OutboxStore(account);
-  await jobs.next();
+  await jobs.readyOutgoingJobs();
   vi.useFakeTimers();
   sequence = 0;
   transfer.mockReset().mockImplementation(delivered);
@@ -88,7 +88,7 @@ test.each([
   await outbox.add(outgoing('1'));
   await outbox.add(outgoing('2'));
   await vi.advanceTimersByTimeAsync(0);
-  expect((await messages.page('c', 5, 0)).find(({ content }) => content === '1')).toMatchObject({
+  expect((await messages.messages('c', 5, 0)).find(({ content }) => content === '1')).toMatchObject({
     deliveryState: 'failed',
     failureMessage,
   });
@@ -114,7 +114,7 @@ test('a video holds up nobody but those behind it, and its conversation can be c
     ['video uploading', 'behind it queued'],
     ['elsewhere sent'],
   ]);
-  await new ConversationStore(account).clear('c');
+  await new ConversationStore(account).clearConversation('c');
   arrive();
   await outbox.add(outgoing('new'));
   await vi.advanceTimersByTimeAsync(0);

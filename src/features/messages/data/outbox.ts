@@ -73,7 +73,9 @@ export class Outbox {
   async #drain() {
     clearTimeout(this.#timer);
     while (!this.#isClosed) {
-      const jobs = (await this.#parts.jobs.next()).filter((job) => !this.#withVideo.has(job.conversation_id));
+      const jobs = (await this.#parts.jobs.readyOutgoingJobs()).filter(
+        (job) => !this.#withVideo.has(job.conversation_id),
+      );
       const due = jobs.filter((job) => pauseBefore(job) === 0);
       if (due.length === 0) {
         if (jobs.length > 0) this.#wakeIn(Math.min(...jobs.map(pauseBefore)));
@@ -118,12 +120,12 @@ export class Outbox {
       });
     const state = job.message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
     try {
-      if (!(await ifWanted(() => jobs.update(id, { state, deliveryState: state })))) return;
+      if (!(await ifWanted(() => jobs.updateOutgoingJob(id, { state, deliveryState: state })))) return;
       const message = await transfer(job);
       await ifWanted(() => messages.saveSent(message));
       if (!this.#isClosed) onSent(message, job);
     } catch (error) {
-      await ifWanted(() => jobs.update(id, progressAfter(error, job)));
+      await ifWanted(() => jobs.updateOutgoingJob(id, progressAfter(error, job)));
     }
   }
 }

@@ -19,10 +19,10 @@ import type {
   OutgoingVideo,
 } from '../domain/conversation-repository.ts';
 import { base64Of } from './base64.ts';
+import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { isLocalId } from './event-changes.ts';
 import { EventSync } from './event-sync.ts';
-import { MediaStore } from './media-store.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
@@ -59,7 +59,7 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #account: AccountDatabase;
   readonly #conversations: ConversationStore;
   readonly #messages: MessageStore;
-  readonly #media: MediaStore;
+  readonly #media: ConversationMediaFileStore;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
   readonly #sync: EventSync;
@@ -80,7 +80,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#account = new AccountDatabase(database, accountId);
     this.#conversations = new ConversationStore(this.#account);
     this.#messages = new MessageStore(this.#account);
-    this.#media = new MediaStore(this.#account, files);
+    this.#media = new ConversationMediaFileStore(this.#account, files);
     const jobs = new OutboxStore(this.#account);
     this.#unsent = new UnsentCopy(parts.secureStorage, accountId, jobs);
     this.#cards = new OrderCards(api, this.#messages);
@@ -154,14 +154,14 @@ export class RemoteConversationRepository implements ConversationRepository {
     // The socket may be blocked, and the list is there all the same.
     await this.connect().catch((error) => console.warn('News of chats do not arrive', error));
     const loaded = await this.#parts.api.list({ page, pageSize: listPageSize });
-    await this.#conversations.savePage(loaded);
+    await this.#conversations.cacheConversationPage(loaded);
     void this.#pullAll(loaded.items);
     return loaded;
   }
 
-  cachedConversations = () => this.#conversations.list();
-  watchConversations = () => this.#conversations.watch();
-  conversationSyncState = () => this.#conversations.syncState();
+  cachedConversations = () => this.#conversations.conversations();
+  watchConversations = () => this.#conversations.watchConversations();
+  conversationSyncState = () => this.#conversations.conversationSyncState();
 
   watchMessageSnapshots = (conversationId: string) => this.#chats.follow(conversationId);
 
@@ -172,8 +172,8 @@ export class RemoteConversationRepository implements ConversationRepository {
     }
     this.#chats.grow(conversationId, page);
     const [items, total] = await Promise.all([
-      this.#messages.page(conversationId, messagePageSize, (page - 1) * messagePageSize),
-      this.#messages.count(conversationId),
+      this.#messages.messages(conversationId, messagePageSize, (page - 1) * messagePageSize),
+      this.#messages.messageCount(conversationId),
     ]);
     return { items, page, total };
   }
@@ -181,7 +181,7 @@ export class RemoteConversationRepository implements ConversationRepository {
   async messageSyncState(conversationId: string) {
     return {
       page: this.#chats.pagesOf(conversationId),
-      total: await this.#messages.count(conversationId),
+      total: await this.#messages.messageCount(conversationId),
     };
   }
 
@@ -198,7 +198,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       type: 'IMAGE',
       content: '[图片]',
       payload: { width, height, immediateThumbnailBase64: base64Of(bytes) },
-      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path),
+      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path),
     });
   }
 
@@ -210,8 +210,8 @@ export class RemoteConversationRepository implements ConversationRepository {
       type: 'VIDEO',
       content: '[视频]',
       payload: { durationSeconds },
-      thumbnailPath: await this.#media.keepOutgoingThumbnail(clientMessageId, thumbnailPath),
-      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path, { owned }),
+      thumbnailPath: await this.#media.cacheOutgoingThumbnail(clientMessageId, thumbnailPath),
+      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path, { owned }),
     });
   }
 
@@ -222,7 +222,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       type: 'AUDIO',
       content: '[语音]',
       payload: { durationSeconds },
-      localMediaPath: await this.#media.keepOutgoing(clientMessageId, path),
+      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path),
     });
   }
 
@@ -269,22 +269,22 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   async deleteMessage(conversationId: string, messageId: string) {
     await this.#queue.run(conversationId, async () => {
-      await this.#media.remove(await this.#messages.remove(conversationId, messageId));
+      await this.#media.deleteFilePaths(await this.#messages.removeMessage(conversationId, messageId));
     });
     this.#unsent.renew();
   }
 
   async clearConversation(conversationId: string) {
     await this.#queue.run(conversationId, async () => {
-      await this.#media.remove(await this.#conversations.clear(conversationId));
+      await this.#media.deleteFilePaths(await this.#conversations.clearConversation(conversationId));
     });
     this.#unsent.renew();
   }
 
   async createDirect(targetAccountId: string) {
     const conversation = await this.#parts.api.createDirect(targetAccountId);
-    await this.#conversations.save([conversation]);
-    await this.#conversations.show(conversation.id);
+    await this.#conversations.cacheConversations([conversation]);
+    await this.#conversations.showConversation(conversation.id);
     return conversation;
   }
 
@@ -293,7 +293,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     if (stored) return stored;
     const bytes = new Uint8Array(await this.#parts.api.messageThumbnail(conversationId, messageId));
     // A full disk keeps nobody from looking at it.
-    await this.#media.keepThumbnail(messageId, bytes).catch(() => {});
+    await this.#media.cacheDownloadedThumbnail(messageId, bytes).catch(() => {});
     return bytes;
   }
 
@@ -309,7 +309,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       : await this.#media.messagePath(messageId);
     if (stored) return stored;
     const { fileExtension, onDownloadStarted, onDownloadProgress } = options;
-    return this.#media.keepDownloaded(messageId, fileExtension, (path) => {
+    return this.#media.cacheDownloadedMessageUsing(messageId, fileExtension, (path) => {
       onDownloadStarted?.();
       return this.#parts.api.downloadMessageFile(conversationId, messageId, path, onDownloadProgress);
     });
@@ -344,7 +344,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   async #follow(conversationId: string, latestSequence: number) {
     try {
       const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
-      if (isNew && !(await this.#conversations.has(conversationId))) await this.list().catch(() => {});
+      if (isNew && !(await this.#conversations.hasConversation(conversationId)))
+        await this.list().catch(() => {});
       await this.#sync.pull(conversationId, { latestSequence, live: true });
     } catch {
       // The next event, connection or opening of the chat asks again.
@@ -363,7 +364,7 @@ export class RemoteConversationRepository implements ConversationRepository {
             page,
             pageSize: recoveryPageSize,
           });
-          await this.#conversations.save(items, suppressedConversationIds);
+          await this.#conversations.cacheConversations(items, suppressedConversationIds);
           for (const { id } of items) listed.add(id);
           await this.#pullAll(items);
           isLast = items.length === 0 || page * recoveryPageSize >= total;

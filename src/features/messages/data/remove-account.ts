@@ -2,7 +2,7 @@ import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { folderOf } from './media-store.ts';
+import { folderOf } from './conversation-media-file-store.ts';
 import { unsentKeyOf } from './unsent-copy.ts';
 
 const tables = [

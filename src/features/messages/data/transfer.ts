@@ -10,7 +10,7 @@ import type { PreparedUploadImage } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
 import { bytesOfBase64 } from './base64.ts';
-import type { MediaStore } from './media-store.ts';
+import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { Transfer } from './outbox.ts';
 import { type OutboxStore, type OutgoingJob, payloadOf } from './outbox-store.ts';
 
@@ -25,7 +25,7 @@ export interface TransferParts {
   ) => Promise<ConversationMessageModel>;
   readonly files: Files;
   readonly images: UploadImagePreprocessor;
-  readonly media: MediaStore;
+  readonly media: ConversationMediaFileStore;
   readonly jobs: OutboxStore;
 }
 
@@ -64,8 +64,8 @@ export function messageTransfer(parts: TransferParts): Transfer {
     if (await jobs.has(id)) {
       // What was sent is smaller than the photo, and shows the same.
       await Promise.allSettled([
-        media.replaceOutgoing(id, path, image.bytes),
-        media.keepThumbnail(message.id, thumbnail.bytes),
+        media.cacheOutgoingBytes(id, path, image.bytes),
+        media.cacheDownloadedThumbnail(message.id, thumbnail.bytes),
       ]);
     }
     return message;
@@ -85,7 +85,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
         thumbnailPath: thumbnail.path,
         onProgress,
         onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
-        onCompleting: () => jobs.update(id, { state: 'UPLOADING', deliveryState: 'SENDING' }),
+        onCompleting: () => jobs.updateOutgoingJob(id, { state: 'UPLOADING', deliveryState: 'SENDING' }),
       }),
     );
   }

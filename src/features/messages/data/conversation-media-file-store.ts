@@ -6,7 +6,7 @@ import type { Files } from '#platform/files/index.ts';
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
  * the account's own; which one belongs to which message is in the database.
  */
-export class MediaStore {
+export class ConversationMediaFileStore {
   readonly #account: AccountDatabase;
   readonly #files: Files;
 
@@ -16,13 +16,13 @@ export class MediaStore {
   }
 
   /** Keeps a file that is to be sent. One that nobody else needs is moved instead of copied. */
-  async keepOutgoing(clientMessageId: string, source: string, { owned = false } = {}): Promise<string> {
+  async cacheOutgoing(clientMessageId: string, source: string, { owned = false } = {}): Promise<string> {
     const name = `outgoing_${safeName(clientMessageId)}${extensionOf(source) || '.media'}`;
     return this.#keep(`outgoing:${clientMessageId}`, name, (path) => this.#take(source, path, owned));
   }
 
   /** The picture that stands for a video until it is played. */
-  async keepOutgoingThumbnail(clientMessageId: string, source: string): Promise<string> {
+  async cacheOutgoingThumbnail(clientMessageId: string, source: string): Promise<string> {
     const name = `outgoing_thumbnail_${safeName(clientMessageId)}.jpg`;
     return this.#keep(`outgoing-thumbnail:${clientMessageId}`, name, (path) =>
       this.#take(source, path, false),
@@ -30,7 +30,7 @@ export class MediaStore {
   }
 
   /** Has a message's file written to a path, and keeps it. */
-  keepDownloaded(
+  cacheDownloadedMessageUsing(
     messageId: string,
     extension: string | undefined,
     write: (path: string) => Promise<unknown>,
@@ -39,14 +39,14 @@ export class MediaStore {
     return this.#keep(`message:${messageId}`, `message_${safeName(messageId)}.${suffix}`, write);
   }
 
-  keepThumbnail(messageId: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  cacheDownloadedThumbnail(messageId: string, bytes: Uint8Array<ArrayBuffer>): Promise<string> {
     return this.#keep(`thumbnail:${messageId}`, `thumbnail_${safeName(messageId)}.jpg`, (path) =>
       this.#files.write(path, bytes),
     );
   }
 
   /** Puts what is really sent in the place of the file that it was made from. */
-  async replaceOutgoing(
+  async cacheOutgoingBytes(
     clientMessageId: string,
     path: string,
     bytes: Uint8Array<ArrayBuffer>,
@@ -65,7 +65,7 @@ export class MediaStore {
   }
 
   /** What can't be removed now goes with the account. */
-  async remove(paths: readonly string[]): Promise<void> {
+  async deleteFilePaths(paths: readonly string[]): Promise<void> {
     await Promise.allSettled(paths.map((path) => this.#files.remove(path)));
   }
 
@@ -89,7 +89,7 @@ export class MediaStore {
       ]);
     } catch (error) {
       // The sign-out has removed the folder already.
-      if (this.#account.isClosed) await this.remove([path]);
+      if (this.#account.isClosed) await this.deleteFilePaths([path]);
       throw error;
     }
     return path;
