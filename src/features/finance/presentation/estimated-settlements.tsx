@@ -23,7 +23,7 @@ export const EstimatedSettlements = () => (
             <CorvaneSectionTitle title="待结算订单" />
             <CorvaneText variant="secondary">结算完成后进入正式流水</CorvaneText>
           </div>
-          <FinanceCard isEmpty={false}>
+          <FinanceCard>
             <CorvaneDividedRows indent={64}>
               {settlements.map((settlement) => (
                 <SettlementRow key={settlement.orderNo} settlement={settlement} />

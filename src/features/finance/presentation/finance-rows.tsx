@@ -43,7 +43,7 @@ export const FinanceRow = ({ icon, tone, title, detail, amountCents, note, onTap
 );
 
 /** The card around the rows of a list. What is shown in place of them has no ground. */
-export const FinanceCard = ({ isEmpty, children }: { isEmpty: boolean; children: ReactNode }) => (
+export const FinanceCard = ({ isEmpty = false, children }: { isEmpty?: boolean; children: ReactNode }) => (
   <div className={isEmpty ? styles.whole : styles.card}>{children}</div>
 );
 

@@ -37,7 +37,8 @@ export const markNoticeRead = command('markNoticeRead', {
   by: ({ audience, id }: NoticeKey) => `${audience} ${id}`,
   find: 'again',
   send: (ref, { audience, id }: NoticeKey) => ref.read(portalRepositoryOf(audience)).markNotificationRead(id),
-  renew: (ref, { audience }) => renewNotices(ref, audience),
+  // A notice opens without waiting for them.
+  renew: (ref, { audience }) => void renewNotices(ref, audience),
 });
 
 export const markAllNoticesRead = command('markAllNoticesRead', {
@@ -46,8 +47,7 @@ export const markAllNoticesRead = command('markAllNoticesRead', {
   renew: renewNotices,
 });
 
-/** The list and every number that counts it. They follow by themselves: a notice opens without waiting for them. */
-function renewNotices(ref: Providers, audience: PortalAudience) {
-  ref.invalidate(unreadNoticesProvider(audience));
-  ref.invalidate(noticesProvider(audience));
+/** The list and every number that counts it. */
+async function renewNotices(ref: Providers, audience: PortalAudience) {
+  await Promise.all([ref.renew(unreadNoticesProvider(audience)), ref.renew(noticesProvider(audience))]);
 }
