@@ -8,8 +8,16 @@ import type { Providers } from './ref.ts';
 /** After that a request can't arrive any more: what isn't there by then was never done. */
 const longestFlightMs = 10 * 60 * 1000;
 
+/** So long, people wait for what shows it after it is done. Then they hear of it while that still loads. */
+const longestWaitMs = 3_000;
+
 /** There may be a result without a value. */
 type Done<Result> = { readonly result: Result } | undefined;
+
+interface Outcome<Result> {
+  readonly sent: Sent;
+  readonly result: Result;
+}
 
 /** Carries out one command, and finds out what became of it where the answer doesn't say. */
 export class CommandRuns<Input, Result, Shown> {
@@ -36,15 +44,16 @@ export class CommandRuns<Input, Result, Shown> {
     const journal = providers.read(journalProvider);
     const leave = this.#enterLane(journal, input);
     if (!leave) throw new DroppedRun(`${this.#name}: another change is under way`);
-    try {
-      const result = await this.#carryOut(journal, input);
-      if (journal.ref.alive) return result;
-    } catch (error) {
+    const done = await this.#carryOut(journal, input).catch((error) => {
       // A refusal often means that things aren't as they were shown.
       if (effectOf(error) !== 'none') void this.#renew(journal, input);
-      if (journal.ref.alive) throw error;
-    } finally {
       leave();
+      if (journal.ref.alive) throw error;
+    });
+    if (done) {
+      const shown = this.#finish(journal, done).finally(leave);
+      await Promise.race([shown, new Promise((resolve) => setTimeout(resolve, longestWaitMs))]);
+      if (journal.ref.alive) return done.result;
     }
     throw new DroppedRun(`${this.#name}: its account has signed out`);
   }
@@ -63,7 +72,7 @@ export class CommandRuns<Input, Result, Shown> {
     return outcomes.flatMap((done) => (done ? [done.result] : []));
   }
 
-  async #carryOut(journal: Journal, input: Input): Promise<Result> {
+  async #carryOut(journal: Journal, input: Input): Promise<Outcome<Result>> {
     if (this.#lasting) await journal.open(this.#lasting);
     const sent = this.#entryFor(input);
     const earlier = journal.of(this.#name).find(({ wish }) => wish === sent.wish);
@@ -71,7 +80,7 @@ export class CommandRuns<Input, Result, Shown> {
       const done = await this.#find(journal, earlier).catch((error) => {
         throw effectOf(error) === 'refused' ? error : this.#unclear(input, error);
       });
-      if (done) return this.#finish(journal, earlier, done.result);
+      if (done) return { sent: earlier, ...done };
     }
     const entry = earlier ? { ...sent, requestId: earlier.requestId } : sent;
     const stored = journal.add(entry);
@@ -82,7 +91,7 @@ export class CommandRuns<Input, Result, Shown> {
     } catch (error) {
       result = await this.#resultAfter(error, journal, entry, earlier !== undefined);
     }
-    return this.#finish(journal, entry, result);
+    return { sent: entry, result };
   }
 
   #entryFor(input: Input): Sent {
@@ -139,7 +148,7 @@ export class CommandRuns<Input, Result, Shown> {
         ? doneIf<Result>(await findLater(journal.ref, input))
         : await this.#find(journal, sent);
       if (done) {
-        await this.#finish(journal, sent, done.result);
+        await this.#finish(journal, { sent, ...done });
         void foundLater?.(journal.ref, done.result);
       } else if (Date.now() - sent.sentAt > longestFlightMs) journal.remove(sent);
       return done;
@@ -151,10 +160,9 @@ export class CommandRuns<Input, Result, Shown> {
     }
   }
 
-  async #finish(journal: Journal, sent: Sent, result: Result): Promise<Result> {
+  async #finish(journal: Journal, { sent, result }: Outcome<Result>) {
     journal.remove(sent);
     await this.#renew(journal, sent.input as Input, (result ?? true) as Found<Result>);
-    return result;
   }
 
   /** Nothing that fails here undoes what was done: a failed request shows where its data belongs. */

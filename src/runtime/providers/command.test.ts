@@ -127,6 +127,19 @@ test('one change of a thing at a time, which shows at once; others don’t wait 
   expect(app.read(coupons('a'))).toBeUndefined();
 });
 
+test('nobody waits for long because what shows it hangs, and until then it can’t be changed again', async () => {
+  vi.useFakeTimers();
+  const list = pendingAnswer<void>();
+  renewed.mockReturnValueOnce(list.promise);
+  const taking = take(app, 'a');
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(await taking).toBe('coupon a');
+  expect(app.read(coupons('a'))).toBeDefined();
+  list.resolve();
+  await vi.waitFor(() => expect(app.read(coupons('a'))).toBeUndefined());
+  vi.useRealTimers();
+});
+
 test('what runs when its account has gone is dropped, and doesn’t block the next account', async () => {
   const answer = pendingAnswer<string>();
   const slow = command('slow', { send: (_, _id: string) => answer.promise, find: 'again', renew: renewed });

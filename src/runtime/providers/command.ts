@@ -17,8 +17,8 @@ export interface CommandParts<Input, Result, Shown> {
     | 'again'
     | ((ref: Ref, input: NoInfer<Input>, requestId: string) => Promise<NoInfer<Found<Result>>>);
   /**
-   * Brings up to date what shows it. After a success the run waits for it, and `done` is the result, or true if there is
-   * none. After a refusal, or when nobody knows, `done` is missing.
+   * Brings up to date what shows it. After a success the run waits for it, up to 3 s, and `done` is the result, or true
+   * if there is none. After a refusal, or when nobody knows, `done` is missing.
    */
   renew?(ref: Ref, input: NoInfer<Input>, done?: NoInfer<Found<Result>>): unknown;
   /** Shared by commands that exclude each other; otherwise the command has one of its own. */
