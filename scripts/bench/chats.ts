@@ -24,6 +24,18 @@ const drawnAt = (page: Page, text: string) =>
     return Date.now();
   }, text);
 
+/** When the first events after a moment had arrived in the page. */
+const fetchedAt = (page: Page, since: number) =>
+  page.evaluate((since) => {
+    const fetched = performance
+      .getEntriesByType('resource')
+      .filter(
+        ({ name, startTime }) => name.includes('/events?') && startTime + performance.timeOrigin > since,
+      )
+      .map((request) => (request as PerformanceResourceTiming).responseEnd + performance.timeOrigin);
+    return Math.min(...fetched);
+  }, since);
+
 /** Types a letter every 150 ms until it is told to stop, and returns how long each one took to its frame. */
 async function typeMeanwhile(page: Page, isOver: () => boolean): Promise<number[]> {
   const delays: number[] = [];
@@ -102,11 +114,15 @@ await measure(async (_, folder) => {
 
   await openChat();
   const arrivals: number[] = [];
+  const drawings: number[] = [];
   for (let run = 0; run < runs; run += 1) {
+    // The browser only notes so many requests.
+    await page.evaluate(() => performance.clearResourceTimings());
     const drawn = drawnAt(page, `新消息 ${run}`);
     const written = Date.now();
     actions.write(partnerId, linId, `新消息 ${run}`);
     arrivals.push((await drawn) - written);
+    drawings.push((await drawn) - (await fetchedAt(page, written)));
   }
 
   const last = actions.fill(partnerId, linId, storedMessages);
@@ -139,6 +155,7 @@ await measure(async (_, folder) => {
     'from a tap in the list to its newest messages': `${median(openings).toFixed(0)} ms`,
     'work on a frame in a fling through older ones': `${leastWork.toFixed(1)} ms, ${Math.min(60, 1000 / leastWork).toFixed(0)} frames a second`,
     'from writing a message to its frame at the other side': `${median(arrivals).toFixed(0)} ms`,
+    'of which from its arrival on': `${median(drawings).toFixed(0)} ms`,
     [`catching up ${storedMessages} events in the open chat`]: `${caughtUp} ms`,
     'as many requests that bring nothing': `${emptyRequests.toFixed(0)} ms`,
     'a letter typed meanwhile, until its frame': `${median(delays).toFixed(0)} ms, ${Math.max(...delays).toFixed(0)} at most`,

@@ -61,7 +61,6 @@ export class MessageStore {
     const edits = edited.map((message) => storedMessage(message, undefined));
     const [freed] = await this.#account.write(
       [
-        this.#filesOf(removedIds),
         ...this.#removal(conversationId, removedIds),
         ...this.#arrival(conversationId, created),
         edits.length > 0 &&
@@ -91,7 +90,7 @@ export class MessageStore {
       ].filter((statement) => statement !== false),
     );
     this.#applied.set(conversationId, Math.max(applied, appliedSequence));
-    return pathsIn(freed);
+    return removedIds.length > 0 ? pathsIn(freed) : [];
   }
 
   /** Stores what the backend made of a message that was sent. Everything that waited for it goes. */
@@ -105,7 +104,6 @@ export class MessageStore {
   /** Removes a message from this device; one that waits to be sent isn't sent any more. */
   async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
-      this.#filesOf([messageId]),
       ...this.#removal(conversationId, [messageId]),
       this.#preview(conversationId, false),
       recountUnread(this.#account.accountId, conversationId),
@@ -180,18 +178,12 @@ export class MessageStore {
       .where('conversation_id', '=', conversationId);
   }
 
-  /** Stores messages of the backend in place of what waited to be sent as them, and keeps the files of those. */
+  /** Stores messages of the backend, in place of what waited to be sent as them. */
   #arrival(conversationId: string, messages: readonly ConversationMessageModel[]) {
     if (messages.length === 0) return [];
     const { accountId } = this.#account;
     const stored = messages.map((message) => storedMessage(message, pendingIdOf(message, accountId)));
     const arrived = sql`json_each(${JSON.stringify(stored)}) arrived`;
-    const rekeyed = (outgoing: string, delivered: string) => sql`update or replace cached_conversation_media
-      set cache_key = ${delivered} || (arrived.value ->> '$.id')
-      from ${arrived}
-      where account_id = ${accountId}
-        and cache_key = ${outgoing} || (arrived.value ->> '$.clientMessageId')
-        and arrived.value ->> '$.pendingId' is not null`;
     return [
       sql`insert into cached_messages (
           account_id, message_id, conversation_id, position, sender_id, sender_display_name, sender_avatar_url,
@@ -214,32 +206,40 @@ export class MessageStore {
           client_message_id = excluded.client_message_id, created_at = excluded.created_at,
           edited_at = excluded.edited_at,
           local_media_path = coalesce(cached_messages.local_media_path, excluded.local_media_path)`,
+      ...this.#replacement(stored.filter(({ pendingId }) => pendingId !== undefined)),
+    ];
+  }
+
+  /** Removes what waited to be sent as these messages; its files belong to them now. */
+  #replacement(sent: readonly ReturnType<typeof storedMessage>[]) {
+    if (sent.length === 0) return [];
+    const { accountId } = this.#account;
+    const arrived = sql`json_each(${JSON.stringify(sent)}) arrived`;
+    const rekeyed = (outgoing: string, delivered: string) => sql`update or replace cached_conversation_media
+      set cache_key = ${delivered} || (arrived.value ->> '$.id')
+      from ${arrived}
+      where account_id = ${accountId} and cache_key = ${outgoing} || (arrived.value ->> '$.clientMessageId')`;
+    return [
       rekeyed('outgoing:', 'message:'),
       rekeyed('outgoing-thumbnail:', 'thumbnail:'),
       sql`delete from cached_messages where account_id = ${accountId}
         and message_id in (select value ->> '$.pendingId' from ${arrived})`,
-      sql`delete from outgoing_message_jobs where account_id = ${accountId} and client_message_id in (
-          select value ->> '$.clientMessageId' from ${arrived} where value ->> '$.pendingId' is not null
-        )`,
+      sql`delete from outgoing_message_jobs where account_id = ${accountId}
+        and client_message_id in (select value ->> '$.clientMessageId' from ${arrived})`,
     ];
   }
 
-  #filesOf(messageIds: readonly string[]) {
-    const { accountId } = this.#account;
-    const ids = sql`json_each(${JSON.stringify(messageIds)})`;
-    return sql`select file_path from cached_conversation_media
-        where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})
-      union select local_media_path from cached_messages
-        where account_id = ${accountId} and message_id in (select value from ${ids})
-          and local_media_path is not null`;
-  }
-
+  /** The first of the statements returns the files that nobody needs any more. */
   #removal(conversationId: string, messageIds: readonly string[]) {
     if (messageIds.length === 0) return [];
     const { accountId } = this.#account;
     const ids = sql`(select value from json_each(${JSON.stringify(messageIds)}))`;
     const unsentIds = messageIds.filter(isLocalId).map((id) => id.slice('local:'.length));
     return [
+      sql`select file_path from cached_conversation_media
+          where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})
+        union select local_media_path from cached_messages
+          where account_id = ${accountId} and message_id in ${ids} and local_media_path is not null`,
       // The list shows the newest message: one that goes leaves its place to the one before.
       sql`update cached_conversations set last_message_preview = null, last_message_at = null
         where account_id = ${accountId} and conversation_id = ${conversationId} and (

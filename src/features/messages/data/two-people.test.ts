@@ -194,6 +194,7 @@ class Phone {
         if (name === 'batch') {
           return (...parts: Parameters<typeof target.batch>) => unlessDead(() => target.batch(...parts));
         }
+        if (name === 'warmUp') return () => {};
         const member = Reflect.get(target, name, target);
         return typeof member === 'function' ? member.bind(target) : member;
       },
