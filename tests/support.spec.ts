@@ -23,7 +23,7 @@ const messages = (page: Page) => page.getByTestId('supportMessages');
 async function openChat(page: Page) {
   await openTab(page, '我的');
   await page.getByTestId('customerSupportChatTool').click();
-  await expect(chat(page).getByRole('heading')).toBeVisible();
+  await expect(chat(page).getByRole('heading', { level: 1 })).toBeVisible();
 }
 
 async function write(page: Page, text: string) {
@@ -166,6 +166,38 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await expect.poll(sent, { timeout: 20_000 }).toContain('那就这样定');
     await expect(messages(page).getByText('那就这样定')).toHaveCount(1);
   });
+});
+
+test('the staff learns where the customer wants to be visited, also after a failure', async ({
+  page,
+  demo,
+}) => {
+  const { postsOf } = demo.use(supportChat).actions;
+  await page.getByText('武林广场').first().click();
+  await page.getByText('文新家园').first().click();
+  demo.control.disturb('POST /customer/support-chat/*/location', {
+    refuse: { status: 422, code: 'BUSY', message: '客服系统维护中' },
+  });
+  await openChat(page);
+  await expect(page.getByText('服务地址同步失败')).toBeVisible();
+  await chat(page).getByTestId('chatComposerInput').fill('我想问');
+  await leaveChat(page);
+
+  await test.step('a chat that the backend refuses says why', async () => {
+    demo.control.disturb('POST /customer/support-chat', {
+      refuse: { status: 403, code: 'FORBIDDEN', message: '客服暂不可用' },
+    });
+    await openChat(page);
+    await expect(chat(page).getByText('客服暂不可用')).toBeVisible();
+    await chat(page).getByRole('button', { name: '重新加载' }).click();
+  });
+
+  await expect(chat(page).getByTestId('chatComposerInput')).toHaveValue('我想问');
+  await expect
+    .poll(() => postsOf(accountId))
+    .toMatchObject([{ type: 'LOCATION', content: '文新家园 5 幢', payload: { automatic: true } }]);
+  await expect(page.getByText('服务地址同步失败')).toHaveCount(0);
+  await expect(messages(page)).toContainText('告诉我们');
 });
 
 test('the next person on this phone sees nothing of the chat', async ({ page, demo }) => {

@@ -3,22 +3,18 @@ import { lifecycle } from '#runtime/lifecycle.ts';
 import { AssetChatMessageSoundPlayer } from './chat-message-sound-player.ts';
 
 const play = vi.fn(async () => {});
-let isReady: Promise<void>;
 
 beforeEach(() => {
   vi.useFakeTimers();
   play.mockClear();
-  isReady = Promise.resolve();
   vi.stubGlobal(
     'Audio',
     class {
       currentTime = 0;
       play = play;
-      addEventListener(event: string, listener: () => void) {
-        if (event === 'canplaythrough') void isReady.then(listener);
-      }
     },
   );
+  vi.stubGlobal('fetch', async () => new Response('sound'));
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -62,10 +62,8 @@ class SoundEffect {
   }
 }
 
-function load(address: string): Promise<HTMLAudioElement> {
-  return new Promise((resolve, reject) => {
-    const sound = new Audio(address);
-    sound.addEventListener('canplaythrough', () => resolve(sound), { once: true });
-    sound.addEventListener('error', reject, { once: true });
-  });
+/** Fetched by us: in a mobile network the browser itself loads no sound before it is played. */
+async function load(address: string): Promise<HTMLAudioElement> {
+  const sound = await (await fetch(address)).blob();
+  return new Audio(URL.createObjectURL(sound));
 }

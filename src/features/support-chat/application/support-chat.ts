@@ -1,24 +1,40 @@
+import { ApiConnectionException, ApiException, ApiResponseException } from '#api/client/errors.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { asyncProvider, followed, Notifier, notifier } from '#runtime/providers/index.ts';
+import { asyncProvider, type Followable, followed, Notifier, notifier } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
+import {
+  type SupportChatRepository,
+  supportChatRepositoryProvider,
+} from '../domain/support-chat-repository.ts';
 
-/** The id of the conversation. One that this device knows opens at once, without a network too. */
-export const supportChatProvider = asyncProvider(
+/** The id of the conversation. One that this device knows opens at once, and stays unless the backend refuses it. */
+export const supportChatProvider = followed(
   'supportChat',
-  async (ref) => {
+  (ref): Followable<string> => {
     const repository = ref.watch(supportChatRepositoryProvider);
-    const stored = await repository.storedConversationId();
-    if (stored === undefined) return repository.open();
-    void repository.open().then(
-      // The backend has closed the old one and begun another.
-      (id) => id !== stored && ref.invalidateSelf(),
-      () => undefined,
-    );
-    return stored;
+    return (emit, fail) => {
+      openConversation(repository, emit).catch(fail);
+      return () => {};
+    };
   },
   { retry: false },
 );
+
+async function openConversation(repository: SupportChatRepository, emit: (id: string) => void) {
+  const opening = repository.open();
+  const stored = await repository.storedConversationId().catch(() => undefined);
+  if (stored !== undefined) emit(stored);
+  try {
+    emit(await opening);
+  } catch (error) {
+    if (stored === undefined || !isUnreachable(error)) throw error;
+  }
+}
+
+const isUnreachable = (error: unknown) =>
+  error instanceof ApiException
+    ? error.statusCode >= 500
+    : error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
 
 const pageSize = 50;
 
@@ -45,6 +61,8 @@ export const supportMessagesProvider = followed('supportMessages', (ref) => {
 });
 
 interface SupportNewsState {
+  /** The device has all that the backend had the last time. */
+  readonly isUpToDate: boolean;
   /** Why the backend couldn't be asked the last time. */
   readonly error?: unknown;
 }
@@ -54,7 +72,7 @@ class SupportNews extends Notifier<SupportNewsState> {
   readonly #runs = new CoalescedRuns();
 
   build(): SupportNewsState {
-    return {};
+    return { isUpToDate: false };
   }
 
   readonly fetch = (): Promise<void> =>
@@ -65,10 +83,10 @@ class SupportNews extends Notifier<SupportNewsState> {
       try {
         const hasNews = await ref.read(supportChatRepositoryProvider).sync(conversationId);
         if (!ref.alive) return;
-        if (this.state.error !== undefined) this.state = {};
+        if (!this.state.isUpToDate) this.state = { isUpToDate: true };
         if (hasNews) ref.invalidate(supportSummaryProvider);
       } catch (error) {
-        if (ref.alive) this.state = { error };
+        if (ref.alive) this.state = { isUpToDate: false, error };
       }
     });
 }

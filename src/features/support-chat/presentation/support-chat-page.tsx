@@ -8,7 +8,7 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation, type ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
-import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -46,11 +46,14 @@ export function SupportChatPage() {
   const providers = useProviders();
   const opened = useValue(supportChatProvider);
   const { value: chat } = useValue(supportMessagesProvider);
-  if (opened.value !== undefined && chat) return <SupportChat conversationId={opened.value} chat={chat} />;
+  const hasFailed = opened.hasError && !opened.loading;
+  if (!hasFailed && opened.value !== undefined && chat) {
+    return <SupportChat conversationId={opened.value} chat={chat} />;
+  }
   return (
     <CorvanePage className={styles.page}>
       <CorvaneChatAppBar title={staff} />
-      {opened.hasError && !opened.loading ? (
+      {hasFailed ? (
         <CorvaneFetchErrorState
           error={opened.error}
           title="客服消息加载失败"
@@ -71,7 +74,7 @@ interface SupportChatProps {
 function SupportChat({ conversationId, chat }: SupportChatProps) {
   const list = useRef<CorvaneChatMessageListHandle>(null);
   const [preparation, setPreparation] = useState<ChatPreparedMedia>();
-  const [text] = useState(() => new ChatTextController());
+  const text = useValue(chatTextProvider(conversationId));
   const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
   const repository = useValue(supportChatRepositoryProvider);
   useVisibleConversation(conversationId);
@@ -110,7 +113,7 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
     },
     closePanel: input.closePanels,
   });
-  useSharedServiceAddress(chat, (draft) => repository.send(conversationId, draft));
+  useSharedServiceAddress(conversationId, chat);
 
   const { isBusy, sendLocation } = attachments;
   const latestSendLocation = useRef(sendLocation);
@@ -163,7 +166,11 @@ function useNews() {
     const { fetch } = providers.notifier(supportNewsProvider);
     void fetch();
     const timer = setInterval(fetch, pauseMs);
-    return () => clearInterval(timer);
+    return () => {
+      clearInterval(timer);
+      // What was just sent is the last line there.
+      providers.invalidate(supportSummaryProvider);
+    };
   }, [providers, isTop, isInFront]);
 }
 
@@ -197,6 +204,9 @@ const Notice = ({ text, onRetry }: { text: string; onRetry: () => void }) => (
   </div>
 );
 
+/** They don't fill the screen, so the notices would hide the first of them. */
+const fewEntries = 6;
+
 interface MessagesProps extends SupportChatProps {
   list: React.RefObject<CorvaneChatMessageListHandle | null>;
   preparation: ChatPreparedMedia | undefined;
@@ -217,9 +227,12 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
       itemKey={entryKey}
       itemBuilder={entryRow}
       header={
-        entries.length === 0 && (
-          <CorvaneChatSystemMessage text="遇到了什么问题？告诉我们，客服会尽快回复你。" />
-        )
+        <>
+          {entries.length < fewEntries && <div className={styles.belowNotices} />}
+          {entries.length === 0 && (
+            <CorvaneChatSystemMessage text="遇到了什么问题？告诉我们，客服会尽快回复你。" />
+          )}
+        </>
       }
       footer={preparation && <ChatMediaPreparation media={preparation} />}
       padding="calc(var(--safe-top) + 68px) 16px 4px"

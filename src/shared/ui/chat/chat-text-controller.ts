@@ -1,4 +1,5 @@
 import { Broadcast } from '#runtime/broadcast.ts';
+import { family, provider } from '#runtime/providers/index.ts';
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -78,6 +79,11 @@ export class ChatTextController {
     this.#changes.emit();
   };
 }
+
+/** What somebody writes in a conversation. It waits there when they leave it. */
+export const chatTextProvider = family((_conversationId: string) =>
+  provider('chatText', () => new ChatTextController(), { keep: 'untilSignOut' }),
+);
 
 const characters = new Intl.Segmenter('zh');
 

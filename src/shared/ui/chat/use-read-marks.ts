@@ -1,6 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop } from '#runtime/navigation/index.ts';
+
+/** Before another try. */
+const pauseMs = 3000;
 
 /**
  * Tells the backend what the person has seen of a chat: `markRead` gets the number of the newest message, and may
@@ -14,6 +17,7 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   const marked = useRef(0);
 
   const isMarking = useRef(false);
+  const [failures, setFailures] = useState(0);
 
   const mark = useEffectEvent(async () => {
     const through = seen.current;
@@ -23,7 +27,7 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
       const known = await markRead(through);
       marked.current = typeof known === 'number' ? known : through;
     } catch {
-      // The next rows that show try again.
+      setFailures((count) => count + 1);
       return;
     } finally {
       isMarking.current = false;
@@ -33,6 +37,11 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back has seen what shows
   useEffect(() => void mark(), [isTop, isInFront]);
+  useEffect(() => {
+    if (failures === 0) return;
+    const again = setTimeout(mark, pauseMs);
+    return () => clearTimeout(again);
+  }, [failures]);
 
   return (sequences: readonly number[]) => {
     seen.current = Math.max(seen.current, ...sequences);

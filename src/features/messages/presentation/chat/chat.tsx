@@ -7,7 +7,7 @@ import { type NotifierProvider, notifier, useProviders, useValue } from '#runtim
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
-import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -43,7 +43,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
   useVisibleConversation(id);
 
   const display = providers.notifier(displayProvider);
-  const [text] = useState(() => new ChatTextController());
+  const text = useValue(chatTextProvider(id));
   const sending = useChatSending(display);
   const input = useChatInput({
     controller: text,
