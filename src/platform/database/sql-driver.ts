@@ -34,6 +34,8 @@ class SqlDriver implements Driver {
   readonly #onDamage: (() => void) | undefined;
   #connection: SqlConnection | undefined;
   #taken = false;
+  /** Whoever has the connection has begun a transaction, and may be waiting for a query outside of it. */
+  #isInTransaction = false;
   readonly #queue: (() => void)[] = [];
 
   constructor(open: () => Promise<SqlConnection>, onDamage?: () => void) {
@@ -59,12 +61,15 @@ class SqlDriver implements Driver {
   }
 
   async #turn(): Promise<void> {
-    const hint = setTimeout(() => console.warn(waitsForItself), suspiciousMillis);
+    const hint = setTimeout(() => {
+      if (this.#isInTransaction) console.warn(waitsForItself);
+    }, suspiciousMillis);
     await new Promise<void>((resolve) => this.#queue.push(resolve));
     clearTimeout(hint);
   }
 
   async releaseConnection(): Promise<void> {
+    this.#isInTransaction = false;
     if (this.#connection?.isDamaged) {
       await this.#connection.close();
       this.#connection = undefined;
@@ -82,6 +87,7 @@ class SqlDriver implements Driver {
 
   async beginTransaction(connection: DatabaseConnection): Promise<void> {
     await connection.executeQuery(CompiledQuery.raw('begin'));
+    this.#isInTransaction = true;
   }
 
   async commitTransaction(connection: DatabaseConnection): Promise<void> {
