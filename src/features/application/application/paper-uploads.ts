@@ -1,6 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { PickedMedia } from '#core/media/album.ts';
-import { workerProfileChanges } from '#features/profile/providers.ts';
+import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import { type KeptPaper, paperStoreProvider } from '../domain/kept-papers.ts';
 import { uploadCertificationDocument } from './application-changes.ts';
@@ -47,17 +47,26 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
   /** Tries those again that are still here, until one can't be sent. Fails if the backend doesn't want a photo. */
   async sendWaiting(): Promise<void> {
     const { ref } = this;
-    await ref.outcome(paperUploadsProvider).catch(() => undefined);
+    const waiting = await ref.outcome(paperUploadsProvider).catch(() => undefined);
+    if (!waiting?.size || !(await ref.notifier(workerProfileProvider).refreshQuietly())) return;
     while (ref.alive && !ref.read(workerProfileChanges())) {
-      const [typeCode] = this.state.value?.keys() ?? [];
-      if (typeCode === undefined) return;
+      const [next] = this.state.value ?? [];
+      if (!next) return;
+      const [typeCode, paper] = next;
       try {
-        await this.send(typeCode);
+        // It had arrived after all, or another phone has sent a newer one.
+        if (this.#isUploaded(typeCode)) await this.#forget(typeCode, paper);
+        else await this.send(typeCode);
       } catch (error) {
         if (isPhotoRefused(error)) throw error;
         return;
       }
     }
+  }
+
+  #isUploaded(typeCode: string) {
+    const { certification } = this.ref.read(workerProfileProvider).value?.onboarding ?? {};
+    return certification?.documents.some(({ documentType }) => documentType === typeCode);
   }
 
   async #keep(typeCode: string, photo: PickedMedia): Promise<KeptPaper> {
