@@ -33,6 +33,9 @@ import { Incoming } from './incoming.ts';
  * Keep the window in portrait, however the phone is held (on Android by `android:screenOrientation="portrait"`): no page
  * is made for less height.
  *
+ * Let the page go on while the app is in the background (on Android call neither `WebView.onPause` nor `pauseTimers`):
+ * what somebody has written without a network is sent as soon as it is back, for as long as the phone keeps the app.
+ *
  * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
  * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
  */
