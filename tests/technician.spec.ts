@@ -49,7 +49,11 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await expect(page.getByText('暂未确认提现是否提交成功')).toBeVisible();
   await page.reload();
   await press(page, '收入明细');
-  await withdraw(page, '60');
+  await page.getByTestId('workerFinanceWithdrawButton').click();
+  await expect(page.getByLabel('提现金额')).toHaveValue('50');
+  await page.getByLabel('提现金额').fill('60');
+  await press(page, '确认提现');
+  await expect(page.getByLabel('提现金额')).toHaveCount(0);
   await expect(page.getByText('上一笔 50.0 元提现结果尚未确认，请先按原金额重试')).toBeVisible();
 
   // Now only the answer is missing.

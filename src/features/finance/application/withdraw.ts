@@ -32,17 +32,22 @@ export const withdrawalUnderWay = createWithdrawal.lane();
 /** Looks what became of an earlier one. Whoever asks for the same amount on a later visit means another withdrawal. */
 export const settleWithdrawals = (providers: Providers) => createWithdrawal.settle(providers);
 
+/** The amount of an earlier withdrawal, in cents, while nobody knows what became of it. */
+export async function unclearWithdrawal(providers: Providers) {
+  const [request] = await createWithdrawal.unsettled(providers);
+  return request?.amountCents;
+}
+
+export const unclearWithdrawalText = (cents: number) =>
+  `上一笔 ${yuanNumber(cents)} 元提现结果尚未确认，请先按原金额重试`;
+
 /**
  * Has an amount paid out, in cents. While nobody knows what became of an earlier one, only that can be asked for again:
  * another amount would be a second withdrawal.
  */
 export async function withdraw(providers: Providers, amountCents: number) {
-  const unsettled = await createWithdrawal.unsettled(providers);
-  const earlier = unsettled.find((request) => request.amountCents !== amountCents);
-  if (earlier) {
-    const yuan = yuanNumber(earlier.amountCents);
-    throw new StateError(`上一笔 ${yuan} 元提现结果尚未确认，请先按原金额重试`);
-  }
+  const earlier = await unclearWithdrawal(providers);
+  if (earlier !== undefined && earlier !== amountCents) throw new StateError(unclearWithdrawalText(earlier));
   const { items } = await providers.refresh(workerWithdrawalsProvider);
   return createWithdrawal(providers, { amountCents, previousId: items[0]?.id });
 }

@@ -5,19 +5,26 @@ import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { unclearWithdrawalText } from '../application/withdraw.ts';
 import { validateWithdrawalAmount } from '../domain/withdrawal-amount.ts';
 import styles from './withdrawal-amount-sheet.module.css';
 
 /** Asks how much is to be paid out, in cents; returns nothing when the technician closes the sheet. */
-export const askWithdrawalAmount = (navigator: Navigator, withdrawableCents: number) =>
-  navigator.push<number>(<WithdrawalAmountSheet withdrawableCents={withdrawableCents} />, {
+export const askWithdrawalAmount = (navigator: Navigator, limits: WithdrawalAmountSheetProps) =>
+  navigator.push<number>(<WithdrawalAmountSheet {...limits} />, {
     kind: 'sheet',
     name: 'withdrawalAmount',
   });
 
-function WithdrawalAmountSheet({ withdrawableCents }: { withdrawableCents: number }) {
+interface WithdrawalAmountSheetProps {
+  withdrawableCents: number;
+  /** Of an earlier withdrawal that has to be cleared up first. */
+  unclearCents: number | undefined;
+}
+
+function WithdrawalAmountSheet({ withdrawableCents, unclearCents }: WithdrawalAmountSheetProps) {
   const route = useRoute<number>();
-  const [text, setText] = useState('');
+  const [text, setText] = useState(unclearCents === undefined ? '' : String(unclearCents / 100));
   const confirm = () => {
     const { amountCents, message } = validateWithdrawalAmount(text, withdrawableCents);
     if (message === undefined) route.close(amountCents);
@@ -28,6 +35,11 @@ function WithdrawalAmountSheet({ withdrawableCents }: { withdrawableCents: numbe
       <CorvaneText as="p" color="onSurfaceVariant">
         提现到开户时绑定的结算银行卡
       </CorvaneText>
+      {unclearCents !== undefined && (
+        <CorvaneText as="p" color="warning" className={styles.unclear}>
+          {unclearWithdrawalText(unclearCents)}
+        </CorvaneText>
+      )}
       <CorvaneInput
         label="提现金额"
         hint="最低 1.00 元"

@@ -10,7 +10,12 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { settleWithdrawals, withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
+import {
+  settleWithdrawals,
+  unclearWithdrawal,
+  withdraw,
+  withdrawalUnderWay,
+} from '../application/withdraw.ts';
 import {
   refreshFinance,
   workerFinanceProvider,
@@ -81,7 +86,10 @@ function useWithdrawal(showWithdrawals: () => void) {
       CorvaneToast.info('可提现余额暂时无法获取，请稍后重试');
       return;
     }
-    const amountCents = await askWithdrawalAmount(navigator, withdrawableBalanceCents);
+    const amountCents = await askWithdrawalAmount(navigator, {
+      withdrawableCents: withdrawableBalanceCents,
+      unclearCents: await unclearWithdrawal(providers),
+    });
     if (amountCents === undefined || !isStillHere()) return;
     const created = await withdraw(providers, amountCents);
     if (!isStillHere()) return;
