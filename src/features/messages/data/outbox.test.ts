@@ -121,6 +121,16 @@ test('a video holds up nobody but those behind it, and its conversation can be c
   expect([await shown(), sent()]).toEqual([['new sent'], 'video,elsewhere,new']);
 });
 
+test('what has arrived is never shown as failed, though it could not be stored', async () => {
+  const storing = vi.spyOn(messages, 'saveSent').mockRejectedValueOnce(new Error('The disk is full'));
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await outbox.add(outgoing('1'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([storing.mock.calls.length, await shown()]).toEqual([1, ['1 sending']]);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await shown()).toEqual(['1 sent']);
+});
+
 test('what waits to be sent outlives a database that is lost', async () => {
   const storage = memorySecureStorage();
   transfer.mockRejectedValue(new ApiConnectionException());

@@ -1,4 +1,4 @@
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException, VideoUploadTooLargeException } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import type { KeyedQueue } from '#runtime/async/keyed-queue.ts';
@@ -119,14 +119,17 @@ export class Outbox {
         return true;
       });
     const state = job.message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
+    if (!(await ifWanted(() => jobs.updateOutgoingJob(id, { state, deliveryState: state })))) return;
+    let message: ConversationMessageModel;
     try {
-      if (!(await ifWanted(() => jobs.updateOutgoingJob(id, { state, deliveryState: state })))) return;
-      const message = await transfer(job);
-      await ifWanted(() => messages.saveSent(message));
-      if (!this.#isClosed) onSent(message, job);
+      message = await transfer(job);
     } catch (error) {
       await ifWanted(() => jobs.updateOutgoingJob(id, progressAfter(error, job)));
+      return;
     }
+    // It has arrived. Should this fail, it is sent again, and the backend answers with the same message.
+    await ifWanted(() => messages.saveSent(message));
+    if (!this.#isClosed) onSent(message, job);
   }
 }
 
@@ -151,6 +154,7 @@ const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD
 
 /** Whether another try can help. */
 function mayPass(error: unknown) {
+  if (error instanceof VideoUploadTooLargeException) return false;
   if (!(error instanceof ApiException)) return error instanceof ApiConnectionException;
   const { statusCode } = error;
   if (statusCode === 409) return passingConflicts.includes(error.error.code);
@@ -158,6 +162,7 @@ function mayPass(error: unknown) {
 }
 
 function failureText(error: unknown) {
+  if (error instanceof VideoUploadTooLargeException) return error.message;
   if (!(error instanceof ApiException)) return '消息发送失败，请稍后重试';
   return error.error.code === 'VERIFIED_PHONE_REQUIRED'
     ? '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号'
