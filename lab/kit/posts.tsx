@@ -55,6 +55,7 @@ function Post() {
         likeAvatarUrls={faces}
         commentCount={7}
         comments={comments}
+        isLoadingComments={false}
         onRetryComments={() => say('retry')}
         onViewAllComments={() => say('all')}
         wrapComment={(_, line) => line}

@@ -32,7 +32,10 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     this.change(post.id, { commentCount, ownPendingCommentCount });
   }
 
-  /** Loads posts. They know of all that had changed when the load began. */
+  /**
+   * Loads posts. They know better about all that had changed when the load began, also for lists that go on showing older
+   * copies of them.
+   */
   async loading<Page extends { readonly items: readonly PostModel[] }>(
     load: () => Promise<Page>,
   ): Promise<Page> {
@@ -40,13 +43,30 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     const page = await load();
     const outdated = page.items.filter(({ id }) => before.has(id) && before.get(id) === this.state.get(id));
     if (outdated.length > 0) {
-      const changes = new Map(this.state);
-      for (const { id } of outdated) changes.delete(id);
-      this.state = changes;
+      this.state = new Map([
+        ...this.state,
+        ...outdated.map((post) => [post.id, engagementOf(post)] as const),
+      ]);
     }
     return page;
   }
 }
+
+const engagementOf = ({
+  isLiked,
+  likeCount,
+  likeAvatarUrls,
+  commentCount,
+  ownPendingCommentCount,
+  viewCount,
+}: PostModel): Engagement => ({
+  isLiked,
+  likeCount,
+  likeAvatarUrls,
+  commentCount,
+  ownPendingCommentCount,
+  viewCount,
+});
 
 export const publicPostInteractionsProvider = notifier(
   'publicPostInteractions',

@@ -39,6 +39,7 @@ export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actio
         <PostBody post={post} testPrefix="customerFeed" />
         <PostEngagement
           post={post}
+          item={loaded}
           actions={actions}
           label={corvanePostTimeLabel(publishedAt ?? submittedAt)}
           testPrefix="customerFeed"

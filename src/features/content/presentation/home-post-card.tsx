@@ -34,7 +34,13 @@ export function HomePostCard({ post: loaded, actions, seen }: HomePostCardProps)
       </time>
       <div className={styles.content}>
         <PostBody post={post} onOpened={noteLook} testPrefix="customerPost" />
-        <PostEngagement post={post} actions={actions} label={`浏览 ${viewCount}`} testPrefix="customerPost" />
+        <PostEngagement
+          post={post}
+          item={loaded}
+          actions={actions}
+          label={`浏览 ${viewCount}`}
+          testPrefix="customerPost"
+        />
       </div>
     </article>
   );

@@ -45,6 +45,7 @@ export function OwnPostCard({ post: loaded, actions }: OwnPostCardProps) {
       <div>
         <PostEngagement
           post={status === 'PUBLISHED' ? post : withoutEngagement(post)}
+          item={loaded}
           actions={actions}
           label={corvanePostTimeLabel(submittedAt)}
           quickActions={status === 'WITHDRAWN' ? null : <DeleteAction post={post} actions={actions} />}

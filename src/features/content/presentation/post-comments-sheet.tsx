@@ -45,6 +45,7 @@ export function PublicPostCommentsSheet({
       comment={comment}
       actions={{
         ...actions,
+        report: isOwn ? undefined : actions.report,
         async deleteComment(post, comment) {
           const isDone = await actions.deleteComment(post, comment);
           if (isDone) await list.current?.reload();

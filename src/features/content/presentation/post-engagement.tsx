@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { useContentReportLabel } from '#features/portal/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { LaterPart } from '#shared/ui/lists/later-part.tsx';
 import { CorvaneCommentLongPressRegion } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';
 import { CorvanePostEngagementPanel } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';
 import {
@@ -15,6 +16,8 @@ import type { PostActions } from './use-post-actions.ts';
 
 interface PostEngagementProps {
   post: PostModel;
+  /** The post as its list has it. */
+  item: PostModel;
   actions: PostActions;
   /** At the start of the row: when it was posted, or how often it was seen. */
   label: ReactNode;
@@ -25,7 +28,14 @@ interface PostEngagementProps {
 }
 
 /** What people do with a post, and what the reader can do: the same below every post, wherever it stands. */
-export const PostEngagement = ({ post, actions, label, quickActions, testPrefix }: PostEngagementProps) => (
+export const PostEngagement = ({
+  post,
+  item,
+  actions,
+  label,
+  quickActions,
+  testPrefix,
+}: PostEngagementProps) => (
   <>
     <CorvanePostQuickActions
       label={label}
@@ -33,7 +43,9 @@ export const PostEngagement = ({ post, actions, label, quickActions, testPrefix 
       testId={`${testPrefix}Actions_${post.id}`}
     />
     {post.likeCount + commentCountOf(post) > 0 && (
-      <EngagementPanel post={post} actions={actions} testId={`${testPrefix}Engagement_${post.id}`} />
+      <LaterPart item={item} estimatedHeight={40 + 26 * Math.min(commentCountOf(post), 4)}>
+        <EngagementPanel post={post} actions={actions} testId={`${testPrefix}Engagement_${post.id}`} />
+      </LaterPart>
     )}
   </>
 );
@@ -68,7 +80,7 @@ function PostQuickActions({ post, actions }: Pick<PostEngagementProps, 'post' | 
         icon="report"
         label={reportLabel}
         semanticLabel={reportLabel === '举报' ? '举报动态' : reportLabel}
-        onPressed={reportLabel === '举报' ? () => void actions.report(content) : undefined}
+        onPressed={reportLabel === '举报' ? () => void actions.report?.(content) : undefined}
       />
     </>
   );
@@ -90,6 +102,7 @@ function EngagementPanel({
       commentCount={hasComments ? (preview?.value?.total ?? commentCountOf(post)) : 0}
       // The newest one stands last, above where the next one will be.
       comments={preview?.value && [...preview.value.items].reverse()}
+      isLoadingComments={preview?.loading === true}
       commentsError={
         preview?.hasError && !preview.loading ? socialContentErrorMessage(preview.error) : undefined
       }
@@ -112,15 +125,15 @@ interface PostCommentProps {
   children: ReactNode;
 }
 
+function longPress(post: PostModel, comment: PostCommentModel, { deleteComment, report }: PostActions) {
+  if (comment.isMine) return () => deleteComment(post, comment);
+  return report && (() => report({ type: 'COMMENT', id: comment.id }));
+}
+
 /** A comment: a long press removes one's own and reports anybody else's. */
 export const PostComment = ({ post, comment, actions, children }: PostCommentProps) => (
   <CorvaneCommentLongPressRegion
-    onLongPress={() =>
-      comment.isMine
-        ? actions.deleteComment(post, comment)
-        : actions.report({ type: 'COMMENT', id: comment.id })
-    }
-    semanticLabel={comment.isMine ? '长按删除评论' : '长按举报评论'}
+    onLongPress={longPress(post, comment, actions)}
     testId={`postCommentAction_${comment.id}`}
   >
     {children}

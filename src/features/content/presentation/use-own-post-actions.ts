@@ -20,6 +20,7 @@ export function useOwnPostActions(): OwnPostActions {
   const actions = usePostActions();
   const [own] = useState(() => ({
     ...actions,
+    report: undefined,
     openComments: (post: PostModel) => openPostComments(navigator, post, true),
     async deletePost({ id }: PostModel) {
       try {

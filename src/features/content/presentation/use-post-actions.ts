@@ -12,7 +12,10 @@ import { commentOnPost, deletePostComment, setPostLiked } from '../application/p
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import { openPostComments } from '../routes.ts';
 
-export type PostActions = ReturnType<typeof usePostActions>;
+export interface PostActions extends Omit<ReturnType<typeof usePostActions>, 'report'> {
+  /** Missing below one's own posts. */
+  readonly report?: ReturnType<typeof useContentReport> | undefined;
+}
 
 /**
  * What people can do with the posts of a page. It belongs to the page, since cards go when they are far away; and it is

@@ -7,7 +7,6 @@ interface CorvaneCommentLongPressRegionProps {
   children: ReactNode;
   /** Without it there is nothing to press. */
   onLongPress: (() => Promise<unknown>) | undefined;
-  semanticLabel?: string;
   testId?: string;
 }
 
@@ -15,7 +14,6 @@ interface CorvaneCommentLongPressRegionProps {
 export function CorvaneCommentLongPressRegion({
   children,
   onLongPress,
-  semanticLabel,
   testId,
 }: CorvaneCommentLongPressRegionProps) {
   const isRunning = useRef(false);
@@ -31,7 +29,6 @@ export function CorvaneCommentLongPressRegion({
     // biome-ignore lint/a11y/noStaticElementInteractions: a comment is a text first of all
     <div
       className={styles.region}
-      title={semanticLabel}
       // The browser reports a long press as it reports a right click.
       onContextMenu={(event) => {
         event.preventDefault();

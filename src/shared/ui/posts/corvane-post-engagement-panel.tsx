@@ -19,8 +19,9 @@ interface CorvanePostEngagementPanelProps<Comment> {
   /** Of some who like it. */
   likeAvatarUrls: readonly string[];
   commentCount: number;
-  /** Undefined while they load. */
+  /** Undefined until they are there. */
   comments: readonly Comment[] | undefined;
+  isLoadingComments: boolean;
   commentsError?: string | undefined;
   onRetryComments: () => void;
   onViewAllComments: () => void;
@@ -37,6 +38,7 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
   likeAvatarUrls,
   commentCount,
   comments,
+  isLoadingComments,
   commentsError,
   onRetryComments,
   onViewAllComments,
@@ -70,8 +72,12 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
           )}
           {!comments && !commentsError && (
             <span className={styles.loading} style={{ '--lines': Math.min(commentCount, 3) }}>
-              <CorvaneCircularProgress size={14} strokeWidth={1.5} color="onSurfaceVariant" />
-              正在加载评论
+              {isLoadingComments && (
+                <>
+                  <CorvaneCircularProgress size={14} strokeWidth={1.5} color="onSurfaceVariant" />
+                  正在加载评论
+                </>
+              )}
             </span>
           )}
           {!comments && commentsError && (
