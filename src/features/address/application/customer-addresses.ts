@@ -48,6 +48,19 @@ export const saveAddress = command('saveAddress', {
     (await addressesAtBackend(ref)).find(
       (address) => (id === undefined || address.id === id) && says(address, body),
     ),
+  pending: (addresses, { id, body }) =>
+    id === undefined
+      ? [...addresses, { ...newAddress, ...shownBody(body) }]
+      : addresses.map((address) => (address.id === id ? { ...address, ...shownBody(body) } : address)),
+});
+
+const newAddress = { id: '', isDefault: false, locationReady: true };
+
+/** What the backend adds to it is only how it hides the phone number. */
+const shownBody = (body: CustomerAddressBody) => ({
+  ...body,
+  contactPhoneMasked: body.contactPhone,
+  label: body.label ?? undefined,
 });
 
 const says = (address: CustomerAddressModel, body: CustomerAddressBody) =>
@@ -59,6 +72,7 @@ export const removeAddress = command('removeAddress', {
   ...changesList,
   send: (ref, id: string) => ref.read(customerAddressRepositoryProvider).remove(id),
   find: async (ref, id) => (await addressesAtBackend(ref)).every((address) => address.id !== id),
+  pending: (addresses, id) => addresses.filter((address) => address.id !== id),
 });
 
 export const setDefaultAddress = command('setDefaultAddress', {

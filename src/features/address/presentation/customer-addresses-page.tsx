@@ -53,17 +53,20 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
       }
     >
       <Loaded from={customerAddressesProvider} failure="地址加载失败">
-        {(list) => (
-          <CorvaneRefresh onRefresh={() => providers.refresh(customerAddressesProvider)}>
-            {list.length === 0 ? (
-              <CorvanePageStateScrollView>
-                <CorvaneEmpty fullPage type="address" title="暂无地址" />
-              </CorvanePageStateScrollView>
-            ) : (
-              <div className={styles.list}>{(change?.over(list) ?? list).map(cardOf)}</div>
-            )}
-          </CorvaneRefresh>
-        )}
+        {(loaded) => {
+          const list = change?.over(loaded) ?? loaded;
+          return (
+            <CorvaneRefresh onRefresh={() => providers.refresh(customerAddressesProvider)}>
+              {list.length === 0 ? (
+                <CorvanePageStateScrollView>
+                  <CorvaneEmpty fullPage type="address" title="暂无地址" />
+                </CorvanePageStateScrollView>
+              ) : (
+                <div className={styles.list}>{list.map(cardOf)}</div>
+              )}
+            </CorvaneRefresh>
+          );
+        }}
       </Loaded>
     </CorvanePage>
   );
