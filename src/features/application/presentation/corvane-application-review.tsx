@@ -8,6 +8,7 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
+import stage from './application-stage.module.css';
 import styles from './corvane-application-review.module.css';
 
 const steps = [
@@ -24,7 +25,7 @@ interface CorvaneApplicationReviewProps {
 /** Shown while the platform looks at the application. */
 export function CorvaneApplicationReview({ submittedAt, onRefresh }: CorvaneApplicationReviewProps) {
   return (
-    <CorvaneRefresh onRefresh={onRefresh} className={styles.content}>
+    <CorvaneRefresh onRefresh={onRefresh} className={stage.content}>
       <Hero />
       <CorvaneSurfaceCard className={styles.steps} testId="applicationReviewSteps">
         <ol>

@@ -21,6 +21,7 @@ import {
   workerApplicationChecklist,
 } from '../domain/worker-application-checklist.ts';
 import { openBasicInfo, openCertification, openReceivingForm } from '../routes.ts';
+import stage from './application-stage.module.css';
 import { CorvaneApplicationReview } from './corvane-application-review.tsx';
 import {
   CorrectionCard,
@@ -91,7 +92,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
   if (profile.stage === 'approved') return <WorkerWechatConfirmationPage asOnboardingStage />;
   if (profile.stage === 'pending') {
     return (
-      <CorvanePage appBar={appBar} className={styles.review}>
+      <CorvanePage appBar={appBar} className={stage.page}>
         <CorvaneApplicationReview
           submittedAt={profile.submittedAt}
           onRefresh={() => providers.refresh(workerProfileProvider).catch(showRefreshFailure)}

@@ -25,6 +25,7 @@ import {
   statementOf,
 } from '../application/commitment-video-controller.ts';
 import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
+import stage from './application-stage.module.css';
 import styles from './worker-commitment-video-page.module.css';
 import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
 
@@ -40,7 +41,7 @@ export function WorkerCommitmentVideoPage() {
     );
   };
   return (
-    <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />} className={styles.page}>
+    <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />} className={stage.page}>
       {content()}
     </CorvanePage>
   );
@@ -55,7 +56,7 @@ function Commitment({ video }: { video: WorkerCommitmentVideoModel }) {
     if (error !== undefined) CorvaneToast.info(errorText(error, '刷新失败，请重试'));
   };
   return (
-    <CorvaneRefresh onRefresh={refresh} className={styles.content}>
+    <CorvaneRefresh onRefresh={refresh} className={stage.content}>
       <StatusCard video={video} />
       {isOpen && <RecordingSteps video={video} />}
     </CorvaneRefresh>

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
@@ -24,6 +25,7 @@ import {
 import { useReceivingStatus } from '../application/use-receiving-status.ts';
 import { receivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { AlipayReceivingCard } from './alipay-receiving-card.tsx';
+import stage from './application-stage.module.css';
 import { CommitmentButton } from './commitment-card.tsx';
 import { CorrectionRequest } from './correction-request.tsx';
 import { CorvaneReceivingAction, CorvaneReceivingChannelGroup } from './corvane-receiving-design.tsx';
@@ -45,9 +47,9 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
     <CorvanePage
       appBar={asOnboardingStage ? <WorkerOnboardingAppBar title={title} /> : <CorvaneAppBar title={title} />}
       backgroundColor="surface"
-      className={styles.page}
+      className={clsx(stage.page, styles.page)}
     >
-      <CorvaneRefresh onRefresh={refresh} className={styles.content}>
+      <CorvaneRefresh onRefresh={refresh} className={stage.content}>
         <CorvaneReceivingChannelGroup
           showsAlipay={showsAlipay}
           isWechatOpen={state?.authorized ?? false}
