@@ -19,7 +19,14 @@ export function builtPages(dist: string, changed = (html: string) => html): Page
       return existsSync(file) ? c.html(await pageFor(c.req.url, file)) : next();
     });
     routes.get('/lab/*', serveStatic({ root: dist }));
-    routes.get('*', serveStatic({ root: join(dist, 'app') }));
+    routes.get(
+      '/assets/*',
+      serveStatic({
+        root: join(dist, 'app'),
+        // A changed file has another name.
+        onFound: (_, c) => c.header('Cache-Control', 'private, max-age=86400'),
+      }),
+    );
     return routes;
   };
 }

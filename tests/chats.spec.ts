@@ -27,7 +27,9 @@ const chat = (page: Page) => page.getByTestId('chatMessages');
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const openChat = async (page: Page, name: string) => {
   await openTab(page, '消息');
-  await page.getByTestId('messagesInbox').getByText(name, { exact: true }).click();
+  const row = page.getByTestId('messagesInbox').getByText(name, { exact: true });
+  // The first time, a database is made for the chats.
+  await row.click({ timeout: 30_000 });
   await expect(chat(page)).toBeVisible();
 };
 const write = async (page: Page, text: string) => {

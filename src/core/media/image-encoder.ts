@@ -1,3 +1,4 @@
+import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { BackgroundWorker } from './background-worker.ts';
 import type { UploadImageFormat } from './upload-image.ts';
 
@@ -47,3 +48,10 @@ export function openImageEncoder(picture: Blob): ImageEncoder {
     close: () => worker.close(),
   };
 }
+
+// The browser keeps the code of a worker that ran once. So pictures can also be chosen without a network.
+fetchedAhead(async () => {
+  const encoder = openImageEncoder(new Blob());
+  await encoder.encode({ format: 'jpeg', quality: 0 }).catch(() => {});
+  encoder.close();
+});

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
 import { files } from '#platform/files/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { useLoaded } from '#runtime/use-loaded.ts';
 import { chatPayloadInt } from '#shared/format/chat-payload.ts';
 import { ChatVideoCard } from '#shared/presentation/chat-video-card.tsx';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
@@ -25,7 +25,7 @@ function Video({ entry }: { entry: SupportEntry }) {
   const { message, pending } = entry;
   const { conversationId } = useOpenSupportChat();
   const providers = useProviders();
-  const { preview } = usePreview(entry);
+  const { value: preview } = usePreview(entry);
   const width = chatPayloadInt(message.payload, 'width');
   const height = chatPayloadInt(message.payload, 'height');
   return (
@@ -46,7 +46,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
   const providers = useProviders();
   const showImageActions = useChatImageActions();
   const { conversationId } = useOpenSupportChat();
-  const { preview, hasFailed, retry } = usePreview(entry);
+  const { value: preview, hasFailed, retry } = usePreview(entry);
   const { payload } = entry.message;
   const { width, height } = conversationImageDisplaySize(
     chatPayloadInt(payload, 'width') ?? preview?.width,
@@ -89,32 +89,11 @@ interface Preview {
   readonly height?: number;
 }
 
-/** What shows before the message is opened. It loads once, and stays when the message has been sent. */
+/** What shows before the message is opened. It stays when the message has been sent. */
 function usePreview(entry: SupportEntry) {
   const providers = useProviders();
   const { conversationId } = useOpenSupportChat();
-  const [first] = useState(entry);
-  const [attempt, setAttempt] = useState(0);
-  const [preview, setPreview] = useState<Preview>();
-  const [hasFailed, setFailed] = useState(false);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads once
-  useEffect(() => {
-    let isGone = false;
-    loadPreview(providers, conversationId, first).then(
-      (loaded) => isGone || setPreview(loaded),
-      () => isGone || setFailed(true),
-    );
-    return () => {
-      isGone = true;
-    };
-  }, [attempt]);
-
-  const retry = () => {
-    setFailed(false);
-    setAttempt(attempt + 1);
-  };
-  return { preview, hasFailed, retry };
+  return useLoaded(() => loadPreview(providers, conversationId, entry));
 }
 
 async function loadPreview(

@@ -1,4 +1,5 @@
-import { type Ref, useEffect, useEffectEvent, useState } from 'react';
+import { type Ref, useState } from 'react';
+import { useLoaded } from '#runtime/use-loaded.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { ImageSource } from '../images/image-source.ts';
@@ -37,30 +38,10 @@ export function GalleryImage({ picture, label, photo }: GalleryImageProps<ImageS
 
 /** The same for a picture that has to be brought first; who lost the network can ask again. */
 export function LoadedGalleryImage({ picture: load, label, photo }: GalleryImageProps<ImageLoader>) {
-  const [attempt, setAttempt] = useState(0);
-  const [loaded, setLoaded] = useState<{ bytes?: Blob | Uint8Array; failed?: true }>({});
-  const start = useEffectEvent(load);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt loads again
-  useEffect(() => {
-    let isWanted = true;
-    const show = (outcome: typeof loaded) => isWanted && setLoaded(outcome);
-    start().then(
-      (bytes) => show({ bytes }),
-      () => show({ failed: true }),
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [attempt]);
-
-  const retry = () => {
-    setLoaded({});
-    setAttempt(attempt + 1);
-  };
-  if (loaded.failed) return <GalleryLoadFailure onRetry={retry} />;
-  if (!loaded.bytes) return <GalleryProgress />;
-  return <GalleryImage picture={loaded.bytes} label={label} photo={photo} />;
+  const { value, hasFailed, retry } = useLoaded<Blob | Uint8Array>(load);
+  if (hasFailed) return <GalleryLoadFailure onRetry={retry} />;
+  if (!value) return <GalleryProgress />;
+  return <GalleryImage picture={value} label={label} photo={photo} />;
 }
 
 function GalleryProgress() {

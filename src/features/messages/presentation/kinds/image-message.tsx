@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
+import { useLoaded } from '#runtime/use-loaded.ts';
 import { chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
@@ -15,7 +15,7 @@ import styles from './image-message.module.css';
 export function ImageMessage({ message }: { message: ConversationMessageModel }) {
   const { id, payload } = message;
   const { openPictures } = useOpenChat();
-  const { picture, hasFailed, retry } = useMessagePicture(message);
+  const { value: picture, hasFailed, retry } = useMessagePicture(message);
   const preview = previewAddress(chatPayloadText(payload, 'immediateThumbnailBase64'));
   const { width, height } = conversationImageDisplaySize(
     chatPayloadInt(payload, 'width'),
@@ -36,40 +36,17 @@ export function ImageMessage({ message }: { message: ConversationMessageModel })
   );
 }
 
-/** Loads it once; after a failure the person decides whether to try again. */
 export function useMessagePicture(message: ConversationMessageModel) {
   const media = useValue(chatMediaProvider(message.conversationId));
-  const [picture, setPicture] = useState<ImageSource | undefined>(() => media.seenThumbnail(message));
-  const [attempt, setAttempt] = useState(0);
-  const [hasFailed, setFailed] = useState(false);
-  // What was sent gets another id, and its picture stays.
-  const [first] = useState(message);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads once
-  useEffect(() => {
-    if (picture) return;
-    let isGone = false;
-    media
-      .thumbnail(first)
-      .catch((error): Promise<ImageSource> => {
+  return useLoaded<ImageSource>(
+    () =>
+      media.thumbnail(message).catch((error) => {
         // The whole picture may be there all the same.
-        if (first.type === 'IMAGE') return media.image(first);
+        if (message.type === 'IMAGE') return media.image(message);
         throw error;
-      })
-      .then(
-        (loaded) => isGone || setPicture(loaded),
-        () => isGone || setFailed(true),
-      );
-    return () => {
-      isGone = true;
-    };
-  }, [attempt]);
-
-  const retry = () => {
-    setFailed(false);
-    setAttempt(attempt + 1);
-  };
-  return { picture, hasFailed, retry };
+      }),
+    () => media.seenThumbnail(message),
+  );
 }
 
 /** A tiny picture that comes with the message itself. */

@@ -9,7 +9,7 @@ import { useMessagePicture } from './image-message.tsx';
 export function VideoMessage({ message }: { message: ConversationMessageModel }) {
   const { conversationId, payload } = message;
   const media = useValue(chatMediaProvider(conversationId));
-  const { picture } = useMessagePicture(message);
+  const { value: picture } = useMessagePicture(message);
   const width = chatPayloadDouble(payload, 'width') ?? 0;
   const height = chatPayloadDouble(payload, 'height') ?? 0;
   return (
