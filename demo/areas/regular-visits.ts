@@ -20,7 +20,9 @@ export const regularVisits: Area = {
     const { remember } = use(timetable);
     const { apply, answer } = use(afterSales);
     const { named } = use(orders);
-    for (const { phone, name } of regulars) accountWith(phone).name = name;
+    for (const { phone, name, photoUrl } of regulars) {
+      Object.assign(accountWith(phone), { name, avatarUrl: photoUrl });
+    }
 
     const minutesUntil = (daysAgo: number, hour: number) => {
       const time = now();

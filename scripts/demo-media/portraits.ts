@@ -98,14 +98,28 @@ function portrait(person: Person): string {
 /** Who is on which portrait, for the other pictures that show them. */
 export const faces = new Map<string, Person>();
 
-function portraits(kind: string, count: number, draw: (older: boolean) => Person): [string, string][] {
+function portraits(
+  folder: string,
+  kind: string,
+  count: number,
+  draw: (older: boolean) => Person,
+): [string, string][] {
   return Array.from({ length: count }, (_, index) => {
     const name = `${kind}-${String(index + 1).padStart(2, '0')}`;
     const person = draw(index % 10 === 9);
     faces.set(name, person);
-    return [`technicians/${name}`, portrait(person)];
+    return [`${folder}/${name}`, portrait(person)];
   });
 }
 
 /** The faces of the demo's technicians; every tenth is an older person. */
-export const technicians = [...portraits('woman', 29, woman), ...portraits('man', 16, man)];
+export const technicians = [
+  ...portraits('technicians', 'woman', 29, woman),
+  ...portraits('technicians', 'man', 16, man),
+];
+
+/** Those of customers who come again and again. */
+export const customers = [
+  ...portraits('customers', 'her', 4, woman),
+  ...portraits('customers', 'him', 2, man),
+];
