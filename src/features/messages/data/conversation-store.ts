@@ -166,7 +166,6 @@ export class ConversationStore {
         updatedAt: secondsOf(updatedAt),
       })),
     );
-    const ids = sql`(select value ->> '$.id' from json_each(${json}))`;
     // What waits to be sent is newer than everything that the backend knows.
     const waiting = sql`(select max(created_at) from cached_messages
       where account_id = excluded.account_id and conversation_id = excluded.conversation_id
@@ -197,7 +196,7 @@ export class ConversationStore {
           latest_sequence = max(latest_sequence, excluded.latest_sequence),
           last_read_sequence = max(last_read_sequence, excluded.last_read_sequence),
           updated_at = iif(${isStale}, updated_at, max(excluded.updated_at, coalesce(${waiting}, 0)))`,
-      // Once messages are here they are counted here, since the backend may not know yet what was read.
+      // What is here is counted here, since the backend may not know yet what was read. Of what isn't, only it can tell.
       sql`update cached_conversations
         set unread_count = (
           select count(*) from cached_messages
@@ -206,10 +205,16 @@ export class ConversationStore {
             and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
             and sender_id is not ${accountId}
         )
-        where account_id = ${accountId} and conversation_id in ${ids} and conversation_id in (
-          select conversation_id from conversation_message_sync_states
-          where account_id = ${accountId} and last_applied_sequence > 0
-        )`,
+        from json_each(${json}) listed
+        join conversation_message_sync_states applied
+          on applied.account_id = ${accountId} and applied.conversation_id = listed.value ->> '$.id'
+        where cached_conversations.account_id = ${accountId}
+          and cached_conversations.conversation_id = applied.conversation_id
+          and last_applied_sequence > 0
+          and (
+            last_applied_sequence >= latest_sequence
+            or last_read_sequence > listed.value ->> '$.lastReadSequence'
+          )`,
     ];
   }
 

@@ -207,6 +207,9 @@ test('the list shows the newest message, and old ones that are caught up are no 
   // What was read here doesn't come back with an answer that doesn't know of it.
   await device.list({ unreadCount: 3, lastReadSequence: 2 });
   expect(await device.chat()).toMatchObject({ unreadCount: 0, lastReadSequence: 8 });
+  // The messages themselves may be long in coming.
+  await device.list({ unreadCount: 3, lastReadSequence: 8, latestSequence: 13 });
+  expect(await device.chat()).toMatchObject({ unreadCount: 3 });
 });
 
 test('a cleared conversation is gone until something new is said', async () => {
