@@ -32,9 +32,10 @@ const watchRows = (list: Locator) =>
   });
 
 test('older messages come in above while somebody reads, and nothing jumps', async ({ page }) => {
-  const { list, message, hand } = await openMessages(page);
+  const { list, hand } = await openMessages(page);
   const rows = await watchRows(list);
-  while (!(await message(940).isVisible())) await hand.drag({ x: 180, y: 240 }, { x: 4, y: 300 });
+  const oldestInView = async () => Number(/\d+/.exec((await page.locator('output').textContent()) ?? ''));
+  while ((await oldestInView()) > 940) await hand.drag({ x: 180, y: 240 }, { x: 4, y: 300 });
   // Rows that turn out lower than expected above the very first one leave nothing to scroll back to.
   expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(60);
   expect(await list.locator('b').count()).toBeLessThan(30);

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { onceReadable } from './flight.ts';
+import { onceReadable } from '#runtime/flight.ts';
 
 const arrivals = new WeakMap<Element, () => void>();
 let observer: IntersectionObserver | undefined;

@@ -4,6 +4,8 @@ import { scrollToEnd } from './glide.ts';
 export class EndKeeper {
   readonly #view: HTMLElement;
   #isNear = true;
+  /** To the end, in pixels, where the view was scrolled to last. */
+  #way = 0;
   #isGliding = false;
 
   constructor(view: HTMLElement) {
@@ -23,16 +25,19 @@ export class EndKeeper {
 
   /** The view was scrolled. */
   scrolled() {
-    if (!this.#isGliding) this.#isNear = this.distance <= 120;
+    if (this.#isGliding) return;
+    this.#way = Math.max(0, this.distance);
+    this.#isNear = this.#way <= 120;
   }
 
-  /** Something has another size. */
+  /** Something has another size. Whoever is on their way up isn't pulled back, only kept where they are. */
   stay() {
-    if (this.#isNear && !this.#isGliding) this.#view.scrollTop = this.#view.scrollHeight;
+    if (this.#isNear && !this.#isGliding) this.#view.scrollTop += this.distance - this.#way;
   }
 
   async go({ animate = false } = {}) {
     this.#isNear = true;
+    this.#way = 0;
     if (!animate) return this.stay();
     if (this.#isGliding) return;
     this.#isGliding = true;

@@ -5,6 +5,7 @@ import {
   type ReactElement,
   type ReactNode,
   type Ref,
+  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -18,6 +19,7 @@ import {
   Virtualizer,
   type VirtualizerHandle,
 } from 'virtua';
+import { isFlying, onceReadable } from '#runtime/flight.ts';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';
 import { useRowsStart } from './use-rows-start.ts';
@@ -123,10 +125,14 @@ export function VirtualRows<T>({
     const known = drawn.get(index);
     if (known) return known;
     const row = (
-      <Fragment key={itemKey(item)}>
-        {index > 0 && separator}
-        <Row item={item} itemBuilder={itemBuilder} />
-      </Fragment>
+      <Row
+        key={itemKey(item)}
+        item={item}
+        itemBuilder={itemBuilder}
+        separator={index > 0 && separator}
+        // Messages differ too much in their heights to be guessed.
+        flyingHeight={growsUp ? undefined : () => rows.current?.getItemSize(index)}
+      />
     );
     if (drawn.size > mostDrawn) drawn.clear();
     drawn.set(index, row);
@@ -145,7 +151,7 @@ export function VirtualRows<T>({
         scrollRef={scroller}
         startMargin={start}
         keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
-        cache={place?.heights ?? firstGuess}
+        cache={place?.heights ?? (growsUp ? messageHeight : cardHeight)}
         onResize={onResize}
       >
         {rowAt}
@@ -154,8 +160,9 @@ export function VirtualRows<T>({
   );
 }
 
-/** As high as a card: lower rows would be drawn by the dozen before one is measured. */
-const firstGuess: CacheSnapshot = [[], 160];
+/** The first guess: of lower rows, dozens would be drawn before one is measured. */
+const cardHeight: CacheSnapshot = [[], 160];
+const messageHeight: CacheSnapshot = [[], 72];
 
 /** Several screens of the lowest rows. */
 const mostDrawn = 100;
@@ -169,6 +176,27 @@ const Place = ({ index, ...props }: CustomItemComponentProps) => (
   <div {...(props as object)} className={styles.row} data-place={index} />
 );
 
-const Row = memo(function Row<T>({ item, itemBuilder }: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) {
+interface RowProps<T> extends Pick<RowLook<T>, 'itemBuilder' | 'separator'> {
+  item: T;
+  /** How high the row is or may be, for a list that flies by too fast to be read. */
+  flyingHeight: (() => number | undefined) | undefined;
+}
+
+function Row<T>({ item, itemBuilder, separator, flyingHeight }: RowProps<T>) {
+  const [height, setHeight] = useState(() => (isFlying() ? flyingHeight?.() : undefined));
+  const isOutline = height !== undefined;
+  useEffect(() => {
+    if (isOutline) return onceReadable(() => setHeight(undefined));
+  }, [isOutline]);
+  if (isOutline) return <div className={styles.outline} style={{ height }} />;
+  return (
+    <>
+      {separator}
+      <Content item={item} itemBuilder={itemBuilder} />
+    </>
+  );
+}
+
+const Content = memo(function Content<T>({ item, itemBuilder }: Pick<RowProps<T>, 'item' | 'itemBuilder'>) {
   return itemBuilder(item);
-}) as <T>(props: Pick<RowLook<T>, 'itemBuilder'> & { item: T }) => ReactNode;
+}) as <T>(props: Pick<RowProps<T>, 'item' | 'itemBuilder'>) => ReactNode;
