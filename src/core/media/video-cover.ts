@@ -1,3 +1,4 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { encodedSize } from './encoded-size.ts';
 
@@ -20,6 +21,19 @@ export async function videoCover(file: Blob): Promise<Blob> {
     URL.revokeObjectURL(video.src);
     video.removeAttribute('src');
     video.load();
+  }
+}
+
+/** The picture that stands for a chosen video: the album's own, or else its first one. Without any it fails so. */
+export async function coverOfChosen(
+  { file, cover }: { readonly file: Blob; readonly cover?: Uint8Array | undefined },
+  failure: string,
+): Promise<Blob> {
+  if (cover?.length) return new Blob([cover as Uint8Array<ArrayBuffer>]);
+  try {
+    return await videoCover(file);
+  } catch (cause) {
+    throw new ReadableError(failure, { cause });
   }
 }
 

@@ -2,15 +2,14 @@ import type { SupportOrder } from '#api/support-chat-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
-import { videoCover } from '#core/media/video-cover.ts';
+import { coverOfChosen } from '#core/media/video-cover.ts';
 import { videoLength } from '#core/media/video-length.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { files } from '#platform/files/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
-import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { SupportDraft } from '../domain/support-chat-repository.ts';
 import { pickSupportOrder } from './support-order-picker.tsx';
@@ -34,6 +33,7 @@ type Media = Pick<ChatAlbumItem, 'path' | 'file' | 'cover'>;
 /** What can be sent besides text and voice. */
 export function useSupportAttachments({ send, prepare, closePanel }: SupportAttachmentOptions) {
   const navigator = useNavigator();
+  const endPreparation = () => prepare(undefined);
 
   const sendImage = async ({ path, file }: Media) => {
     if (file.size > largestImageBytes) throw new ReadableError('图片不能超过 10 MB');
@@ -45,7 +45,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     if (file.size > largestVideoBytes) throw new ReadableError('视频不能超过 350 MB');
     const seconds = Math.ceil(knownSeconds ?? (await videoLength(file)));
     if (seconds < 1 || seconds > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
-    const picture = cover?.length ? new Blob([cover as Uint8Array<ArrayBuffer>]) : await coverOf(file);
+    const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择');
     prepare({ kind: 'video', cover: picture });
     const thumbnailPath = files.temporary('jpg');
     await files.write(thumbnailPath, picture);
@@ -60,10 +60,10 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
     });
-    prepare(undefined);
+    endPreparation();
     for (const media of chosen) {
       await sendMedia(media);
-      prepare(undefined);
+      endPreparation();
     }
   };
 
@@ -89,42 +89,17 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     if (order) await send({ orderId: order.id });
   };
 
-  // One at a time: while something is being chosen or made ready, nothing else is.
-  const open = useAction(
-    async (attach: () => Promise<unknown>) => {
-      try {
-        await attach();
-      } finally {
-        prepare(undefined);
-      }
-    },
-    (error) => CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
+  const { action, run, isBusy } = useComposerActions(closePanel, (error) =>
+    CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
   );
-  const action = (
-    label: string,
-    icon: CorvaneChatComposerAction['icon'],
-    attach: () => Promise<unknown>,
-  ): CorvaneChatComposerAction => ({
-    label,
-    icon,
-    onTap() {
-      closePanel();
-      void open.run(attach);
-    },
-  });
   return {
     actions: [
-      action('相册', 'image', pickMedia),
-      action('拍摄', 'camera', openCamera),
+      action('相册', 'image', () => pickMedia().finally(endPreparation)),
+      action('拍摄', 'camera', () => openCamera().finally(endPreparation)),
       action('位置', 'location', sendLocation),
       action('订单', 'receipt', sendOrder),
     ],
-    isBusy: open.isBusy,
-    sendLocation: () => void open.run(sendLocation),
+    isBusy,
+    sendLocation: () => void run(sendLocation),
   };
 }
-
-const coverOf = (file: File) =>
-  videoCover(file).catch((cause) => {
-    throw new ReadableError('视频封面生成失败，请重新选择', { cause });
-  });

@@ -2,7 +2,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
-import { videoCover } from '#core/media/video-cover.ts';
+import { coverOfChosen } from '#core/media/video-cover.ts';
 import { videoLength } from '#core/media/video-length.ts';
 import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
 import { files } from '#platform/files/index.ts';
@@ -10,8 +10,8 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
@@ -54,7 +54,7 @@ export function useChatAttachments({
       try {
         const length = seconds ?? (await videoLength(file));
         if (length > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
-        const picture = cover?.length ? new Blob([cover as Uint8Array<ArrayBuffer>]) : await coverOf(file);
+        const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
         display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
         await files.write(thumbnailPath, picture);
         await repository.sendVideo(conversationId, id, {
@@ -124,23 +124,10 @@ export function useChatAttachments({
     await send((repository, id) => repository.sendServiceItem(conversationId, id, service.serviceItemId));
   };
 
-  // One page or sheet at a time. What was chosen is sent while the next thing is being chosen.
-  const open = useAction(
-    (attach: () => Promise<unknown>) => attach(),
-    (error) => CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
+  // What was chosen is sent while the next thing is being chosen.
+  const { action } = useComposerActions(closePanel, (error) =>
+    CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
   );
-  const action = (
-    label: string,
-    icon: CorvaneChatComposerAction['icon'],
-    attach: () => Promise<unknown>,
-  ): CorvaneChatComposerAction => ({
-    label,
-    icon,
-    onTap() {
-      closePanel();
-      void open.run(attach);
-    },
-  });
   const isWorker = mode === 'worker';
   return [
     action('相册', 'image', pickMedia),
@@ -151,11 +138,6 @@ export function useChatAttachments({
     ...(isWorker && services.length > 0 ? [action('服务项目', 'service', sendService)] : []),
   ];
 }
-
-const coverOf = (file: File) =>
-  videoCover(file).catch((cause) => {
-    throw new ReadableError('视频封面生成失败，请重新选择视频', { cause });
-  });
 
 function sharedPlace({ location, place, accuracyMeters }: DeviceLocationObservation) {
   return {
