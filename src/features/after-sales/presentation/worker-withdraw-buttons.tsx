@@ -10,6 +10,10 @@ import {
   withdrawCancellation,
   workerAfterSaleChanges,
 } from '../application/worker-after-sale-changes.ts';
+import {
+  workerAfterSaleDetailProvider,
+  workerAfterSalesProvider,
+} from '../application/worker-after-sales.ts';
 import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-withdraw-buttons.module.css';
 
@@ -82,7 +86,10 @@ export function WorkerWithdrawUnreachableButton({
       label="客户已联系，撤回审核"
       loading={running !== undefined}
       onPressed={change.offer(incidentQuestion, (providers) =>
-        endWaiting(providers, { orderId, incidentId }),
+        endWaiting(providers, { orderId, incidentId }).finally(() => {
+          providers.invalidate(workerAfterSalesProvider);
+          providers.invalidate(workerAfterSaleDetailProvider);
+        }),
       )}
     />
   );

@@ -57,6 +57,15 @@ test.each([
   expect(binding).toHaveBeenCalledTimes(isAboutAccount ? 2 : 1);
 });
 
+test('a code that is refused after its check leaves the form as it is', async () => {
+  await form().preview(code);
+  bindInviter.mockResolvedValue('INVITER_UNAVAILABLE');
+  expect(await form().confirm(code)).toBe(false);
+  expect(form().state).toMatchObject({ phase: 'idle', message: '该邀请人暂不可用，请检查邀请码' });
+  expect(container.read(inviterBindingProvider).loading).toBe(false);
+  expect(binding).toHaveBeenCalledOnce();
+});
+
 test('an unclear outcome is looked up, never guessed', async () => {
   await form().preview(code);
   bindInviter.mockRejectedValue(new ApiConnectionException());

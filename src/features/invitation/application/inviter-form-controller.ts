@@ -39,7 +39,10 @@ export const bindInviter = command('bindInviter', {
     const { eligibility } = await ref.read(customerInvitationRepositoryProvider).binding();
     return eligibility === 'alreadyBound' ? 'BOUND' : undefined;
   },
-  renew: (ref) => ref.invalidate(inviterBindingProvider),
+  renew(ref, _, status) {
+    // Whoever used a wrong code can still type another: the form stays.
+    if (!status || status === 'BOUND') ref.invalidate(inviterBindingProvider);
+  },
   unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
 });
 

@@ -12,7 +12,7 @@ export interface Shortcut {
   readonly picture: string;
   /** What waits there. */
   readonly count?: number | undefined;
-  /** A shortcut without it isn't shown: its page belongs to another version, or isn't for this person. */
+  /** A shortcut without it isn't shown: its page isn't for this person, or is switched off. */
   readonly onTap: (() => void) | undefined;
   readonly testId?: string;
 }

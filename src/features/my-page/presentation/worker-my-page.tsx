@@ -22,8 +22,9 @@ import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { openSettings, openWorkerGallery } from '#features/profile/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import type { OpenPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -65,8 +66,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
   const hasReviews = useValue(reviewsEnabledProvider);
   const hasPosts = useValue(postsEnabledProvider);
 
-  const opening = (open: ((navigator: Navigator) => unknown) | undefined, isOffered = true) =>
-    open && isOffered ? () => void open(navigator) : undefined;
+  const opening = (open: OpenPage, isOffered = true) => (isOffered ? () => void open(navigator) : undefined);
   const orders = (tab: OrderListTab) => () => void openWorkerOrders(navigator, tab);
 
   return (

@@ -85,22 +85,13 @@ interface FigureProps {
   picture: string;
   value: number | string | null | undefined;
   unit?: string;
-  onTap: (() => void) | undefined;
+  onTap: () => void;
 }
 
-function Figure({ label, picture, value, unit = '', onTap }: FigureProps) {
-  const content = (
-    <>
-      <img src={picture} width={24} height={24} alt="" />
-      <span className={styles.figure}>{value == null ? '—' : `${value}${unit}`}</span>
-      <span className={styles.figureLabel}>{label}</span>
-    </>
-  );
-  return onTap ? (
-    <CorvanePressable className={styles.figureCell} onPressed={onTap}>
-      {content}
-    </CorvanePressable>
-  ) : (
-    <div className={styles.figureCell}>{content}</div>
-  );
-}
+const Figure = ({ label, picture, value, unit = '', onTap }: FigureProps) => (
+  <CorvanePressable className={styles.figureCell} onPressed={onTap}>
+    <img src={picture} width={24} height={24} alt="" />
+    <span className={styles.figure}>{value == null ? '—' : `${value}${unit}`}</span>
+    <span className={styles.figureLabel}>{label}</span>
+  </CorvanePressable>
+);

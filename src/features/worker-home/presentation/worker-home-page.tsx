@@ -53,8 +53,8 @@ const Waiting = () => (
 /** From where the technician sets out. */
 function WorkbenchHeader() {
   const navigator = useNavigator();
-  const area = useValue(workerServiceAreaProvider, ({ value }) => value);
-  const place = area?.locationName?.trim() || (area ? '设置接单地址' : '地址加载中');
+  const { value: area, hasError } = useValue(workerServiceAreaProvider);
+  const place = area?.locationName?.trim() || (area || hasError ? '设置接单地址' : '地址加载中');
   return (
     <header className={styles.header}>
       <CorvaneText as="h1" className={styles.title}>

@@ -21,8 +21,9 @@ interface Tool {
   readonly title: string;
   readonly subtitle: string;
   readonly tint: string;
-  /** Missing while the application hasn't got the page, or the backend has switched it off. */
-  readonly open: OpenPage | undefined;
+  readonly open: OpenPage;
+  /** The backend may switch some of them off. */
+  readonly isOffered?: boolean;
 }
 
 /** The ways to everything that a technician sets up now and then. */
@@ -50,17 +51,19 @@ export function WorkerTools() {
       title: '我的动态',
       subtitle: '管理发布内容',
       tint: '#f1fbf6',
-      open: hasPosts ? openOwnPosts : undefined,
+      open: openOwnPosts,
+      isOffered: hasPosts,
     },
     {
       icon: 'customer_reviews',
       title: '客户评价',
       subtitle: '查看服务反馈',
       tint: '#faf5ff',
-      open: hasReviews ? openWorkerReviews : undefined,
+      open: openWorkerReviews,
+      isOffered: hasReviews,
     },
   ];
-  const offered = tools.flatMap(({ open, ...tool }) => (open ? [{ ...tool, open }] : []));
+  const offered = tools.filter(({ isOffered = true }) => isOffered);
   return (
     <section>
       <CorvaneSectionTitle title="工作管理" />
