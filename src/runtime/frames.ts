@@ -20,3 +20,9 @@ export function nextFrame(): Promise<void> {
     else requestAnimationFrame(() => resolve());
   });
 }
+
+/** Settles once the page has been drawn as it is now: for work that would hold up the answer to a tap. */
+export async function pageDrawn(): Promise<void> {
+  await nextFrame();
+  await new Promise((resolve) => setTimeout(resolve));
+}

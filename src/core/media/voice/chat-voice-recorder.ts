@@ -37,6 +37,7 @@ export class ChatVoiceRecorder {
 
   async start(): Promise<void> {
     const { signal } = this.#cancelled;
+    signal.throwIfAborted();
     const encoder = new OggOpusStreamEncoder(this.#events.onFailed);
     this.#encoder = encoder;
     const onSamples = (samples: Int16Array<ArrayBuffer>) => {

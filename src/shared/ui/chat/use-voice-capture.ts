@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { chatVoicePlayback } from '#core/media/voice/chat-voice-playback.ts';
 import { ChatVoiceRecorder } from '#core/media/voice/chat-voice-recorder.ts';
 import { files } from '#platform/files/index.ts';
+import { pageDrawn } from '#runtime/frames.ts';
 import { selectionClick } from '#runtime/haptics.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
@@ -83,7 +84,8 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
       onLost: () => end(recorder, 'lost'),
       onFailed: () => end(recorder, 'failure'),
     });
-    const started = recorder.start();
+    // Opening the microphone takes a moment, in which the page would stand still.
+    const started = pageDrawn().then(() => recorder.start());
     started.catch(() => end(recorder, 'failure'));
     running.current = { recorder, started };
     setRecording({ recorder, cancelArmed: false });
