@@ -8,40 +8,13 @@ import { measure, median, newVisitor, scroll, serve, slowDown, slowdown } from '
 
 const runs = 5;
 const wantedPosts = 500;
-
-const feed = (page: Page) => page.getByTestId('customerPostFeed');
-
-/** What the page's own process occupies, pictures included, in MB. */
-async function memoryOf(browser: Browser): Promise<number> {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const sizes = await Promise.all(
-    processInfo
-      .filter(({ type }) => type === 'renderer')
-      .map(async ({ id }) => {
-        const status = await readFile(`/proc/${id}/status`, 'utf8');
-        const kilobytes = (name: string) => Number(new RegExp(`${name}:\\s+(\\d+)`).exec(status)?.[1] ?? 0);
-        return (kilobytes('RssAnon') + kilobytes('RssShmem')) / 1024;
-      }),
-  );
-  return Math.max(...sizes);
-}
+/** Four screens a second: somebody looks for a picture that they remember. */
+const speed = 3_000;
 
 declare global {
   interface Window {
     feedFrames: { count: number; next(): void };
   }
-}
-
-/** The share of frames that the page is too busy to draw while the feed is thrown by this way. */
-async function fling(page: Page, session: CDPSession, way: number): Promise<number> {
-  const start = await page.evaluate(() => {
-    window.feedFrames.count = 0;
-    return performance.now();
-  });
-  await scroll(session, way, 12_000);
-  const [end, frames] = await page.evaluate(() => [performance.now(), window.feedFrames.count] as const);
-  return Math.max(0, 1 - (frames * 1000) / 60 / (end - start));
 }
 
 function countFrames() {
@@ -55,33 +28,59 @@ function countFrames() {
   window.feedFrames.next();
 }
 
-await measure(async (browser, folder) => {
-  const demo = await serve(join(folder, 'app'), {});
-  demo.use(socialContent).actions.multiply(9);
-  const page = await newVisitor(browser);
-  await page.addInitScript(countFrames);
-  await playPhone(page, inHangzhou);
-  await page.goto(demo.url);
-  await signIn(page, people[0]);
-  await openTab(page, '发现');
-  await feed(page).waitFor();
-
-  const session = await page.context().newCDPSession(page);
-  const pagesLoaded = () => demo.control.requests('GET /account/worker-posts').length;
-  while (pagesLoaded() < wantedPosts / 20) await scroll(session, -20_000, 40_000);
-  const memory = await memoryOf(browser);
-
-  await slowDown(page);
-  const dropped: number[] = [];
-  for (let run = 0; run < runs; run += 1)
-    dropped.push(await fling(page, session, run % 2 ? -80_000 : 80_000));
-  const memoryAfter = await memoryOf(browser);
-  await demo.close();
-
-  console.log(`The feed with ${wantedPosts} posts on a processor ${slowdown} times slower`);
-  console.table({
-    'frames dropped in a fling': `${(median(dropped) * 100).toFixed(1)} %`,
-    'the same in the best one': `${(Math.min(...dropped) * 100).toFixed(1)} %`,
-    'memory of the page': `${Math.max(memory, memoryAfter).toFixed(0)} MB`,
+/** The share of frames that the page is too busy to draw while the feed is scrolled by this way. */
+async function lostFrames(page: Page, session: CDPSession, way: number): Promise<number> {
+  const start = await page.evaluate(() => {
+    window.feedFrames.count = 0;
+    return performance.now();
   });
-});
+  await scroll(session, way, speed);
+  const [end, frames] = await page.evaluate(() => [performance.now(), window.feedFrames.count] as const);
+  return Math.max(0, 1 - (frames * 1000) / 60 / (end - start));
+}
+
+/** In MB, what the page's process has for itself. Pictures that the system can take back at any time don't count. */
+async function memoryOf(browser: Browser): Promise<number> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const pages = processInfo.filter(({ type }) => type === 'renderer');
+  const sizes = pages.map(async ({ id }) => {
+    const [, kilobytes] = /RssAnon:\s+(\d+)/.exec(await readFile(`/proc/${id}/status`, 'utf8')) ?? [];
+    return Number(kilobytes) / 1024;
+  });
+  return Math.max(...(await Promise.all(sizes)));
+}
+
+await measure(
+  async (browser, folder) => {
+    const demo = await serve(join(folder, 'app'), {});
+    demo.use(socialContent).actions.multiply(9);
+    const page = await newVisitor(browser);
+    await page.addInitScript(countFrames);
+    await playPhone(page, inHangzhou);
+    await page.goto(demo.url);
+    await signIn(page, people[0]);
+    await openTab(page, '发现');
+    await page.getByTestId('customerPostFeed').waitFor();
+
+    const session = await page.context().newCDPSession(page);
+    const pagesLoaded = () => demo.control.requests('GET /account/worker-posts').length;
+    while (pagesLoaded() < wantedPosts / 20) await scroll(session, -20_000, 20_000);
+    const memory = await memoryOf(browser);
+
+    await slowDown(page);
+    const lost: number[] = [];
+    for (let run = 0; run < runs; run += 1) {
+      lost.push(await lostFrames(page, session, (run % 2 ? -5 : 5) * speed));
+    }
+    await demo.close();
+
+    console.log(`The feed with ${wantedPosts} posts on a processor ${slowdown} times slower`);
+    console.table({
+      'frames lost while it is scrolled': `${(median(lost) * 100).toFixed(1)} %`,
+      'memory of the page': `${memory.toFixed(0)} MB`,
+    });
+  },
+  // With the limits of a phone.
+  ['--enable-low-end-device-mode'],
+);

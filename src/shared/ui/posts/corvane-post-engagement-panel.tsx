@@ -2,7 +2,6 @@ import { clsx } from 'clsx';
 import { Fragment, type ReactNode } from 'react';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
-import { CorvaneRowImage } from '../images/corvane-row-image.tsx';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import styles from './corvane-post-engagement-panel.module.css';
 
@@ -52,9 +51,7 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
       {likeCount > 0 && (
         <div className={styles.likes}>
           <CorvaneIcon icon="heartFilled" size={20} label="点赞" />
-          {avatars.map((url) => (
-            <CorvaneRowImage key={url} url={url} className={styles.face} />
-          ))}
+          {avatars.length > 0 && <Faces urls={avatars} />}
           {avatars.length === 0
             ? `${likeCount} 人赞`
             : others > 0 && <span className={styles.others}>{`+${others}`}</span>}
@@ -90,6 +87,20 @@ export function CorvanePostEngagementPanel<Comment extends CorvanePostCommentPre
     </div>
   );
 }
+
+const faceWidth = 22;
+
+/** One element for all of them, since hundreds come and go while somebody scrolls. */
+const Faces = ({ urls }: { urls: readonly string[] }) => (
+  <span
+    className={styles.faces}
+    style={{
+      width: urls.length * faceWidth,
+      backgroundImage: urls.map((url) => `url(${JSON.stringify(url)})`).join(),
+      backgroundPosition: urls.map((_, place) => `${place * faceWidth}px 0`).join(),
+    }}
+  />
+);
 
 const CommentLine = ({ comment }: { comment: CorvanePostCommentPreviewData }) => (
   <p className={clsx(styles.comment, comment.status !== 'PENDING' && styles.short)}>
