@@ -171,6 +171,7 @@ function AddressSection({ query }: { query: string }) {
             size="small"
             label="管理"
             onPressed={manage}
+            className={styles.manage}
             testId="homeLocationManageAddressesButton"
           />
         </div>

@@ -174,11 +174,16 @@ function useNews() {
   }, [providers, isTop, isInFront]);
 }
 
+function useFailures(chat: SupportChatSnapshot) {
+  const { error } = useValue(supportNewsProvider);
+  const unshared = chat.pending.find(({ location, failure }) => location?.automatic && failure !== undefined);
+  return { error, unshared, hasAny: error !== undefined || unshared !== undefined };
+}
+
 /** What couldn't be done, with the way to try again. */
 function Notices({ chat }: { chat: SupportChatSnapshot }) {
   const providers = useProviders();
-  const { error } = useValue(supportNewsProvider);
-  const unshared = chat.pending.find(({ location, failure }) => location?.automatic && failure !== undefined);
+  const { error, unshared } = useFailures(chat);
   return (
     <div className={styles.notices}>
       {error !== undefined && (
@@ -215,6 +220,7 @@ interface MessagesProps extends SupportChatProps {
 function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
   const providers = useProviders();
   const entries = useMemo(() => supportEntries(chat), [chat]);
+  const { hasAny: hasNotices } = useFailures(chat);
   const markRead = useReadMarks(async (through) => {
     const known = await providers.read(supportChatRepositoryProvider).markRead(conversationId, through);
     providers.invalidate(supportSummaryProvider);
@@ -228,7 +234,7 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
       itemBuilder={entryRow}
       header={
         <>
-          {entries.length < fewEntries && <div className={styles.belowNotices} />}
+          {hasNotices && entries.length < fewEntries && <div className={styles.belowNotices} />}
           {entries.length === 0 && (
             <CorvaneChatSystemMessage text="遇到了什么问题？告诉我们，客服会尽快回复你。" />
           )}
