@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import type { ConversationEventModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { conversations } from '#demo/areas/conversations.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -28,6 +29,11 @@ async function open(person: { readonly phone: string }) {
   const api = world.endpoint(ConversationsApi);
   const client = { connect() {}, disconnect() {} };
   const events = { ...client, events: new Broadcast<ConversationEventModel>(), connections: new Broadcast() };
+  const orderEvents = {
+    ...client,
+    changes: new Broadcast<Partial<OrderRealtimeChangeModel>>(),
+    ready: new Broadcast(),
+  };
   const repository = new RemoteConversationRepository({
     accountId: accountIdOf(person),
     api: signedInEndpoint(
@@ -40,13 +46,13 @@ async function open(person: { readonly phone: string }) {
     files: memoryFiles(),
     secureStorage: memorySecureStorage(),
     events: events as never,
-    orderEvents: { ...client, changes: new Broadcast(), ready: new Broadcast() } as never,
+    orderEvents: orderEvents as never,
     sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
     onNetwork: () => () => {},
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, database };
+  return { repository, database, orderEvents };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -97,6 +103,21 @@ test('a damaged database is made anew, and what waited in it is sent all the sam
       deliveryState: 'sent',
     });
   });
+  await repository.close();
+});
+
+test('whoever has taken an order stands among the chats', async () => {
+  const { repository, orderEvents } = await open(lin);
+  const before = (await repository.list()).items.map(({ counterpart }) => counterpart.id);
+  const taker = people.find((person) => person !== lin && !before.includes(accountIdOf(person)));
+  if (!taker) throw new Error('She knows everybody');
+  world.demo.use(conversations).actions.write(accountIdOf(taker), accountIdOf(lin), '我已接单');
+  orderEvents.changes.emit({ orderId: 'order', status: 'ACCEPTED' });
+  await vi.waitFor(async () =>
+    expect((await repository.cachedConversations()).map(({ counterpart }) => counterpart.id)).toContain(
+      accountIdOf(taker),
+    ),
+  );
   await repository.close();
 });
 

@@ -112,7 +112,11 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#ends.push(
       events.events.listen(({ conversationId, sequence }) => void this.#follow(conversationId, sequence)),
       events.connections.listen(() => void this.#recover()),
-      orderEvents.changes.listen(({ orderId }) => this.#cards.orderChanged(orderId)),
+      orderEvents.changes.listen(({ orderId, status }) => {
+        this.#cards.orderChanged(orderId);
+        // From then on customer and technician can write each other.
+        if (status === 'ACCEPTED') this.list().catch(() => {});
+      }),
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
       database.onLoss(() => void this.#beginAnew()),
       // The socket may be blocked, and what waits is sent all the same.
