@@ -1,12 +1,11 @@
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import {
   CorvaneSettingsIcon,
   type CorvaneSettingsIconTone,
 } from '#shared/ui/cells/corvane-settings-icon.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
-import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   type ChatMessageSoundSwitches,
@@ -50,21 +49,19 @@ export function ChatMessageSoundSettingsGroup() {
   const preferences = useProviders().notifier(chatMessageSoundPreferencesProvider);
   const switches = useValue(chatMessageSoundPreferencesProvider);
   return (
-    <CorvaneSurfaceCard>
-      <CorvaneDividedRows indent={60}>
-        {rows.map(({ name, title, icon, tone, testId }) => (
-          <CorvaneSwitch
-            key={name}
-            leading={<CorvaneSettingsIcon icon={icon} tone={tone} />}
-            title={title}
-            value={switches[name]}
-            onChanged={(enabled) =>
-              void preferences.set(name, enabled).catch(() => CorvaneToast.error('设置保存失败，请重试'))
-            }
-            testId={testId}
-          />
-        ))}
-      </CorvaneDividedRows>
-    </CorvaneSurfaceCard>
+    <CorvaneSettingsGroup>
+      {rows.map(({ name, title, icon, tone, testId }) => (
+        <CorvaneSwitch
+          key={name}
+          leading={<CorvaneSettingsIcon icon={icon} tone={tone} />}
+          title={title}
+          value={switches[name]}
+          onChanged={(enabled) =>
+            void preferences.set(name, enabled).catch(() => CorvaneToast.error('设置保存失败，请重试'))
+          }
+          testId={testId}
+        />
+      ))}
+    </CorvaneSettingsGroup>
   );
 }

@@ -2,14 +2,13 @@ import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appPermissionsProvider, type PermissionStatus } from '#core/permissions/app-permissions.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
+import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
-import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -29,13 +28,13 @@ const notificationAuthorizationProvider = asyncProvider(
 /** What the phone does when something has arrived: outside of the app, and within. */
 export function MessageNotificationSettingsPage() {
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="消息通知" />} className={styles.column}>
+    <CorvaneSettingsPage title="消息通知">
       <SystemSection />
       <ChatMessageSoundSettingsGroup />
       <CorvaneText as="p" variant="secondary" className={styles.note}>
         提示音与振动仅在 App 使用期间生效，只提醒新收到的消息。退出 App 后的通知声音与角标由手机系统设置控制。
       </CorvaneText>
-    </CorvanePage>
+    </CorvaneSettingsPage>
   );
 }
 
@@ -98,34 +97,32 @@ function SystemSection() {
   }
   const isUndecided = status === 'askable';
   return (
-    <CorvaneSurfaceCard>
-      <CorvaneDividedRows indent={60}>
-        <CorvaneSettingsRow
-          title="系统通知"
-          subtitle={labels[status]}
-          icon="bell"
-          tone="orange"
-          trailing={
-            <CorvaneButton
-              type="text"
-              size="small"
-              label={isUndecided ? '去开启' : '去设置'}
-              semanticLabel={isUndecided ? '申请通知权限' : '前往系统通知设置'}
-              foregroundColor={isUndecided ? 'onSurface' : 'onSurfaceVariant'}
-              onPressed={isUndecided ? ask.run : openSettings.run}
-              testId={isUndecided ? 'requestNotificationPermission' : 'openNotificationSettingsInline'}
-            />
-          }
-          testId="notificationAuthorizationStatus"
-        />
-        <CorvaneSettingsRow
-          title="前往系统通知设置"
-          icon="appSettings"
-          tone="purple"
-          onTap={openSettings.run}
-          testId="openSystemNotificationSettings"
-        />
-      </CorvaneDividedRows>
-    </CorvaneSurfaceCard>
+    <CorvaneSettingsGroup>
+      <CorvaneSettingsRow
+        title="系统通知"
+        subtitle={labels[status]}
+        icon="bell"
+        tone="orange"
+        trailing={
+          <CorvaneButton
+            type="text"
+            size="small"
+            label={isUndecided ? '去开启' : '去设置'}
+            semanticLabel={isUndecided ? '申请通知权限' : '前往系统通知设置'}
+            foregroundColor={isUndecided ? 'onSurface' : 'onSurfaceVariant'}
+            onPressed={isUndecided ? ask.run : openSettings.run}
+            testId={isUndecided ? 'requestNotificationPermission' : 'openNotificationSettingsInline'}
+          />
+        }
+        testId="notificationAuthorizationStatus"
+      />
+      <CorvaneSettingsRow
+        title="前往系统通知设置"
+        icon="appSettings"
+        tone="purple"
+        onTap={openSettings.run}
+        testId="openSystemNotificationSettings"
+      />
+    </CorvaneSettingsGroup>
   );
 }

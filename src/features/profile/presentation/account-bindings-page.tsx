@@ -6,9 +6,8 @@ import {
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAccountBindingRow } from '#shared/ui/account/corvane-account-binding-row.tsx';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -16,16 +15,15 @@ import { accountBindingsProvider } from '../application/account-bindings.ts';
 import { maskedPhone } from '../domain/masked-phone.ts';
 import { openEmailBinding, openSocialBinding } from '../routes.ts';
 import { openPhoneBinding } from './phone-binding-gate.ts';
-import styles from './settings-pages.module.css';
 
 /** By what the account is known: phone number, WeChat, Apple and e-mail address. */
 export function AccountBindingsPage() {
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="账号绑定" />} className={styles.column}>
+    <CorvaneSettingsPage title="账号绑定">
       <Loaded from={accountBindingsProvider} failure="账号绑定信息加载失败">
         {(bindings) => <BindingRows bindings={bindings} />}
       </Loaded>
-    </CorvanePage>
+    </CorvaneSettingsPage>
   );
 }
 

@@ -4,16 +4,14 @@ import passwordPicture from '#assets/images/settings-permission.svg';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
+import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { accountBindingsProvider } from '../application/account-bindings.ts';
 import { maskedPhone, plainPhone } from '../domain/masked-phone.ts';
 import { openAccountBindings, openAccountCancellation, openPasswordChange } from '../routes.ts';
-import styles from './settings-pages.module.css';
 
 /** How the account is reached and protected, and the way to close it. */
 export function AccountSecurityPage() {
@@ -37,7 +35,7 @@ export function AccountSecurityPage() {
   });
 
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="账号与安全" />} className={styles.column}>
+    <CorvaneSettingsPage title="账号与安全">
       <CorvaneSurfaceCard>
         <CorvaneDividedRows indent={72}>
           <SecurityCell
@@ -61,7 +59,7 @@ export function AccountSecurityPage() {
           />
         </CorvaneDividedRows>
       </CorvaneSurfaceCard>
-    </CorvanePage>
+    </CorvaneSettingsPage>
   );
 }
 

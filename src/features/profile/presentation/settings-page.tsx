@@ -5,13 +5,10 @@ import { openMessageNotificationSettings } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
+import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
-import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { openAccountSecurity, openSystemPermissions } from '../routes.ts';
-import styles from './settings-pages.module.css';
 import { SignOutCard } from './sign-out-card.tsx';
 
 /** The settings, which customers and technicians share. */
@@ -19,46 +16,44 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
   const providers = useProviders();
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="系统设置" />} className={styles.column}>
-      <CorvaneSurfaceCard>
+    <CorvaneSettingsPage title="系统设置">
+      <CorvaneSettingsGroup>
         <CorvaneSettingsRow
           title="消息通知"
           icon="bell"
           onTap={() => void openMessageNotificationSettings(navigator)}
           testId="messageNotificationSettingsEntry"
         />
-      </CorvaneSurfaceCard>
-      <CorvaneSurfaceCard>
-        <CorvaneDividedRows indent={60}>
-          <CorvaneSettingsRow
-            title="系统权限"
-            icon="appSettings"
-            tone="purple"
-            onTap={() => void openSystemPermissions(navigator)}
-          />
-          <CorvaneSettingsRow
-            title="协议与隐私"
-            icon="privacy"
-            tone="teal"
-            onTap={() => void openLegalDocuments(navigator, providers)}
-          />
-          <AppVersionSettingsRow />
-          <CorvaneSettingsRow
-            title="黑名单"
-            icon="block"
-            tone="gray"
-            onTap={() => void openBlockedAccounts(navigator)}
-            testId={`${mode}BlockedAccounts`}
-          />
-          <CorvaneSettingsRow
-            title="账号与安全"
-            icon="lock"
-            onTap={() => void openAccountSecurity(navigator)}
-            testId="accountSecurityEntry"
-          />
-        </CorvaneDividedRows>
-      </CorvaneSurfaceCard>
+      </CorvaneSettingsGroup>
+      <CorvaneSettingsGroup>
+        <CorvaneSettingsRow
+          title="系统权限"
+          icon="appSettings"
+          tone="purple"
+          onTap={() => void openSystemPermissions(navigator)}
+        />
+        <CorvaneSettingsRow
+          title="协议与隐私"
+          icon="privacy"
+          tone="teal"
+          onTap={() => void openLegalDocuments(navigator, providers)}
+        />
+        <AppVersionSettingsRow />
+        <CorvaneSettingsRow
+          title="黑名单"
+          icon="block"
+          tone="gray"
+          onTap={() => void openBlockedAccounts(navigator)}
+          testId={`${mode}BlockedAccounts`}
+        />
+        <CorvaneSettingsRow
+          title="账号与安全"
+          icon="lock"
+          onTap={() => void openAccountSecurity(navigator)}
+          testId="accountSecurityEntry"
+        />
+      </CorvaneSettingsGroup>
       <SignOutCard testId={`${mode}LogoutButton`} />
-    </CorvanePage>
+    </CorvaneSettingsPage>
   );
 }

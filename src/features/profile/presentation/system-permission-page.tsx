@@ -1,16 +1,14 @@
 import { clsx } from 'clsx';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import type { CorvaneSettingsIconTone } from '#shared/ui/cells/corvane-settings-icon.tsx';
+import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
-import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
-import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import type { Color } from '#shared/ui/theme/color.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
@@ -109,7 +107,7 @@ export function SystemPermissionPage() {
 
   const isUnknown = statuses.hasError;
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="系统权限" />} className={styles.column}>
+    <CorvaneSettingsPage title="系统权限">
       {isUnknown && (
         <div className={styles.unknown}>
           <CorvaneIcon icon="privacy" size={40} color="onSurfaceVariant" />
@@ -129,12 +127,10 @@ export function SystemPermissionPage() {
       {!isUnknown && !statuses.hasValue && <CorvaneProgress />}
       {!isUnknown && statuses.hasValue && (
         <>
-          <CorvaneSurfaceCard>
-            <CorvaneDividedRows indent={60}>{items.map(rowOf)}</CorvaneDividedRows>
-          </CorvaneSurfaceCard>
+          <CorvaneSettingsGroup>{items.map(rowOf)}</CorvaneSettingsGroup>
           <p className={styles.caption}>未设置的权限可直接授权，其他权限可前往系统设置查看或修改。</p>
         </>
       )}
-    </CorvanePage>
+    </CorvaneSettingsPage>
   );
 }

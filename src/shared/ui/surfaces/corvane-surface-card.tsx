@@ -8,8 +8,6 @@ interface CorvaneSurfaceCardProps {
   padding?: CSSProperties['padding'];
   radius?: number;
   color?: Color;
-  /** A plain panel with square corners. */
-  flat?: boolean;
   className?: string;
   testId?: string;
 }
@@ -20,14 +18,13 @@ export function CorvaneSurfaceCard({
   padding,
   radius,
   color,
-  flat = false,
   className,
   testId,
 }: CorvaneSurfaceCardProps) {
   return (
     <div
       className={clsx(styles.card, className)}
-      style={{ padding, borderRadius: flat ? 0 : radius, backgroundColor: cssColor(color) }}
+      style={{ padding, borderRadius: radius, backgroundColor: cssColor(color) }}
       data-testid={testId}
     >
       {children}
