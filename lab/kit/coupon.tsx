@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
+import { CorvaneCouponCheck } from '#features/coupon/presentation/corvane-coupon-check.tsx';
 import { CouponSummary } from '#features/coupon/views.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
-import { CorvaneCouponCheck } from '#shared/ui/coupon/corvane-coupon-check.tsx';
 import { CorvaneCouponTicket } from '#shared/ui/coupon/corvane-coupon-ticket.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { CorvaneFeedbackCard } from '#shared/ui/feedback/corvane-feedback-card.tsx';
-import { CorvaneFeedbackForm } from '#shared/ui/feedback/corvane-feedback-form.tsx';
-import { CorvaneFeedbackStatusTabs } from '#shared/ui/feedback/corvane-feedback-status-tabs.tsx';
-import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
+import { CorvaneFeedbackCard } from '#features/portal/presentation/corvane-feedback-card.tsx';
+import { CorvaneFeedbackForm } from '#features/portal/presentation/corvane-feedback-form.tsx';
+import { CorvaneFeedbackStatusTabs } from '#features/portal/presentation/corvane-feedback-status-tabs.tsx';
+import { CorvaneFeedbackStyle } from '#features/portal/presentation/corvane-feedback-style.ts';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import hills from '../pictures/hills.svg?no-inline';
 import moon from '../pictures/moon.svg?no-inline';

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { CorvaneFeedSkeleton } from '#features/content/presentation/corvane-feed-skeleton.tsx';
 import type { ListPage } from '#shared/application/paginated-list.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-more-footer.tsx';
@@ -8,7 +9,6 @@ import {
 } from '#shared/ui/lists/corvane-paginated-list.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
 import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';

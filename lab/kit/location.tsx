@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { CorvaneLocationSectionHeading } from '#features/service-area/presentation/corvane-location-section-heading.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneAddressLocationCard } from '#shared/ui/location/corvane-address-location-card.tsx';
 import { CorvaneLocationButton } from '#shared/ui/location/corvane-location-button.tsx';
@@ -7,7 +8,6 @@ import {
   CorvaneLocationPanel,
   CorvaneLocationSettingsCard,
 } from '#shared/ui/location/corvane-location-panels.tsx';
-import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
 

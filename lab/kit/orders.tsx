@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { CorvaneOrderFilterBar } from '#features/order-pages/presentation/corvane-order-filter-bar.tsx';
+import { CorvaneOrderTimelineCard } from '#features/order-pages/presentation/corvane-order-timeline-card.tsx';
 import { CustomerWorkerLiveLocationMap } from '#features/order-pages/views.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
@@ -8,9 +10,7 @@ import {
   CorvaneOrderDetailRow,
   CorvaneOrderMoneyRow,
 } from '#shared/ui/orders/corvane-order-detail.tsx';
-import { CorvaneOrderFilterBar } from '#shared/ui/orders/corvane-order-filter-bar.tsx';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
-import { CorvaneOrderTimelineCard } from '#shared/ui/orders/corvane-order-timeline-card.tsx';
 import { CorvaneTabPages } from '#shared/ui/tabs/corvane-tab-pages.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneCountdownTimer } from '#shared/ui/timers/corvane-countdown-timer.tsx';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { CorvanePaymentChannelOption } from '#features/booking/presentation/corvane-payment-channel-option.tsx';
+import { CorvanePaymentSheetAmount } from '#features/booking/presentation/corvane-payment-sheet-amount.tsx';
+import { CorvanePaymentSheetHeader } from '#features/booking/presentation/corvane-payment-sheet-header.tsx';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvanePaymentChannelOption } from '#shared/ui/payment/corvane-payment-channel-option.tsx';
 import { CorvanePaymentIcon } from '#shared/ui/payment/corvane-payment-icon.tsx';
-import { CorvanePaymentSheetAmount } from '#shared/ui/payment/corvane-payment-sheet-amount.tsx';
-import { CorvanePaymentSheetHeader } from '#shared/ui/payment/corvane-payment-sheet-header.tsx';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneRefundDestinationButton } from '#shared/ui/payment/corvane-refund-destination-button.tsx';
 import { CorvaneRefundHeader } from '#shared/ui/payment/corvane-refund-header.tsx';

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
-import { CorvanePostEngagementPanel } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';
-import { CorvanePostMediaGrid } from '#shared/ui/posts/corvane-post-media-grid.tsx';
+import { CorvanePostEngagementPanel } from '#features/content/presentation/corvane-post-engagement-panel.tsx';
+import { CorvanePostMediaGrid } from '#features/content/presentation/corvane-post-media-grid.tsx';
 import {
   CorvanePostQuickAction,
   CorvanePostQuickActions,
-} from '#shared/ui/posts/corvane-post-quick-actions.tsx';
-import { CorvanePostText } from '#shared/ui/posts/corvane-post-text.tsx';
+} from '#features/content/presentation/corvane-post-quick-actions.tsx';
+import { CorvanePostText } from '#features/content/presentation/corvane-post-text.tsx';
+import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { moved } from '#shared/ui/sorting/moved.ts';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ApiConnectionException, ApiException, SessionExpiredException } from '#api/client/errors.ts';
+import { CorvaneLoginMethodsSkeleton } from '#features/auth/presentation/corvane-login-methods-skeleton.tsx';
+import { CorvaneFeedSkeleton } from '#features/content/presentation/corvane-feed-skeleton.tsx';
+import { CorvaneInboxSkeleton } from '#features/messages/presentation/inbox/corvane-inbox-skeleton.tsx';
+import { CorvaneFeedbackStatusTabs } from '#features/portal/presentation/corvane-feedback-status-tabs.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvaneFeedbackStatusTabs } from '#shared/ui/feedback/corvane-feedback-status-tabs.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty, CorvaneEmptyImage, type CorvaneEmptyType } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneFeedSkeleton } from '#shared/ui/states/corvane-feed-skeleton.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneInboxSkeleton } from '#shared/ui/states/corvane-inbox-skeleton.tsx';
-import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
 import { CorvaneLinearProgress, CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneResult, type CorvaneResultType } from '#shared/ui/states/corvane-result.tsx';
 import { CorvaneSelectableTag, CorvaneTag, type CorvaneTagTone } from '#shared/ui/states/corvane-tag.tsx';

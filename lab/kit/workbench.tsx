@@ -1,12 +1,12 @@
-import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneFulfillmentIcon } from '#shared/ui/workbench/corvane-fulfillment-icon.tsx';
-import { CorvaneFulfillmentStyle } from '#shared/ui/workbench/corvane-fulfillment-style.ts';
+import { CorvaneFulfillmentIcon } from '#features/order-pages/presentation/corvane-fulfillment-icon.tsx';
+import { CorvaneFulfillmentStyle } from '#features/order-pages/presentation/corvane-fulfillment-style.ts';
 import {
   CorvaneWorkbenchImage,
   type WorkbenchArtwork,
-} from '#shared/ui/workbench/corvane-workbench-image.tsx';
-import { CorvaneWorkbenchIncome } from '#shared/ui/workbench/corvane-workbench-income.tsx';
-import CorvaneWorkerDetailStyle from '#shared/ui/workbench/corvane-worker-detail-style.module.css';
+} from '#features/worker-home/presentation/corvane-workbench-image.tsx';
+import { CorvaneWorkbenchIncome } from '#features/worker-home/presentation/corvane-workbench-income.tsx';
+import CorvaneWorkerDetailStyle from '#features/workers/presentation/corvane-worker-detail-style.module.css';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
 
 const artwork: WorkbenchArtwork[] = [

@@ -2,7 +2,6 @@ import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneBlockedAccountCard } from '#shared/ui/account/corvane-blocked-account-card.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -19,6 +18,7 @@ import {
   setAccountBlocked,
 } from '../application/account-blocks.ts';
 import styles from './blocked-accounts-page.module.css';
+import { CorvaneBlockedAccountCard } from './corvane-blocked-account-card.tsx';
 
 /** The people whom the signed-in person has blocked, and the way off the list. */
 export function BlockedAccountsPage() {

@@ -7,10 +7,10 @@ import { lazyPage, useNavigator, useStillHere } from '#runtime/navigation/index.
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
-import { CorvaneLoginMethodsSkeleton } from '#shared/ui/states/corvane-login-methods-skeleton.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { nativeLoginProvider } from '../application/native-login-controller.ts';
 import type { SocialLoginPhoneBindingRequired } from '../domain/auth-repository.ts';
+import { CorvaneLoginMethodsSkeleton } from './corvane-login-methods-skeleton.tsx';
 import styles from './login-methods.module.css';
 import { showSignInFailure, showSignInNotices } from './sign-in-outcome.tsx';
 import { useCarrierLogin, useSocialLogin } from './use-native-login.ts';

@@ -12,9 +12,6 @@ import {
   useValue,
 } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvanePaymentChannelOption } from '#shared/ui/payment/corvane-payment-channel-option.tsx';
-import { CorvanePaymentSheetAmount } from '#shared/ui/payment/corvane-payment-sheet-amount.tsx';
-import { CorvanePaymentSheetHeader } from '#shared/ui/payment/corvane-payment-sheet-header.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { paymentSelection } from '../application/checkout.ts';
@@ -23,6 +20,9 @@ import {
   CustomerPaymentLaunchException,
   type PaymentSelection,
 } from '../domain/payment.ts';
+import { CorvanePaymentChannelOption } from './corvane-payment-channel-option.tsx';
+import { CorvanePaymentSheetAmount } from './corvane-payment-sheet-amount.tsx';
+import { CorvanePaymentSheetHeader } from './corvane-payment-sheet-header.tsx';
 import styles from './payment-method-sheet.module.css';
 
 /** Asks how an order that exists is to be paid; returns nothing when the customer closes the sheet. */

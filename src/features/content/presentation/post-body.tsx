@@ -3,9 +3,9 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
-import { CorvanePostMediaGrid } from '#shared/ui/posts/corvane-post-media-grid.tsx';
-import { CorvanePostText } from '#shared/ui/posts/corvane-post-text.tsx';
 import { publicPostMediaUrlProvider } from '../domain/account-content-repository.ts';
+import { CorvanePostMediaGrid } from './corvane-post-media-grid.tsx';
+import { CorvanePostText } from './corvane-post-text.tsx';
 import styles from './post-body.module.css';
 
 interface PostBodyProps {

@@ -13,14 +13,14 @@ import {
   type CorvanePaginatedListHandle,
 } from '#shared/ui/lists/corvane-paginated-list.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
-import { CorvanePostCommentContent } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';
-import { longestComment } from '#shared/ui/posts/show-corvane-post-comment-composer.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { commentOnPost } from '../application/post-commands.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { CorvanePostCommentContent } from './corvane-post-engagement-panel.tsx';
 import styles from './post-comments-sheet.module.css';
 import { PostComment } from './post-engagement.tsx';
+import { longestComment } from './show-corvane-post-comment-composer.tsx';
 import { usePost } from './use-post.ts';
 import { usePostActions } from './use-post-actions.ts';
 

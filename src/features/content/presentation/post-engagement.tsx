@@ -3,15 +3,12 @@ import type { PostCommentModel, PostModel } from '#api/social-content-models.ts'
 import { useContentReportLabel } from '#features/portal/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { LaterPart } from '#shared/ui/lists/later-part.tsx';
-import { CorvaneCommentLongPressRegion } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';
-import { CorvanePostEngagementPanel } from '#shared/ui/posts/corvane-post-engagement-panel.tsx';
-import {
-  CorvanePostQuickAction,
-  CorvanePostQuickActions,
-} from '#shared/ui/posts/corvane-post-quick-actions.tsx';
 import { commentOnPost, setPostLiked } from '../application/post-commands.ts';
 import { publicPostCommentsProvider } from '../application/public-post-comments.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
+import { CorvaneCommentLongPressRegion } from './corvane-comment-long-press-region.tsx';
+import { CorvanePostEngagementPanel } from './corvane-post-engagement-panel.tsx';
+import { CorvanePostQuickAction, CorvanePostQuickActions } from './corvane-post-quick-actions.tsx';
 import type { PostActions } from './use-post-actions.ts';
 
 interface PostEngagementProps {

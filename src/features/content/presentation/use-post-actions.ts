@@ -5,12 +5,12 @@ import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
-import { confirmDeleteOwnPostComment } from '#shared/ui/posts/corvane-comment-long-press-region.tsx';
-import { showCorvanePostCommentComposer } from '#shared/ui/posts/show-corvane-post-comment-composer.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import { openPostComments } from '../routes.ts';
+import { confirmDeleteOwnPostComment } from './corvane-comment-long-press-region.tsx';
+import { showCorvanePostCommentComposer } from './show-corvane-post-comment-composer.tsx';
 
 export interface PostActions extends Omit<ReturnType<typeof usePostActions>, 'report'> {
   /** Missing below one's own posts. */

@@ -4,9 +4,9 @@ import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
-import { CorvaneCouponCheck } from '#shared/ui/coupon/corvane-coupon-check.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import type { CustomerCouponSelection } from '../routes.ts';
+import { CorvaneCouponCheck } from './corvane-coupon-check.tsx';
 import styles from './coupon-pages.module.css';
 import { CouponSummary } from './coupon-summary.tsx';
 

@@ -19,8 +19,6 @@ import { openProfileEditor, openSettings } from '#features/profile/routes.ts';
 import { ProfileAvatar } from '#features/profile/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneProfileSceneCard } from '#shared/ui/account/corvane-profile-scene-card.tsx';
-import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -32,6 +30,8 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { refreshCustomerOverview } from '../application/profile-overview.ts';
+import { CorvaneProfileSceneCard } from './corvane-profile-scene-card.tsx';
+import { CorvaneProfileSettingsButton } from './corvane-profile-settings-button.tsx';
 import { CustomerOrderShortcuts, CustomerTools } from './customer-shortcuts.tsx';
 import styles from './profile-page.module.css';
 import { ProfileSkeleton } from './profile-skeleton.tsx';

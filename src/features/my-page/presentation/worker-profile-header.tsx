@@ -7,7 +7,6 @@ import { openSettings, openWorkerPublicProfile } from '#features/profile/routes.
 import { ProfileAvatar, pickAvatar } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneProfileSettingsButton } from '#shared/ui/account/corvane-profile-settings-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -15,6 +14,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { CorvaneProfileSettingsButton } from './corvane-profile-settings-button.tsx';
 import styles from './worker-my-page.module.css';
 
 const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {

@@ -1,6 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
-import { CorvaneOrderTimelineCard } from '#shared/ui/orders/corvane-order-timeline-card.tsx';
+import { CorvaneOrderTimelineCard } from './corvane-order-timeline-card.tsx';
 
 /** An order that was cancelled before anything happened has no timeline. */
 export const shouldShowOrderFulfillmentTimeline = ({ status, afterSaleStatus }: FulfillmentOrderModel) =>

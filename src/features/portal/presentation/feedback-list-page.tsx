@@ -2,10 +2,10 @@ import { useState } from 'react';
 import type { PortalFeedbackModel } from '#api/portal-models.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
-import { CorvaneFeedbackCard } from '#shared/ui/feedback/corvane-feedback-card.tsx';
 import { createFeedback, feedbackListProvider } from '../application/feedback.ts';
 import { feedbackSummary } from '../domain/feedback-texts.ts';
 import { openPortalSubmission } from '../routes.ts';
+import { CorvaneFeedbackCard } from './corvane-feedback-card.tsx';
 import { openFeedbackThread } from './feedback-thread-page.tsx';
 import { SupportRecordsPage, thumbnailsOf } from './support-records.tsx';
 

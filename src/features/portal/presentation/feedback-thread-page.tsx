@@ -12,7 +12,6 @@ import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx'
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
-import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import {
   CorvaneChatMessageList,
@@ -25,6 +24,7 @@ import { feedbackListProvider, feedbackThreadProvider, replyToFeedback } from '.
 import { isFromStaff } from '../domain/feedback-texts.ts';
 import { AppealMessage, AppealSummary } from './appeal.tsx';
 import { AttachmentPictures } from './attachment-picture.tsx';
+import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 import styles from './feedback-thread-page.module.css';
 
 /** What was said about a feedback, and the field to say more. The list knows how it stands afterwards. */

@@ -8,13 +8,13 @@ import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneFeedbackForm } from '#shared/ui/feedback/corvane-feedback-form.tsx';
-import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { submissionFormProvider } from '../application/feedback.ts';
 import { submissionRefusal } from '../domain/feedback-texts.ts';
+import { CorvaneFeedbackForm } from './corvane-feedback-form.tsx';
+import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 
 export interface PortalSubmission {
   readonly kind: 'feedback' | 'report';

@@ -13,11 +13,11 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
 import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 import styles from './refund-orders-page.module.css';
 
 /** The orders of a customer, to ask for the money of one back or to see how that goes. */

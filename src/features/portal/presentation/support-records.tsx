@@ -6,11 +6,11 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { CorvaneFeedbackStatusTabs } from '#shared/ui/feedback/corvane-feedback-status-tabs.tsx';
-import { CorvaneFeedbackStyle } from '#shared/ui/feedback/corvane-feedback-style.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { AttachmentPicture } from './attachment-picture.tsx';
+import { CorvaneFeedbackStatusTabs } from './corvane-feedback-status-tabs.tsx';
+import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 import styles from './support-records.module.css';
 
 type StatusGroup = string | undefined;

@@ -5,7 +5,6 @@ import {
 } from '#api/account-bindings-models.ts';
 import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { CorvaneAccountBindingRow } from '#shared/ui/account/corvane-account-binding-row.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
@@ -14,6 +13,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { accountBindingsProvider } from '../application/account-bindings.ts';
 import { maskedPhone } from '../domain/masked-phone.ts';
 import { openEmailBinding, openSocialBinding } from '../routes.ts';
+import { CorvaneAccountBindingRow } from './corvane-account-binding-row.tsx';
 import { openPhoneBinding } from './phone-binding-gate.ts';
 
 /** By what the account is known: phone number, WeChat, Apple and e-mail address. */

@@ -3,7 +3,6 @@ import cancelPicture from '#assets/images/settings-cancel.svg';
 import passwordPicture from '#assets/images/settings-permission.svg';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
@@ -12,6 +11,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { accountBindingsProvider } from '../application/account-bindings.ts';
 import { maskedPhone, plainPhone } from '../domain/masked-phone.ts';
 import { openAccountBindings, openAccountCancellation, openPasswordChange } from '../routes.ts';
+import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 
 /** How the account is reached and protected, and the way to close it. */
 export function AccountSecurityPage() {

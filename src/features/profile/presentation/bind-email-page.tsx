@@ -3,7 +3,6 @@ import emailIcon from '#assets/images/settings-email.svg';
 import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -17,6 +16,7 @@ import {
   VerificationBindingController,
 } from '../application/verification-binding-controller.ts';
 import styles from './account-form.module.css';
+import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 import { VerificationCodeField } from './verification-code-field.tsx';
 
 /** The same address, however it was typed. */

@@ -1,10 +1,10 @@
 import type { Ref } from 'react';
 import codeIcon from '#assets/images/settings-verification.svg';
-import { CorvaneAccountIcon } from '#shared/ui/account/corvane-account-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import styles from './account-form.module.css';
+import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 
 interface VerificationCodeFieldProps {
   code: string;

@@ -3,8 +3,8 @@ import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts'
 import { workerReviewTagLabel } from '#api/worker-reviews-models.ts';
 import avatar from '#assets/images/worker-follower-default-avatar.svg';
 import { monthDayText } from '#shared/format/dates.ts';
-import { CorvaneReviewRatingIndicator } from '#shared/ui/account/corvane-review-rating-indicator.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneReviewRatingIndicator } from './corvane-review-rating-indicator.tsx';
 import styles from './review-content.module.css';
 
 interface ReviewContentProps {

@@ -12,12 +12,12 @@ import {
   CorvaneLocationPanel,
   CorvaneLocationSettingsCard,
 } from '#shared/ui/location/corvane-location-panels.tsx';
-import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveServiceArea } from '../application/service-area.ts';
 import { areaAt, isSameArea, serviceRadiusKilometers, serviceRadiusOptions } from '../domain/travel-rules.ts';
+import { CorvaneLocationSectionHeading } from './corvane-location-section-heading.tsx';
 import { pickKilometers } from './pick-kilometers.ts';
 import type { InstantSaving } from './use-instant-saving.tsx';
 import styles from './worker-travel-management-page.module.css';

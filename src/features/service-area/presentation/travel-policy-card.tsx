@@ -9,7 +9,6 @@ import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx'
 import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneLocationSettingsCard } from '#shared/ui/location/corvane-location-panels.tsx';
-import { CorvaneLocationSectionHeading } from '#shared/ui/location/corvane-location-section-heading.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -22,6 +21,7 @@ import {
   type TravelMode,
   withTravelMode,
 } from '../domain/travel-rules.ts';
+import { CorvaneLocationSectionHeading } from './corvane-location-section-heading.tsx';
 import { pickKilometers } from './pick-kilometers.ts';
 import type { InstantSaving } from './use-instant-saving.tsx';
 import styles from './worker-travel-management-page.module.css';

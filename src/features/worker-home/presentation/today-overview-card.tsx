@@ -14,11 +14,8 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  CorvaneWorkbenchImage,
-  type WorkbenchArtwork,
-} from '#shared/ui/workbench/corvane-workbench-image.tsx';
-import { CorvaneWorkbenchIncome } from '#shared/ui/workbench/corvane-workbench-income.tsx';
+import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
+import { CorvaneWorkbenchIncome } from './corvane-workbench-income.tsx';
 import styles from './today-overview-card.module.css';
 
 /** Whether the technician takes orders, and what today brings. */

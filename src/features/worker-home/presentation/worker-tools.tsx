@@ -10,10 +10,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import {
-  CorvaneWorkbenchImage,
-  type WorkbenchArtwork,
-} from '#shared/ui/workbench/corvane-workbench-image.tsx';
+import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
 import styles from './worker-tools.module.css';
 
 interface Tool {

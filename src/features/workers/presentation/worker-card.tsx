@@ -8,7 +8,6 @@ import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { daysBetween } from '#shared/format/dates.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
-import { CorvaneWorkerBadge } from '#shared/ui/account/corvane-worker-badge.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -17,6 +16,7 @@ import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
+import { CorvaneWorkerBadge } from './corvane-worker-badge.tsx';
 import styles from './worker-card.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
 

@@ -16,7 +16,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import cardStyles from '#shared/ui/workbench/corvane-worker-detail-style.module.css';
+import cardStyles from './corvane-worker-detail-style.module.css';
 import styles from './worker-profile-cards.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
 

@@ -10,10 +10,6 @@ import {
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import {
-  renderCorvaneWorkerSharePoster,
-  type WorkerSharePoster,
-} from '#shared/ui/corvane-worker-share-poster.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
@@ -21,6 +17,7 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { tokens } from '#shared/ui/theme/theme.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerShareOriginProvider, workerShareUrl } from '../domain/worker-share-link.ts';
+import { renderCorvaneWorkerSharePoster, type WorkerSharePoster } from './corvane-worker-share-poster.ts';
 import styles from './worker-share-sheet.module.css';
 
 type WorkerShareProfile = Omit<WorkerSharePoster, 'shareUrl'>;

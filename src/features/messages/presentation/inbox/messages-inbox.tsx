@@ -12,7 +12,6 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneInboxSkeleton } from '#shared/ui/states/corvane-inbox-skeleton.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
@@ -20,6 +19,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import { openConversation, preloadConversation } from '../open-conversation.ts';
 import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
+import { CorvaneInboxSkeleton } from './corvane-inbox-skeleton.tsx';
 import { InboxEntries } from './inbox-entries.tsx';
 
 /** The person's conversations, beneath the ways to the platform. `query` is in lower case. */

@@ -4,7 +4,7 @@ import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
-import { CorvaneFulfillmentStyle } from '#shared/ui/workbench/corvane-fulfillment-style.ts';
+import { CorvaneFulfillmentStyle } from '../corvane-fulfillment-style.ts';
 import styles from './service-start-code-panel.module.css';
 
 interface ServiceStartCodePanelProps {

@@ -6,7 +6,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneFulfillmentIcon } from '#shared/ui/workbench/corvane-fulfillment-icon.tsx';
+import { CorvaneFulfillmentIcon } from '../corvane-fulfillment-icon.tsx';
 import styles from './arrival-location-status-card.module.css';
 import { workerOrderFailureText } from './worker-order-failure.ts';
 

@@ -4,7 +4,7 @@ import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { imageKey } from '#shared/ui/images/image-source.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneFulfillmentIcon } from '#shared/ui/workbench/corvane-fulfillment-icon.tsx';
+import { CorvaneFulfillmentIcon } from '../corvane-fulfillment-icon.tsx';
 import styles from './arrival-photos.module.css';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 

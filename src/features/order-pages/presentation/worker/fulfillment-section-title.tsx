@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneFulfillmentIcon } from '#shared/ui/workbench/corvane-fulfillment-icon.tsx';
+import { CorvaneFulfillmentIcon } from '../corvane-fulfillment-icon.tsx';
 import styles from './fulfillment-section-title.module.css';
 
 interface FulfillmentSectionTitleProps {

@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import styles from './corvane-post-text.module.css';
+
+interface CorvanePostTextProps {
+  text: string;
+  /** The person wants to read all of it. */
+  onExpanded?: (() => void) | undefined;
+  testId?: string;
+}
+
+const fewestCharactersInLine = 12;
+
+/** Fits into six lines on any screen, so it needn't be measured: that holds up a list that is scrolled fast. */
+const surelyShort = (text: string) =>
+  text
+    .split('\n')
+    .reduce(
+      (lines, paragraph) => lines + Math.max(1, Math.ceil(paragraph.length / fewestCharactersInLine)),
+      0,
+    ) <= 6;
+
+/** What somebody has posted: its first six lines, and the way to the rest. */
+export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextProps) {
+  const paragraph = useRef<HTMLParagraphElement>(null);
+  const [isLong, setLong] = useState(false);
+  const [expandedText, setExpandedText] = useState<string>();
+  const isExpanded = expandedText === text;
+
+  useLayoutEffect(() => {
+    if (isExpanded) return;
+    const { scrollHeight = 0, clientHeight = 0 } = (!surelyShort(text) && paragraph.current) || {};
+    setLong(scrollHeight > clientHeight + 1);
+  }, [text, isExpanded]);
+
+  const toggle = () => {
+    setExpandedText(isExpanded ? undefined : text);
+    if (!isExpanded) onExpanded?.();
+  };
+  return (
+    <div className={styles.text}>
+      <p ref={paragraph} className={isExpanded ? undefined : styles.collapsed} data-testid={testId}>
+        {text}
+      </p>
+      {isLong && (
+        <CorvaneButton
+          type="text"
+          size="compact"
+          label={isExpanded ? '收起' : '全文'}
+          onPressed={toggle}
+          className={styles.toggle}
+        />
+      )}
+    </div>
+  );
+}
