@@ -9,6 +9,7 @@ import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx'
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -110,6 +111,10 @@ function SystemSection() {
             label={isUndecided ? '去开启' : '去设置'}
             semanticLabel={isUndecided ? '申请通知权限' : '前往系统通知设置'}
             foregroundColor={isUndecided ? 'onSurface' : 'onSurfaceVariant'}
+            leading={<CorvaneDisclosureArrow size={20} />}
+            iconAlignment="end"
+            iconGap={0}
+            className={styles.open}
             onPressed={isUndecided ? ask.run : openSettings.run}
             testId={isUndecided ? 'requestNotificationPermission' : 'openNotificationSettingsInline'}
           />

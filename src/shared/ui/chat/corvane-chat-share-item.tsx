@@ -37,7 +37,12 @@ export const CorvaneChatShareItem = ({
 }: CorvaneChatShareItemProps) => (
   <div className={clsx(styles.item, className)}>
     <div className={styles.picture}>
-      <CorvaneCachedImage url={imageUrl} width={imageSize} height={imageSize} fallbackIcon="image" />
+      <CorvaneCachedImage
+        url={imageUrl}
+        width={imageSize}
+        height={imageSize}
+        fallbackIcon={imageUrl ? 'image' : 'service'}
+      />
       {badge && (
         <CorvaneText className={styles.badge} maxLines={1}>
           {badge}
