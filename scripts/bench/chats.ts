@@ -55,23 +55,15 @@ async function typeMeanwhile(page: Page, isOver: () => boolean): Promise<number[
   return delays;
 }
 
-/** Throws the chat back through its older messages, and returns how long the page works on a frame meanwhile. */
-async function fling(page: Page, session: CDPSession): Promise<number> {
-  const count = await page.evaluateHandle(() => {
-    const count = {
-      frames: 0,
-      next() {
-        count.frames += 1;
-        requestAnimationFrame(count.next);
-      },
-    };
-    count.next();
-    return count;
-  });
-  const framesSoFar = () => count.evaluate(({ frames }) => frames);
-  const [workBefore, framesBefore] = [await workOf(session), await framesSoFar()];
-  await scroll(session, 40_000, 12_000);
-  return ((await workOf(session)) - workBefore) / ((await framesSoFar()) - framesBefore);
+/**
+ * Throws the chat back through its older messages. Returns the page's work for each frame that a phone draws meanwhile;
+ * a busy machine draws fewer, each with more rows.
+ */
+async function fling(session: CDPSession): Promise<number> {
+  const [distance, speed] = [40_000, 12_000];
+  const before = await workOf(session);
+  await scroll(session, distance, speed);
+  return ((await workOf(session)) - before) / ((distance / speed) * 60);
 }
 
 await measure(async (_, folder) => {
@@ -102,7 +94,7 @@ await measure(async (_, folder) => {
   await openChat();
   const session = await countWork(page);
   const frames: number[] = [];
-  for (let run = 0; run < runs; run += 1) frames.push((await fling(page, session)) * slowdown);
+  for (let run = 0; run < runs; run += 1) frames.push((await fling(session)) * slowdown);
   await closeChat();
 
   const endSlowness = await slowDownProcesses(owner.browser() as Browser);
