@@ -32,7 +32,8 @@ async function bookForTomorrow(page: Page) {
   const before = (await time.textContent()) ?? '';
   await time.click();
   await page.getByRole('radio', { name: '明天' }).click();
-  await page.getByTestId('bookingTimeGrid').getByRole('radio').first().click();
+  // The first one may be proposed already: in the evening nobody is free today.
+  await page.getByTestId('bookingTimeGrid').getByRole('radio').nth(1).click();
   await page.getByRole('button', { name: '确认预约时间' }).click();
   await expect(time).not.toHaveText(before);
   await fareStands(page);

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
 
@@ -163,8 +164,8 @@ test('a person chooses the leap day and turns the year', async ({ page }) => {
   await expect(page.getByRole('button', { name: '2025/2/28' })).toBeVisible();
 });
 
-test('a person writes Chinese into a field that takes five characters', async ({ page }) => {
-  await page.goto('/lab/kit.html?only=forms');
+/** Writes in pinyin, and chooses the characters from what the keyboard offers. */
+async function keyboardOf(page: Page) {
   const devtools = await page.context().newCDPSession(page);
   const compose = (text: string) =>
     devtools.send('Input.imeSetComposition', {
@@ -173,6 +174,12 @@ test('a person writes Chinese into a field that takes five characters', async ({
       selectionEnd: text.length,
     });
   const choose = (text: string) => devtools.send('Input.insertText', { text });
+  return { compose, choose };
+}
+
+test('a person writes Chinese into a field that takes five characters', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=forms');
+  const { compose, choose } = await keyboardOf(page);
   const name = page.getByLabel('昵称').first();
 
   await name.tap();
@@ -183,4 +190,18 @@ test('a person writes Chinese into a field that takes five characters', async ({
   await expect(name).toHaveValue('瑶瑶养生guanzhu');
   await choose('馆主');
   await expect(name).toHaveValue('瑶瑶养生馆');
+});
+
+test('a search hears of words, not of the pinyin that they are written in', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=bars');
+  const { compose, choose } = await keyboardOf(page);
+  const search = page.getByPlaceholder('搜索服务或技师');
+  const heard = page.locator('output').first();
+  await search.tap();
+  await compose('tuina');
+  await expect(search).toHaveValue('肩颈tuina');
+  await expect(heard).toHaveText('–');
+  await choose('推拿');
+  await expect(search).toHaveValue('肩颈推拿');
+  await expect(heard).toHaveText('肩颈推拿');
 });

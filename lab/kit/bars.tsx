@@ -37,7 +37,10 @@ function Bars() {
             <CorvaneAppBarSearchField
               hintText="搜索服务或技师"
               value={text}
-              onChanged={setText}
+              onChanged={(next) => {
+                setText(next);
+                show(next);
+              }}
               onClear={() => setText('')}
               width="100%"
             />

@@ -1,5 +1,6 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -34,7 +35,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
             maxLines={2}
             testId={selectMode ? 'serviceAddressTitle' : 'managementAddressTitle'}
           >
-            {addressTitle(address)}
+            {unbrokenAddress(addressTitle(address))}
           </CorvaneText>
           <CorvaneText
             variant="secondary"

@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import { type CustomerAddressModel, fullAddress } from '#api/customer-addresses-models.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
@@ -46,7 +47,7 @@ function Address({ address }: { address: CustomerAddressModel }) {
   return (
     <>
       <CorvaneText className={styles.address} maxLines={2}>
-        {fullAddress(address)}
+        {unbrokenAddress(fullAddress(address))}
       </CorvaneText>
       <span className={styles.contact}>
         {address.isDefault && <CorvaneTag label="默认" tone="warning" />}

@@ -2,6 +2,7 @@ import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { addressTitle } from '#features/address/domain/address-texts.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 
@@ -41,7 +42,7 @@ function WorkerAddressConflict({ worker, address }: WorkerAddressConflictProps) 
         </>
       }
     >
-      {`服务技师「${worker.displayName}」的服务范围暂未覆盖「${addressTitle(address)}」。你可以重新选择地址或更换其他服务技师。`}
+      {`服务技师「${worker.displayName}」的服务范围暂未覆盖「${unbrokenAddress(addressTitle(address))}」。你可以重新选择地址或更换其他服务技师。`}
     </CorvaneDialog>
   );
 }

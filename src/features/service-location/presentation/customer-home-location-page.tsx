@@ -9,6 +9,7 @@ import { openAddresses, openNewAddress } from '#features/address/routes.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -223,7 +224,7 @@ function AddressRow({ address, onComplete }: AddressRowProps) {
     <CorvaneCell
       title={
         <CorvaneText maxLines={2} testId="homeOrderAddressTitle">
-          {fullAddress(address)}
+          {unbrokenAddress(fullAddress(address))}
         </CorvaneText>
       }
       subtitle={
