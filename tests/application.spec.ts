@@ -59,6 +59,7 @@ async function chooseRegion(page: Page, field: RegExp, sheet: string) {
 async function submit(page: Page, name: string) {
   await press(page, name);
   await press(page, '确认提交');
+  await expect(page.getByText('申请已提交，请等待平台审核')).toBeVisible();
   await expect(page.getByText('平台审核中')).toBeVisible();
 }
 

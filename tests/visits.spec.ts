@@ -10,7 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab } from './steps.ts';
+import { inHangzhou, openOrder, openTab, openWorkbench } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -210,6 +210,7 @@ test('a visit that is broken off says before what it brings, and can be taken up
   await next(page).click();
   await press(page, '撤回申请');
   await confirm(page, '确认撤回');
+  await told(page, '已撤回取消申请');
   await expect(on(page, 'workerAfterSaleDetail')).toContainText('你已撤回取消订单申请');
   await page.goBack();
   await expect(next(page)).toHaveText('开始服务');
@@ -228,6 +229,29 @@ test('an order that its customer takes back in the last moment can’t be accept
   await told(page, '状态已更新，请刷新后按最新状态操作');
   await expect(next(page)).toBeHidden();
   expect(demo.use(orders).named(id).status).toBe('CANCELLED');
+});
+
+test('a card tells what came of a step, also where that takes it out of its tab', async ({ page, demo }) => {
+  const id = tellOrder(demo, 'pay');
+  tellOrder(demo, 'start');
+  await openWorkbench(page, technician);
+  await openTab(page, '订单');
+  const pressOnNewest = async (tab: string, name: string) => {
+    await page.getByRole('tab', { name: tab }).click();
+    const shown = page.locator('[role=tabpanel]:not([inert])');
+    // Playwright would scroll the pages to the one that just moves out.
+    await expect(page.getByRole('tab', { name: tab, selected: true })).toBeVisible();
+    await expect.poll(async () => (await shown.boundingBox())?.x).toBe(0);
+    await shown.getByRole('button', { name, exact: true }).first().click();
+  };
+  await pressOnNewest('待接单', '接单');
+  demo.use(orders).cancel(demo.use(orders).named(id), 'CUSTOMER_CANCELLED');
+  await confirm(page, '接单');
+  await told(page, '状态已更新，请刷新后按最新状态操作');
+
+  await pressOnNewest('进行中', '服务完成');
+  await confirm(page, '服务完成');
+  await told(page, '服务完成成功');
 });
 
 test('who refuses to be located is led to the settings, and sets off once they have allowed it', async ({

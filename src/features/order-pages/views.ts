@@ -4,6 +4,5 @@ export { CustomerWorkerLiveLocationMap } from './presentation/customer/customer-
 export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
 export {
   confirmWorkerOrderDecision,
-  showDecisionFailure,
   type WorkerOrderDecision,
 } from './presentation/worker/confirm-worker-order-decision.ts';

@@ -5,4 +5,11 @@ export { NavigationView } from './navigation-view.tsx';
 export { type Navigator, navigatorProvider } from './navigator.ts';
 export type { Route } from './route.ts';
 export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
-export { useBackGuard, useIsTop, useNavigator, useRoute, useStillHere } from './route-context.ts';
+export {
+  StillHereContext,
+  useBackGuard,
+  useIsTop,
+  useNavigator,
+  useRoute,
+  useStillHere,
+} from './route-context.ts';

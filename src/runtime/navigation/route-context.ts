@@ -6,6 +6,12 @@ import type { Guard, Route } from './route.ts';
 export const RouteContext = createContext<Route | undefined>(undefined);
 export const IsTopContext = createContext(false);
 
+/**
+ * A page's own `useStillHere`, for all that lies on it. An order's card or a button may go through what was done with it,
+ * and its outcome is still to be told.
+ */
+export const StillHereContext = createContext<(() => boolean) | undefined>(undefined);
+
 export function useNavigator(): Navigator {
   return useProviders().notifier(navigatorProvider);
 }
@@ -23,11 +29,12 @@ export function useIsTop(): boolean {
 }
 
 /**
- * Returns a function to ask after an await: whether this component is still there for the person, which it isn't
- * once its route is closed, though it stays mounted while it moves out.
+ * Returns a function to ask after an await: whether the person is still on this page, or on this component where no page
+ * surrounds it. They aren't once its route is closed, though it stays mounted while it moves out.
  */
 export function useStillHere(): () => boolean {
   const route = useRoute();
+  const isSurroundingHere = useContext(StillHereContext);
   const mounted = useRef(true);
   useEffect(() => {
     mounted.current = true;
@@ -35,7 +42,8 @@ export function useStillHere(): () => boolean {
       mounted.current = false;
     };
   }, []);
-  return useState(() => () => mounted.current && route.isOpen())[0];
+  const [isHere] = useState(() => () => mounted.current && route.isOpen());
+  return isSurroundingHere ?? isHere;
 }
 
 /** Asks `guard` before the person goes back from here, for as long as this component is mounted. */

@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -24,7 +24,7 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
-import { removeAddress, saveAddress } from '../application/customer-addresses.ts';
+import { addressChanges, removeAddress, saveAddress } from '../application/customer-addresses.ts';
 import { AddressContactCard, labelWidth, required } from './address-contact-card.tsx';
 import styles from './customer-address-form-page.module.css';
 
@@ -66,6 +66,8 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     route.close();
   }, showing('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;
+  // Such as the new default address, which was chosen in the list just before.
+  const isResting = useValue(addressChanges()) !== undefined || isBusy;
 
   const search = async () => {
     place.beginSelection();
@@ -110,7 +112,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
                 destructive
                 label="删除地址"
                 loading={remove.isBusy}
-                onPressed={isBusy ? undefined : () => void remove.run(address)}
+                onPressed={isResting ? undefined : () => void remove.run(address)}
                 className={styles.remove}
                 testId="customerAddressDeleteButton"
               />
@@ -119,7 +121,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
               size="large"
               label="保存地址"
               loading={save.isBusy}
-              onPressed={isBusy ? undefined : () => void save.run()}
+              onPressed={isResting ? undefined : () => void save.run()}
               className={styles.save}
               testId="customerAddressSaveButton"
             />

@@ -3,7 +3,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { useModeSwitch } from '#features/app-mode/views.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasUnsaved } from '#shared/application/unsaved-forms.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -44,13 +44,19 @@ const appBar = <WorkerOnboardingAppBar title="商家入驻" />;
  */
 export function WorkerApplicationPage() {
   const providers = useProviders();
+  const isStillHere = useStillHere();
   useEffect(() => {
     const profile = providers.notifier(workerProfileProvider);
     if (profile.state.hasValue) void profile.refreshQuietly();
   }, [providers]);
 
   return useValue(workerProfileProvider).match({
-    value: (data) => <Stage data={data} />,
+    value: (data) => (
+      // Whoever submits is told so on the next stage's page.
+      <StillHereContext value={isStillHere}>
+        <Stage data={data} />
+      </StillHereContext>
+    ),
     error: (error) => (
       <CorvanePage appBar={appBar}>
         <CorvaneErrorState

@@ -4,7 +4,7 @@ import {
   customerOrderChanges,
   customerOrderTabsProvider,
 } from '#features/orders/providers.ts';
-import { lazyPage, type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -55,26 +55,24 @@ export function useUnpaidOrder(
 ) {
   const navigator = useNavigator();
   const providers = useProviders();
-  // An order that is paid or cancelled leaves its tab, and its card goes with it: the page still tells the outcome.
-  const route = useRoute();
-  const isPageOpen = () => route.isOpen();
+  const isStillHere = useStillHere();
   const isBusyElsewhere = useValue(customerOrderChanges(id)) !== undefined;
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
-    if (isPageOpen()) onChanged?.();
+    if (isStillHere()) onChanged?.();
   };
   const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
 
   const choosePayment = async () => {
     const scene = await showCustomerPaymentMethodSheet(navigator, id, workerNo);
-    if (!scene || !isPageOpen()) return;
+    if (!scene || !isStillHere()) return;
     if (scene === 'WECHAT_FRIEND_PAY') {
       await openCustomerFriendPayPage(navigator, id, workerNo);
       return reportChange();
     }
     const launch = launchCustomerPayment.bind(undefined, providers);
-    const wish = { orderId: id, scene, isStillWanted: isPageOpen };
+    const wish = { orderId: id, scene, isStillWanted: isStillHere };
     const result = await payOrder(providers, wish, launch).catch((error) => {
       reportChange();
       throw error;
@@ -83,18 +81,18 @@ export function useUnpaidOrder(
     const type = result.state === 'succeeded' ? 'success' : 'info';
     // Nothing else on the page says where the money is.
     const durationMs = result.state === 'cancelled' ? 4000 : 1800;
-    if (isPageOpen()) CorvaneToast.show(outcomes[result.state], { type, durationMs });
+    if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type, durationMs });
     if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
 
   const cancel = useAction(async () => {
     const choice = await showCustomerCancelUnpaidDialog(navigator);
-    if (!choice || !isPageOpen()) return;
+    if (!choice || !isStillHere()) return;
     if (choice === 'continuePayment') return choosePayment();
     try {
       await cancelUnpaidOrder(providers, { orderId: id });
-      if (isPageOpen()) CorvaneToast.success('订单已取消');
+      if (isStillHere()) CorvaneToast.success('订单已取消');
     } finally {
       reportChange();
     }

@@ -6,7 +6,6 @@ import { openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import {
   buildOrderCardStatusTimer,
   confirmWorkerOrderDecision,
-  showDecisionFailure,
   type WorkerOrderDecision,
 } from '#features/order-pages/views.ts';
 import { workerOrderAfterSaleActionAvailable } from '#features/orders/domain/fulfilment-rules.ts';
@@ -152,7 +151,7 @@ function useDecide(orderId: string) {
     if (order && decision === 'accept' && isStillHere) {
       providers.notifier(workerShellTabProvider).openTab('orders');
     }
-  }, showDecisionFailure);
+  });
 }
 
 function useOpenAfterSale(order: FulfillmentOrderModel) {

@@ -2,7 +2,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { acceptOrder, rejectOrder, workerOrderChanges } from '#features/orders/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
-import type { Providers } from '#runtime/providers/index.ts';
+import { DroppedRun, type Providers } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -22,8 +22,8 @@ interface Screen {
 }
 
 /**
- * Asks the technician, sends the decision and shows its outcome. Returns the order as it is then, or nothing if they
- * thought better of it.
+ * Asks the technician, sends the decision and shows its outcome, also when the order has left its list meanwhile. Returns
+ * the order as it is then, or nothing if they thought better of it, or it failed.
  */
 export async function confirmWorkerOrderDecision(
   { navigator, providers }: Screen,
@@ -41,16 +41,18 @@ export async function confirmWorkerOrderDecision(
     : await chooseRejectionReason(navigator);
   if (!answer || !screen.isOpen()) return undefined;
 
-  const order = await (answer === true
-    ? acceptOrder(providers, { orderId })
-    : rejectOrder(providers, { orderId, reason: answer }));
-  if (screen.isTop()) CorvaneToast.success(isAcceptance ? '接单成功' : '已拒绝订单，正在为用户退款');
-  return order;
+  try {
+    const order = await (answer === true
+      ? acceptOrder(providers, { orderId })
+      : rejectOrder(providers, { orderId, reason: answer }));
+    if (screen.isTop()) CorvaneToast.success(isAcceptance ? '接单成功' : '已拒绝订单，正在为用户退款');
+    return order;
+  } catch (error) {
+    if (error instanceof DroppedRun) throw error;
+    if (screen.isTop()) CorvaneToast.error(errorText(error, undefined, requestFailures));
+    return undefined;
+  }
 }
-
-/** What the technician reads when that has failed. */
-export const showDecisionFailure = (error: unknown) =>
-  CorvaneToast.error(errorText(error, undefined, requestFailures));
 
 const chooseRejectionReason = (navigator: Navigator) =>
   showCorvaneCupertinoActionSheet(
