@@ -1,4 +1,5 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
+import shareIconUrl from '#assets/branding/corvane-share-icon.png?url&no-inline';
 import { CodedError } from '#core/errors/readable-error.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { randomToken } from '#core/session/random-token.ts';
@@ -14,7 +15,6 @@ import {
   type WechatAnswer,
 } from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
-import shareIconUrl from './corvane-share-icon.png?url&no-inline';
 import { readWechatOpenSdkEvent, type WechatOpenSdkEvent } from './wechat-open-sdk-event.ts';
 
 /** WeChat could not do what it was asked for. The code may also be one of the host's. */
