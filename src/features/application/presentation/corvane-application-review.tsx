@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import reviewPicture from '#assets/images/empty-records.svg';
+import reviewPicture from '#assets/images/worker-application-review.svg';
 import { clockText, dateText } from '#shared/format/dates.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
