@@ -144,7 +144,6 @@ function Checklist({ data }: { data: WorkerProfileData }) {
   return (
     <CorvanePage
       appBar={appBar}
-      backgroundColor="#fcfaf8"
       className={styles.checklist}
       bottomBar={
         <CorvaneBottomActionBar>
