@@ -184,6 +184,33 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
 });
 
+test('nobody writes to somebody they have blocked, until they unblock them', async ({ page }) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const more = page.getByTestId('chatMoreButton');
+  await more.click();
+  await page.getByRole('menuitem', { name: '拉黑' }).click();
+  await press(page, '确认拉黑');
+  const notice = page.getByText('你已拉黑对方，无法发送普通消息');
+  await expect(notice).toBeVisible();
+  await expect(page.getByTestId('chatComposerInput')).toBeHidden();
+
+  // Whether they are blocked can't be read at first. The menu asks again.
+  const relationship = '**/relationship';
+  await page.route(relationship, (route) => route.abort());
+  await page.reload();
+  const failure = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/relationship'));
+  await openChat(page, technician.name);
+  await failure;
+  await expect(notice).toBeHidden();
+  await page.unroute(relationship);
+  await more.click();
+  await page.getByRole('menuitem', { name: '取消拉黑' }).click();
+  await press(page, '取消拉黑');
+  await write(page, '明天见');
+  await expect(chat(page).getByText('明天见')).toBeInViewport();
+});
+
 test('on a small phone with large letters the keyboard hides nothing that somebody reads', async ({
   page,
 }) => {

@@ -1,5 +1,6 @@
-import { useRef } from 'react';
-import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useEffect, useRef, useState } from 'react';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { StateHolder, useStateOf } from '#runtime/state-holder.ts';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
@@ -19,57 +20,61 @@ interface CorvaneChatMoreMenuProps {
   /** What the actions are about: "更多操作". */
   tooltip: string;
   iconColor?: Color;
+  onOpened?: () => void;
   testId?: string;
 }
 
+/** An open menu shows what the actions are now, not what they were when it opened. */
+class MenuActions extends StateHolder<{ actions: readonly CorvaneChatMenuAction[] }> {
+  show(actions: readonly CorvaneChatMenuAction[]) {
+    this.update({ actions });
+  }
+}
+
 /** The button at the end of an app bar that opens a dark menu below itself. */
-export function CorvaneChatMoreMenu({ actions, tooltip, iconColor, testId }: CorvaneChatMoreMenuProps) {
+export function CorvaneChatMoreMenu({
+  actions,
+  tooltip,
+  iconColor,
+  onOpened,
+  testId,
+}: CorvaneChatMoreMenuProps) {
   const navigator = useNavigator();
   const anchor = useRef<HTMLSpanElement>(null);
+  const [current] = useState(() => new MenuActions({ actions }));
+  useEffect(() => current.show(actions), [current, actions]);
+
+  const open = async () => {
+    if (!anchor.current) return;
+    const { bottom, right } = anchor.current.getBoundingClientRect();
+    onOpened?.();
+    const chosen = await navigator.push<CorvaneChatMenuAction>(
+      <Menu current={current} top={bottom} right={innerWidth - right} />,
+      { kind: 'menu', name: 'more', label: tooltip },
+    );
+    chosen?.onPressed?.();
+  };
   return (
     <span ref={anchor} className={styles.anchor}>
       <CorvaneIconButton
         icon="more"
         color={iconColor}
         semanticLabel={tooltip}
-        onPressed={() => {
-          if (anchor.current) void openMenu(navigator, anchor.current, { actions, label: tooltip });
-        }}
+        onPressed={() => void open()}
         testId={testId}
       />
     </span>
   );
 }
 
-interface MenuContent {
-  readonly actions: readonly CorvaneChatMenuAction[];
-  readonly label: string;
-}
-
-async function openMenu(navigator: Navigator, anchor: HTMLElement, { actions, label }: MenuContent) {
-  const { bottom, right } = anchor.getBoundingClientRect();
-  const chosen = await navigator.push<CorvaneChatMenuAction>(
-    <Menu actions={actions} top={bottom} right={innerWidth - right} />,
-    { kind: 'menu', name: 'more', label },
-  );
-  chosen?.onPressed?.();
-}
-
-function Menu({
-  actions,
-  top,
-  right,
-}: {
-  actions: readonly CorvaneChatMenuAction[];
-  top: number;
-  right: number;
-}) {
+function Menu({ current, top, right }: { current: MenuActions; top: number; right: number }) {
   const route = useRoute<CorvaneChatMenuAction>();
+  const { actions } = useStateOf(current);
   return (
     <div className={styles.menu} style={{ top, right }} role="menu">
       {actions.map((action) => (
         <CorvanePressable
-          key={action.label}
+          key={action.icon}
           className={styles.action}
           role="menuitem"
           onPressed={action.onPressed && (() => route.close(action))}

@@ -36,9 +36,12 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
     if (isStillHere()) CorvaneToast.success('已取消拉黑');
     return true;
   };
+  const askAgainAfterFailure = () => {
+    if (relationship.hasError) providers.invalidate(relationshipProvider);
+  };
   const toggleBlock = useAction(
     async () => {
-      if (relationship.hasError) providers.invalidate(relationshipProvider);
+      askAgainAfterFailure();
       const { blockedByMe } = await providers.outcome(relationshipProvider).catch((cause) => {
         throw new ReadableError('无法读取拉黑状态，请检查网络后重试', { cause });
       });
@@ -52,6 +55,7 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
   return (
     <CorvaneChatMoreMenu
       tooltip="聊天更多操作"
+      onOpened={askAgainAfterFailure}
       actions={[
         { label: '举报', icon: 'report', onPressed: report.isBusy ? undefined : () => void report.run() },
         {
