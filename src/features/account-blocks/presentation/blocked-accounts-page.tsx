@@ -1,6 +1,6 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -68,7 +68,6 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
   const remove = useAction(
@@ -81,8 +80,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
       );
       if (!confirmed || !isStillHere()) return;
       await setAccountBlocked(providers, { accountId: id, isBlocked: false });
-      // The row has gone, the page may still be there.
-      if (route.isOpen()) CorvaneToast.success('已移出黑名单');
+      if (isStillHere()) CorvaneToast.success('已移出黑名单');
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

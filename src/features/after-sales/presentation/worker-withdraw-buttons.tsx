@@ -1,5 +1,5 @@
 import { endWaiting, workerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -132,7 +132,6 @@ type Send = (providers: Providers) => Promise<unknown>;
 function useChange(isPossible: boolean, onDone?: () => void) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const action = useAction(async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
     const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
@@ -141,8 +140,7 @@ function useChange(isPossible: boolean, onDone?: () => void) {
     });
     if (!isSure || !isStillHere()) return;
     await send(providers);
-    // The button may have gone by now, the page is still there.
-    if (!route.isOpen()) return;
+    if (!isStillHere()) return;
     CorvaneToast.success(doneText);
     onDone?.();
   }, showAfterSaleFailure);

@@ -2,7 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { SentCouponGrantModel } from '#api/customer-coupons-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -164,7 +164,6 @@ const showFailure = (error: unknown) =>
 function WithdrawButton({ grantId }: { grantId: string }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const isWithdrawing = useValue(withdrawCouponGrant.lane(grantId)) !== undefined;
   const withdraw = useAction(async () => {
@@ -174,8 +173,7 @@ function WithdrawButton({ grantId }: { grantId: string }) {
     });
     if (!isConfirmed || !isStillHere()) return;
     await withdrawCouponGrant(providers, grantId);
-    // The button has gone, the page may still be there.
-    if (route.isOpen()) CorvaneToast.success('优惠券已撤回');
+    if (isStillHere()) CorvaneToast.success('优惠券已撤回');
   }, showFailure);
   return (
     <CorvaneButton

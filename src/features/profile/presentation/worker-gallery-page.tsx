@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -146,7 +146,6 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
   const { id, status, rejectionReason } = photo;
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '删除', '删除照片？', {
@@ -155,8 +154,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
     });
     if (!confirmed || !isStillHere()) return;
     await deleteGalleryImage(providers, id);
-    // The row has gone, the page may still be there.
-    if (route.isOpen()) CorvaneToast.success('照片已删除');
+    if (isStillHere()) CorvaneToast.success('照片已删除');
   }, showFailure);
   return (
     <CorvaneSortableItem id={id} enabled={enabled}>

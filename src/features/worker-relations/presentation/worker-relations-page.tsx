@@ -4,7 +4,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { pastDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -86,14 +86,12 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
 function ClearHistoryButton() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
     await forgetViews(providers, undefined);
-    // The button has gone, the page may still be there.
-    if (route.isOpen()) CorvaneToast.success('浏览记录已清空');
+    if (isStillHere()) CorvaneToast.success('浏览记录已清空');
   }, showFailure);
   const ask = async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
@@ -151,7 +149,6 @@ const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const isStillHere = useStillHere();
   const relations = workerRelationsProvider(kind);
   const { end, icon, question, consequence, confirm, ended } = texts[kind];
@@ -169,8 +166,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
     });
     if (!confirmed || !isStillHere()) return;
     await (kind === 'following' ? unfollow(providers, worker) : forgetViews(providers, worker.workerNo));
-    // The row has gone, the page may still be there.
-    if (route.isOpen()) CorvaneToast.success(ended);
+    if (isStillHere()) CorvaneToast.success(ended);
   }, showFailure);
 
   return (
