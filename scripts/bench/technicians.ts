@@ -4,9 +4,20 @@ import { technicians } from '#demo/areas/technicians.ts';
 import { people } from '#demo/people.ts';
 import { technicians as directory } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { flick, measure, median, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
+import {
+  countWork,
+  flick,
+  measure,
+  median,
+  newVisitor,
+  scroll,
+  serve,
+  slowDown,
+  slowdown,
+  workOf,
+} from './measuring.ts';
 
-const runs = 5;
+const runs = 7;
 const rows = 2500;
 
 /**
@@ -26,9 +37,17 @@ const barePage = `
     };
   </script>`;
 
-/** Somebody rushes back through the list with a few strong flicks. Returns the share of frames that it dropped. */
-async function fling(page: Page, session: CDPSession): Promise<number> {
+interface Fling {
+  /** The share of frames that were dropped. */
+  readonly dropped: number;
+  /** On each frame, in milliseconds of this processor: what others do on it doesn't count. */
+  readonly work: number;
+}
+
+/** Somebody rushes back through the list with a few strong flicks. */
+async function fling(page: Page, session: CDPSession): Promise<Fling> {
   await scroll(session, -30_000, 60_000);
+  const workBefore = await workOf(session);
   await page.evaluate(() => {
     const counter = {
       start: performance.now(),
@@ -46,14 +65,15 @@ async function fling(page: Page, session: CDPSession): Promise<number> {
     await flick(session);
     await new Promise((resolve) => setTimeout(resolve, 300));
   }
-  return page.evaluate(() => {
+  const work = (await workOf(session)) - workBefore;
+  const { frames, elapsed } = await page.evaluate(() => {
     const { counter } = window as unknown as {
       counter: { start: number; frames: number; isRunning: boolean };
     };
     counter.isRunning = false;
-    const { start, frames } = counter;
-    return Math.max(0, 1 - (frames * 1000) / 60 / (performance.now() - start));
+    return { frames: counter.frames, elapsed: performance.now() - counter.start };
   });
+  return { dropped: Math.max(0, 1 - (frames * 1000) / 60 / elapsed), work: work / frames };
 }
 
 /** Milliseconds from a tap until what it opens is complete: `when` returns the page's time then. */
@@ -91,7 +111,7 @@ await measure(async (browser, folder) => {
   const bare = await newVisitor(browser);
   await bare.route('**/bare.html', (route) => route.fulfill({ contentType: 'text/html', body: barePage }));
   await bare.goto(`${demo.url}/bare.html`);
-  const bareSession = await slowDown(bare);
+  const bareSession = await countWork(bare);
 
   const page = await newVisitor(browser);
   await playPhone(page, inHangzhou);
@@ -102,19 +122,18 @@ await measure(async (browser, folder) => {
     .getByTestId(/^workerCard_/)
     .first()
     .waitFor();
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  const session = await countWork(page);
   const first = await sizeOf(session);
   const pagesRead = () => demo.control.requests('GET /customer/workers/nearby').length;
   while (pagesRead() < rows / 20) await scroll(session, -20_000, 60_000);
   const all = await sizeOf(session);
 
-  await slowDown(page);
-  const dropped = { app: [] as number[], bare: [] as number[] };
+  await Promise.all([slowDown(bare), slowDown(page)]);
+  const flings = { app: [] as Fling[], bare: [] as Fling[] };
   const openings = { app: [] as number[], bare: [] as number[] };
   for (let run = 0; run < runs; run += 1) {
-    dropped.bare.push(await fling(bare, bareSession));
-    dropped.app.push(await fling(page, session));
+    flings.bare.push(await fling(bare, bareSession));
+    flings.app.push(await fling(page, session));
   }
   for (let run = 0; run < runs; run += 1) {
     openings.bare.push(await open(bare, tapOnBarePage, barePageIsComplete));
@@ -125,11 +144,15 @@ await measure(async (browser, folder) => {
   }
   await demo.close();
 
-  const percent = (shares: number[]) => `${(median(shares) * 100).toFixed(1)} %`;
+  // Whatever else the machine does only adds to it.
+  const least = (all: Fling[], figure: keyof Fling) => Math.min(...all.map((each) => each[figure]));
+  const dropped = (all: Fling[]) => `${(least(all, 'dropped') * 100).toFixed(1)} %`;
+  const work = (all: Fling[]) => `${least(all, 'work').toFixed(1)} ms`;
   const time = (times: number[]) => `${median(times).toFixed(0)} ms`;
   console.log(`${rows} technicians on a processor ${slowdown} times slower`);
   console.table({
-    'frames dropped in a fling': { app: percent(dropped.app), 'bare page': percent(dropped.bare) },
+    'frames dropped in a fling': { app: dropped(flings.app), 'bare page': dropped(flings.bare) },
+    'work on each of them at full speed': { app: work(flings.app), 'bare page': work(flings.bare) },
     'from a tap to the complete page': { app: time(openings.app), 'bare page': time(openings.bare) },
   });
   console.table({
