@@ -6,20 +6,14 @@ import { StateError } from '#core/errors/state-error.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
-import { consultationEnabledProvider } from '#features/client-features/providers.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import type { RemoteConversationRepository } from '#features/messages/data/remote-conversation-repository.ts';
-import {
-  conversationRepositoryProvider,
-  conversationsProvider,
-  unreadMessagesProvider,
-} from '#features/messages/providers.ts';
+import { conversationRepositoryProvider, conversationsProvider } from '#features/messages/providers.ts';
 import { openConversation } from '#features/messages/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
-  chatUnreadCountProvider,
   customerRefreshesProvider,
   notificationTargetsProvider,
   workerRefreshesProvider,
@@ -61,11 +55,6 @@ export function conversationBindings({
   });
   return [
     overrideWith(conversationRepositoryProvider, (ref) => ref.watch(conversations) ?? nobodysConversations),
-    overrideWith(chatUnreadCountProvider, (ref) =>
-      ref.watch(signInProvider) && ref.watch(consultationEnabledProvider)
-        ? ref.watch(unreadMessagesProvider)
-        : 0,
-    ),
     fillWith(notificationTargetsProvider, (ref) => ({
       async conversation(conversationId) {
         const controller = ref.notifier(conversationsProvider);

@@ -4,15 +4,12 @@ import { ServiceCatalogApi } from '#api/service-catalog-api.ts';
 import { ServiceItemModel } from '#api/service-catalog-models.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { RemoteHomeBannerRepository } from '#features/home/data/remote-home-banner-repository.ts';
-import { homeBannerRepositoryProvider, homeBannersProvider } from '#features/home/providers.ts';
+import { homeBannerRepositoryProvider } from '#features/home/providers.ts';
 import { RemoteServiceCatalogRepository } from '#features/service-catalog/data/remote-service-catalog-repository.ts';
-import {
-  serviceCatalogProvider,
-  serviceCatalogRepositoryProvider,
-} from '#features/service-catalog/providers.ts';
+import { serviceCatalogRepositoryProvider } from '#features/service-catalog/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type AsyncValue, type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
-import { homeDataSettledProvider, startupLoadsProvider } from '#shared/application/feature-slots.ts';
+import { type Binding, fill, override } from '#runtime/providers/index.ts';
+import { startupLoadsProvider } from '#shared/application/feature-slots.ts';
 import { PublicListCache } from '#shared/application/public-list-cache.ts';
 import type { Network } from './network-bindings.ts';
 
@@ -32,15 +29,5 @@ export function shopWindowBindings({ endpoint }: Network, { apiBaseUrl }: AppCon
     ),
     override(homeBannerRepositoryProvider, new RemoteHomeBannerRepository(endpoint(HomeBannersApi), banners)),
     fill(startupLoadsProvider, () => Promise.all([services.load(), banners.load()])),
-    overrideWith(homeDataSettledProvider, (ref) => {
-      // Both are watched from the start, so that they load side by side.
-      const settled = [
-        ref.watch(serviceCatalogProvider, isSettled),
-        ref.watch(homeBannersProvider, isSettled),
-      ];
-      return settled.every(Boolean);
-    }),
   ];
 }
-
-const isSettled = ({ hasValue, hasError }: AsyncValue<unknown>) => hasValue || hasError;

@@ -4,8 +4,7 @@ import { StateError } from '#core/errors/state-error.ts';
 import { authorizedAs } from '#core/session/authorized-access-token.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { signInProvider, whileSignedIn } from '#core/session/while-signed-in.ts';
-import { pushNotificationEventsProvider } from '#features/push/providers.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import type { RemoteSupportChatRepository } from '#features/support-chat/data/remote-support-chat-repository.ts';
 import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
@@ -15,7 +14,6 @@ import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/provide
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
-  supportUnreadCountProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -48,15 +46,6 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
   };
   return [
     overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
-    overrideWith(supportUnreadCountProvider, (ref) => {
-      if (!ref.watch(signInProvider)) return 0;
-      ref.onDispose(
-        ref.read(pushNotificationEventsProvider)(({ type }) => {
-          if (type === 'SUPPORT_MESSAGE') ref.invalidate(supportSummaryProvider);
-        }),
-      );
-      return ref.watch(supportSummaryProvider, ({ value }) => value?.unreadCount ?? 0);
-    }),
     fillWith(customerRefreshesProvider, (ref) => {
       const renew = renewSummary(ref);
       return { resume: renew, tabs: { messages: renew, profile: renew } };

@@ -8,8 +8,8 @@ type Connection = Pick<ConversationsRealtimeClient, 'connect' | 'disconnect'>;
 export const noticeConnectionProvider = provider<Connection | undefined>('noticeConnection', () => undefined);
 
 /**
- * While it is in use, the backend reports changed switches and a technician's approval. These notices arrive with the
- * conversations, whose list will take over the connection.
+ * While it is in use, the backend reports changed switches and a technician's approval. The notices come with the
+ * conversations, which aren't connected while chats are switched off.
  */
 export const accountNoticesProvider = provider('accountNotices', (ref) => {
   // A change of mode reconnects as well, which replaces a connection that has died unnoticed.

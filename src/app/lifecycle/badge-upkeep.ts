@@ -1,10 +1,11 @@
 import { authProvider } from '#features/auth/providers.ts';
+import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import {
   pushNotificationEventsProvider,
   pushRegistrationLifecycleProvider,
 } from '#features/push/providers.ts';
+import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { provider } from '#runtime/providers/index.ts';
-import { chatUnreadCountProvider, supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
 
 /** While it is in use, the number on the launcher's icon follows what the signed-in person hasn't read. */
 export const badgeUpkeepProvider = provider('badgeUpkeep', (ref) => {

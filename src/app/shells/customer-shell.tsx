@@ -1,14 +1,12 @@
 import { customerPostFeedPage } from '#features/content/routes.ts';
 import { customerHomePage } from '#features/home/routes.ts';
+import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import { customerMessagesPage } from '#features/messages/routes.ts';
 import { customerProfilePage } from '#features/my-page/routes.ts';
+import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { customerWorkersPage } from '#features/workers/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
-import {
-  chatUnreadCountProvider,
-  customerRefreshesProvider,
-  supportUnreadCountProvider,
-} from '#shared/application/feature-slots.ts';
+import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type CustomerTab, customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { type ShellTab, shownTabs, TabbedShell, useRefreshOnResume } from './tabbed-shell.tsx';
 

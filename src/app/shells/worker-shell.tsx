@@ -1,15 +1,13 @@
 import { workerApplicationPage } from '#features/application/routes.ts';
+import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import { workerMessagesPage } from '#features/messages/routes.ts';
 import { workerProfilePage } from '#features/my-page/routes.ts';
 import { workerOrdersPage } from '#features/order-pages/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
+import { workerOrderAttentionCountProvider } from '#features/worker-home/providers.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
-import {
-  chatUnreadCountProvider,
-  workerOrderAttentionCountProvider,
-  workerRefreshesProvider,
-} from '#shared/application/feature-slots.ts';
+import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';

@@ -2,9 +2,10 @@ import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { clientFeatureSettingsProvider } from '#features/client-features/providers.ts';
+import { homeDataSettledProvider } from '#features/home/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { asyncProvider, Notifier, notifier, provider } from '#runtime/providers/index.ts';
-import { homeDataSettledProvider, startupLoadsProvider } from '#shared/application/feature-slots.ts';
+import { startupLoadsProvider } from '#shared/application/feature-slots.ts';
 
 export type FirstScreen = 'splash' | 'recovery' | 'login' | 'customerShell' | 'workerShell';
 

@@ -1,22 +1,14 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { provider, slot } from '#runtime/providers/index.ts';
+import { slot } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
- * What the application's root, its shells and its pushes need of features. Each slot is empty until its feature
- * binds it in src/app/composition.
+ * What the application's root, its shells and its pushes need of any number of features. They fill these slots in
+ * src/app/composition.
  */
 
 /** What features read from the device before the first screen shows; each may take 300 ms at most. */
 export const startupLoadsProvider = slot<() => Promise<unknown>>('startupLoads');
-
-/** The customer's first screen has its data, or has failed to get it: the splash waits for it a while. */
-export const homeDataSettledProvider = provider('homeDataSettled', () => true);
-
-/** Numbers on the tabs and on the launcher's icon. */
-export const chatUnreadCountProvider = provider('chatUnreadCount', () => 0);
-export const supportUnreadCountProvider = provider('supportUnreadCount', () => 0);
-export const workerOrderAttentionCountProvider = provider('workerOrderAttentionCount', () => 0);
 
 /** What a shell has a feature bring up to date. */
 export interface ShellRefreshes<Tab extends string> {

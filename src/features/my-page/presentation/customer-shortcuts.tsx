@@ -24,11 +24,11 @@ import {
 } from '#features/orders/providers.ts';
 import { openSupportCentre } from '#features/portal/routes.ts';
 import { openSettings } from '#features/profile/routes.ts';
+import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
-import { supportUnreadCountProvider } from '#shared/application/feature-slots.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
 
