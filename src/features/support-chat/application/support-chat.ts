@@ -22,6 +22,8 @@ export const supportChatProvider = followed(
 
 async function openConversation(repository: SupportChatRepository, emit: (id: string) => void) {
   const opening = repository.open();
+  // It may fail before its turn comes below.
+  opening.catch(() => undefined);
   const stored = await repository.storedConversationId().catch(() => undefined);
   if (stored !== undefined) emit(stored);
   try {
