@@ -1,12 +1,22 @@
-import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { textDigest } from '#core/text-digest.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { commitmentDraftsFolder } from '#features/application/data/commitment-video-draft-store.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import {
+  chooseBank,
+  chooseFromAlbum,
+  fillReceivingAccount,
+  openApplication,
+  paper,
+  recordCommitment,
+  submitApplication,
+  takeSelfie,
+  uploadPapers,
+} from './applying.ts';
 import { expect, test } from './fixtures.ts';
-import { openTab, playPhone, signIn, tabs } from './steps.ts';
+import { playPhone, signIn, tabs } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -16,17 +26,9 @@ test.use({
 });
 
 const applicant = people[3];
-const photo = join(import.meta.dirname, '../demo/media/technicians/man-01.webp');
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-const paper = (page: Page, code: string) => page.getByTestId(`certification-${code}`);
-
-async function openApplication(page: Page) {
-  await openTab(page, '我的');
-  await page.getByTestId('customerWorkerApplicationTool').click();
-}
-
 /** The phone ends the app, and the person comes back to where they were. */
 async function comeBackAfterKill(page: Page) {
   await page.reload();
@@ -41,26 +43,6 @@ async function loseNetwork(page: Page) {
     await page.unroute(requests);
     await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
   };
-}
-
-async function chooseFromAlbum(page: Page, code: string) {
-  await paper(page, code).getByRole('button', { name: '上传材料' }).click();
-  const opening = page.waitForEvent('filechooser');
-  // The sheet of the photo before may still be moving out.
-  await page.getByRole('button', { name: '从相册选择' }).last().click();
-  await (await opening).setFiles(photo);
-}
-
-async function chooseRegion(page: Page, field: RegExp, sheet: string) {
-  await press(page, field);
-  await page.getByRole('dialog', { name: sheet, exact: true }).getByRole('button', { name: '确认' }).click();
-}
-
-async function submit(page: Page, name: string) {
-  await press(page, name);
-  await press(page, '确认提交');
-  await expect(page.getByText('申请已提交，请等待平台审核')).toBeVisible();
-  await expect(page.getByText('平台审核中')).toBeVisible();
 }
 
 test('from the first tap to the workbench, with corrections, both wallets, two kills and a network that goes', async ({
@@ -93,10 +75,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   });
 
   await test.step('a photo that couldn’t be sent goes up by itself once there is a network', async () => {
-    for (const code of ['ID_CARD_FRONT', 'ID_CARD_BACK', 'BUSINESS_LICENSE']) {
-      await chooseFromAlbum(page, code);
-      await expect(paper(page, code)).toContainText('已上传');
-    }
+    await uploadPapers(page, ['ID_CARD_FRONT', 'ID_CARD_BACK', 'BUSINESS_LICENSE']);
     const findNetwork = await loseNetwork(page);
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('照片已保存');
@@ -105,27 +84,15 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await press(page, /^证件信息，4\/5/);
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
 
-    await paper(page, 'SELFIE').getByRole('button', { name: '上传材料' }).click();
-    await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
-    await page.getByTestId('cameraShutter').click();
-    await press(page, '使用');
-    await expect(paper(page, 'SELFIE')).toContainText('已上传');
+    await takeSelfie(page);
     await press(page, '下一步：填写收款银行账号信息');
   });
 
   await test.step('the receiving account', async () => {
-    await page.getByRole('textbox', { name: '银行卡号' }).pressSequentially('62220212345678901');
-    await chooseRegion(page, /^开户行所在地/, '选择省市');
-    await page.getByRole('textbox', { name: '联系电话' }).fill(applicant.phone);
-    await page.getByRole('textbox', { name: '经营详细地址' }).fill('体育场路 100 号');
-    await chooseRegion(page, /^经营地区/, '选择省市区');
+    await fillReceivingAccount(page, applicant);
     await press(page, '保存收款银行账号信息');
     await expect(page.getByRole('alert').getByText('请选择银行')).toBeInViewport();
-    await press(page, /^银行名称/);
-    await page.getByPlaceholder('搜索银行名称').fill('icbc');
-    await page.getByRole('radio', { name: '中国工商银行' }).click();
-    await page.getByRole('textbox', { name: '开户支行名称' }).fill('武林支行');
-    await press(page, '保存收款银行账号信息');
+    await chooseBank(page);
   });
 
   await test.step('what was typed and not saved isn’t left out without a word', async () => {
@@ -141,7 +108,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   });
 
   await test.step('a reviewer wants a better photo', async () => {
-    await submit(page, '提交审核');
+    await submitApplication(page, '提交审核');
     platform.requestCorrection(id);
     await expect(page.getByText('看不清有效期')).toBeVisible();
     await press(page, /^证件信息，需修改/);
@@ -150,7 +117,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
     await page.goBack();
-    await submit(page, '重新提交审核');
+    await submitApplication(page, '重新提交审核');
   });
 
   await test.step('the page follows the bank and both wallets without a touch', async () => {
@@ -175,13 +142,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   });
 
   await test.step('a video is recorded once, although the app is killed before it was confirmed and the network goes during its upload', async () => {
-    await page.getByRole('checkbox').check();
-    await press(page, '开始录制');
-    await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
-    await page.getByTestId('cameraShutter').click();
-    await expect(page.getByTestId('cameraControlDeck')).toContainText(/00:1\d/, { timeout: 30_000 });
-    await page.getByTestId('cameraShutter').click();
-    await expect(page.getByRole('button', { name: '确认并提交' })).toBeVisible();
+    await recordCommitment(page);
     await comeBackAfterKill(page);
 
     await page.getByRole('checkbox').check();

@@ -219,7 +219,8 @@ export const orderStories = {
     for (let index = 0; index < 26; index += 1) {
       const service = serviceItems[(index * 5) % serviceItems.length]?.id ?? '';
       const able = technicians.filter(
-        ({ services, base }) => services.some(({ id }) => id === service) && base.city === '杭州市',
+        ({ services, base, marks }) =>
+          services.some(({ id }) => id === service) && base.city === '杭州市' && !marks.has('applying'),
       );
       const visited = play({
         customer: index % 5 === 4 ? zhou : lin,

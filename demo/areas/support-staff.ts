@@ -46,7 +46,10 @@ export const supportStaff: Area = {
         return;
       }
       const nearest = everybody
-        .filter(({ marks, accountId }) => !marks.has('offline') && !haveBlock(talk.accountId, accountId))
+        .filter(
+          ({ marks, accountId }) =>
+            !marks.has('offline') && !marks.has('applying') && !haveBlock(talk.accountId, accountId),
+        )
         .sort((one, other) => metersBetween(one.base, location) - metersBetween(other.base, location))[0];
       if (!nearest) return;
       const { marks, yearsExperience } = nearest;

@@ -18,6 +18,7 @@ import { reviews } from './reviews.ts';
 import { sessions } from './sessions.ts';
 import { socialContent } from './social-content.ts';
 import { timetable } from './timetable.ts';
+import { workerProfiles } from './worker-profiles.ts';
 import { workerSchedules } from './worker-schedules.ts';
 import { workerServiceAreas } from './worker-service-areas.ts';
 import { workerShowcase } from './worker-showcase.ts';
@@ -41,6 +42,7 @@ export const technicians = {
     const { impressionOf } = use(reviews);
     const { likesOf } = use(socialContent);
     const { detailsOf } = use(workerShowcase);
+    const { mayWork } = use(workerProfiles);
     const { now } = use(timetable);
     /** By account, then by technician's number. */
     const following = new Map<string, Map<string, Date>>();
@@ -113,6 +115,7 @@ export const technicians = {
         !least || (value ?? 0) >= Number(least);
       const atMost = (value: number, most: string | undefined) => !most || value <= Number(most);
       const found = everybody
+        .filter(mayWork)
         .filter((technician) => {
           const { name, workerNo, gender, born } = technician;
           const services = servicesOf(technician);
@@ -146,6 +149,7 @@ export const technicians = {
       const minutes = serviceOf(serviceItemId).durationMinutes * Number(quantity);
       const startAt = timeOfSlot({ date, startTime });
       const free = everybody
+        .filter(mayWork)
         .filter(
           (technician) =>
             (!workerNo || technician.workerNo === workerNo) &&

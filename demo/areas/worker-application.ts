@@ -10,6 +10,7 @@ import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { qrPicture } from '../qr-picture.ts';
 import { bankNames } from '../world/banks.ts';
+import { technicians } from '../world/technicians.ts';
 import { regionNames } from './regions.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
@@ -261,7 +262,9 @@ export const workerApplication = {
 
     const actions = {
       approve: (accountId: string) => {
-        change(accountId, { applicationStatus: 'APPROVED', rejectionReason: null, correctionTarget: null });
+        const workerNo = technicians.find((technician) => technician.accountId === accountId)?.workerNo;
+        const cleared = { rejectionReason: null, correctionTarget: null };
+        change(accountId, { ...cleared, applicationStatus: 'APPROVED', workerNo });
         openAccounts(accountId);
       },
       refuse: (accountId: string, rejectionReason = '请补充个人介绍，说明擅长的项目后重新提交') => {

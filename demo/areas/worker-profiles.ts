@@ -95,6 +95,12 @@ export const workerProfiles = {
       ],
     ]);
 
+    /** Whether customers can find and book them. */
+    const mayWork = ({ accountId }: Technician) => {
+      const { profile, onboarding } = applicantOf({ id: accountId });
+      return profile.applicationStatus === 'APPROVED' && onboarding.commitmentVideo?.status === 'APPROVED';
+    };
+
     const applicantOf = ({ id, phone }: Pick<DemoAccount, 'id' | 'phone'>): Applicant =>
       applicants.get(id) ?? {
         profile: { applicationStatus: 'NOT_APPLIED', phone },
@@ -124,6 +130,7 @@ export const workerProfiles = {
 
     return {
       applicantOf,
+      mayWork,
       change,
       actions: {
         approve: (accountId: string) =>

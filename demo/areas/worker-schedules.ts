@@ -197,8 +197,8 @@ const habits: readonly Hours[] = [
   { from: 720, until: 1440 },
 ];
 
-function usualSchedule({ workerNo, phone, services }: Technician): Schedule {
-  const hours = habits[Number(workerNo.slice(2)) % habits.length] as Hours;
+function usualSchedule({ workerNo, phone, services, marks }: Technician): Schedule {
+  const hours = marks.has('applying') ? [] : [habits[Number(workerNo.slice(2)) % habits.length] as Hours];
   const offered = services.map((service): [ServiceItem, Qualification] => [
     service,
     { status: 'APPROVED', isOffered: true },
@@ -208,5 +208,5 @@ function usualSchedule({ workerNo, phone, services }: Technician): Schedule {
     const rejectionReason = '证书照片不清晰，请重新上传后再申请';
     offered.push([refused, { status: 'REJECTED', isOffered: false, rejectionReason }]);
   }
-  return { week: Array.from({ length: 7 }, () => [hours]), ownDays: new Map(), services: new Map(offered) };
+  return { week: Array.from({ length: 7 }, () => hours), ownDays: new Map(), services: new Map(offered) };
 }

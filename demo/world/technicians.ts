@@ -19,7 +19,7 @@ export interface Technician {
   readonly radiusMeters: number;
   readonly services: readonly ServiceItem[];
   readonly introduction: string;
-  /** What is out of the ordinary: `offline`, `busy`, `new`, `no-route`, `no-centre`, `taxi`, `transit`, `wechat`. */
+  /** What is out of the ordinary: `applying` (customers find them once they may work), `offline`, `busy`, `new`, `no-route`, `no-centre`, `taxi`, `transit`, `wechat`. */
   readonly marks: ReadonlySet<string>;
 }
 
@@ -70,14 +70,14 @@ const table = `
 石磊 | man-14 | 1990-12-12 | 11 | 174 | 78 | 富阳恩波广场 | 20 | 背伸全 | | 名字里四块石头，手上功夫也硬。常给龙舟队做赛后放松。
 简宁 | man-15 | 1998-09-23 | 3 | 178 | 66 | 静安寺 | 10 | 肩头眠 | | 住在上海，偶尔回杭州看父母。静安一带骑车二十分钟就到。
 唐亦辰 | - | 1995-07-16 | 5 | 175 | 69 | 千岛湖广场 | 30 | 全伸背 | new no-centre | 在千岛湖给环湖骑行的人放松腿。照片过几天补上。
+陆时远 | - | 1997-03-19 | 3 | 174 | 65 | 西湖文化广场 | 15 | 肩头 | applying new |
 `;
-
-const [, , known] = people;
 
 export const technicians: readonly Technician[] = rowsOf(table).map((row, index) => {
   const [name = '', photo = '', born = '', years, height, weight, base = '', km, signs = '', marks = ''] =
     row;
-  const phone = name === known.name ? known.phone : `138000010${String(index + 1).padStart(2, '0')}`;
+  const known = people.find((person) => person.name === name);
+  const phone = known?.phone ?? `138000010${String(index + 1).padStart(2, '0')}`;
   return {
     workerNo: `JS${1001 + index}`,
     phone,
