@@ -91,7 +91,8 @@ await measure(async (_, folder) => {
     await page.goBack();
     await page.waitForFunction(() => !document.querySelector('[data-route="chat"]'));
   };
-  await openChat();
+  await chat.click();
+  await drawnAt(page, newest);
   const session = await countWork(page);
   const frames: number[] = [];
   for (let run = 0; run < runs; run += 1) frames.push((await fling(session)) * slowdown);
