@@ -97,7 +97,6 @@ test('one day: from an application to a visit, the money for it and a question a
     await expect(technician.getByTestId('workerTravelModeTAXI')).not.toBeChecked();
     await technician.goBack();
 
-    await openTab(technician, '我的');
     await press('我的动态');
     await technician.getByTestId('createPostButton').click();
     const album = technician.waitForEvent('filechooser');
