@@ -41,10 +41,11 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
   拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
   聊天相册: async () => {
     const received: unknown[] = [];
-    const items = await pickChatAlbum({
+    const choices = await pickChatAlbum({
       onCover: ([first]) => received.push(first),
       onVideoSelected: () => received.push('等一下'),
     });
+    const items = await Promise.all(choices.map(({ adopt }) => adopt()));
     return [...received, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(
       ' ',
     );

@@ -9,6 +9,13 @@ export interface ChatAlbumItem extends PickedMedia {
   readonly cover?: Uint8Array | undefined;
 }
 
+export interface ChatAlbumChoice {
+  readonly isVideo: boolean;
+  readonly cover?: Uint8Array | undefined;
+  /** Takes a moment: a picture is made smaller, a video copied. One after the other, each can be sent at once. */
+  readonly adopt: () => Promise<ChatAlbumItem>;
+}
+
 interface ChatAlbumCallbacks {
   /** The cover of what will come first, as far as it is known. */
   readonly onCover: (cover: Uint8Array) => void;
@@ -19,7 +26,7 @@ interface ChatAlbumCallbacks {
 let isOpen = false;
 
 /** Lets a person pick pictures and videos to send. The phone shows covers before the files are there. */
-export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<readonly ChatAlbumItem[]> {
+export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<readonly ChatAlbumChoice[]> {
   if (isOpen) throw new StateError('相册已打开');
   isOpen = true;
   const covers = new Covers(callbacks);
@@ -28,18 +35,20 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
     const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true }).finally(() =>
       covers.finish(),
     );
-    const items: ChatAlbumItem[] = [];
-    for (const [index, file] of chosen.entries())
-      items.push({ ...(await adopt(file)), cover: covers.of(index) });
-    return items;
+    return chosen.map((file, index) => {
+      const cover = covers.of(index);
+      return { isVideo: isVideo(file), cover, adopt: async () => ({ ...(await adopt(file)), cover }) };
+    });
   } finally {
     covers.close();
     isOpen = false;
   }
 }
 
+const isVideo = ({ type }: File) => type.startsWith('video/');
+
 async function adopt(file: File): Promise<PickedMedia> {
-  if (file.type.startsWith('video/')) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
+  if (isVideo(file)) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
   const [picture] = await adoptPictures([file], { maximumSide: 2048, quality: 88 });
   return picture as PickedMedia;
 }

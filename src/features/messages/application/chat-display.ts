@@ -70,7 +70,7 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     try {
       await send();
     } finally {
-      this.update({ isBatchSending: false });
+      this.update({ isBatchSending: false, preparation: undefined });
       this.goToNewest();
     }
   }
@@ -99,13 +99,14 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
     this.#all = messages;
 
-    const { preparation, waysToNewest } = this.state;
+    const { preparation, waysToNewest, isBatchSending } = this.state;
     const awaited = preparation?.clientMessageId;
     const hasCome = awaited !== undefined && messages.some((message) => message.clientMessageId === awaited);
     if (bringsOwn) this.#expectsOwn = false;
     this.update({
       ...this.#shown(),
-      preparation: hasCome ? undefined : preparation,
+      // In a batch the next one takes its place at once.
+      preparation: hasCome && !isBatchSending ? undefined : preparation,
       waysToNewest: waysToNewest + Number(bringsOwn),
     });
   }

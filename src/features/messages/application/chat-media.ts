@@ -1,7 +1,6 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
 import { videoCover } from '#core/media/video-cover.ts';
 import { files } from '#platform/files/index.ts';
 import { family, type Providers, provider } from '#runtime/providers/index.ts';
@@ -36,7 +35,7 @@ class ChatMedia {
     return this.#seen.read(this.#keyOf(message));
   }
 
-  /** The same, loaded or made if need be. */
+  /** The same, loaded if need be. */
   thumbnail(message: ConversationMessageModel): Promise<Uint8Array> {
     const identity = messageIdentity(message);
     const running = this.#loads.get(identity);
@@ -74,10 +73,10 @@ class ChatMedia {
 
   async #loadThumbnail(message: ConversationMessageModel): Promise<Uint8Array> {
     const local = await localFile(message);
-    if (local && message.type === 'VIDEO') {
-      return new Uint8Array(await (await videoCover(local)).arrayBuffer());
+    if (local) {
+      const picture = message.type === 'VIDEO' ? await videoCover(local) : local;
+      return new Uint8Array(await picture.arrayBuffer());
     }
-    if (local) return (await uploadImages.prepareThumbnail(message.localMediaPath as string)).bytes;
     return this.#repository.messageThumbnail(this.#conversationId, message.id);
   }
 

@@ -51,8 +51,6 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     await files.write(thumbnailPath, picture);
     await send({ attachment: { mediaType: 'VIDEO', path, thumbnailPath, durationSeconds: seconds } });
   };
-  const sendMedia = (media: Media) =>
-    media.file.type.startsWith('video/') ? sendVideo(media) : sendImage(media);
 
   const pickMedia = async () => {
     prepare({ kind: 'album' });
@@ -60,10 +58,10 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
     });
-    endPreparation();
-    for (const media of chosen) {
-      await sendMedia(media);
-      endPreparation();
+    for (const { isVideo, cover, adopt } of chosen) {
+      prepare(isVideo ? { kind: 'video', cover } : { kind: 'album' });
+      const media = await adopt();
+      await (isVideo ? sendVideo(media) : sendImage(media));
     }
   };
 

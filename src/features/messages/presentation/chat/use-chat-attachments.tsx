@@ -1,7 +1,7 @@
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
-import { type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
+import { type ChatAlbumChoice, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
 import { coverOfChosen } from '#core/media/video-cover.ts';
 import { videoLength } from '#core/media/video-length.ts';
 import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
@@ -10,6 +10,7 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
+import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -42,37 +43,45 @@ export function useChatAttachments({
   const navigator = useNavigator();
   const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
 
-  const sendPicture = ({ path }: Pick<ChatAlbumItem, 'path'>) =>
-    sendInTurn((repository, id) => repository.sendImage(conversationId, id, path)).finally(() =>
-      files.remove(path),
-    );
-
-  const sendVideo = ({ path, file, cover }: ChatAlbumItem, seconds?: number) =>
+  const handOverVideo = async ({ path, file, cover }: ChatAlbumItem, id: string, seconds?: number) => {
+    const length = seconds ?? (await videoLength(file));
+    if (length > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
+    const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
+    display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
+    const thumbnailPath = files.temporary('jpg');
+    try {
+      await files.write(thumbnailPath, picture);
+      await providers.read(conversationRepositoryProvider).sendVideo(conversationId, id, {
+        path,
+        durationSeconds: Math.min(Math.max(Math.trunc(length), 1), longestVideoSeconds),
+        thumbnailPath,
+        ownedTemporaryVideo: true,
+      });
+    } finally {
+      await files.remove(thumbnailPath);
+    }
+  };
+  /** Until its message is there, a picture or video has a place among the messages that tells what happens. */
+  const sendMedia = (
+    media: ChatPreparedMedia | undefined,
+    adopt: () => Promise<ChatAlbumItem>,
+    seconds?: number,
+  ) =>
     sendInTurn(async (repository, id) => {
-      const thumbnailPath = files.temporary('jpg');
-      display.prepare({ media: { kind: 'video', cover } });
+      display.prepare(media && { media, clientMessageId: id });
+      let path: string | undefined;
       try {
-        const length = seconds ?? (await videoLength(file));
-        if (length > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
-        const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
-        display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
-        await files.write(thumbnailPath, picture);
-        await repository.sendVideo(conversationId, id, {
-          path,
-          durationSeconds: Math.min(Math.max(Math.trunc(length), 1), longestVideoSeconds),
-          thumbnailPath,
-          ownedTemporaryVideo: true,
-        });
+        const item = await adopt();
+        path = item.path;
+        if (media?.kind === 'video') await handOverVideo(item, id, seconds);
+        else await repository.sendImage(conversationId, id, path);
       } catch (error) {
         display.prepare(undefined);
         throw error;
       } finally {
-        await files.remove(thumbnailPath);
-        await files.remove(path);
+        if (path) await files.remove(path);
       }
     });
-  const sendMedia = (item: ChatAlbumItem) =>
-    item.file.type.startsWith('video/') ? sendVideo(item) : sendPicture(item);
 
   const pickMedia = async () => {
     display.prepare({ media: { kind: 'album' } });
@@ -80,14 +89,17 @@ export function useChatAttachments({
       onVideoSelected: () => display.prepare({ media: { kind: 'video' } }),
       onCover: (cover) => display.prepare({ media: { kind: 'video', cover } }),
     }).finally(() => display.prepare(undefined));
-    const sendAll = () => Promise.all(chosen.map(sendMedia));
+    const sendChoice = ({ isVideo, cover, adopt }: ChatAlbumChoice) =>
+      sendMedia(isVideo ? { kind: 'video', cover } : { kind: 'album' }, adopt);
+    const sendAll = () => Promise.all(chosen.map(sendChoice));
     void (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
   };
 
   const openCamera = async () => {
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
-    if (capture?.type === 'video') void sendVideo(capture, capture.durationSeconds ?? 1);
-    else if (capture) void sendPicture(capture);
+    if (!capture) return;
+    const media = capture.type === 'video' ? ({ kind: 'video' } as const) : undefined;
+    void sendMedia(media, async () => capture, capture.durationSeconds ?? 1);
   };
 
   const sendPlace = async () => {
