@@ -1,8 +1,9 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { refundAmountCents, refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
+import { customerOrderChanges } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
+import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -60,7 +61,9 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
     if (order && isStillHere()) void openCustomerAfterSaleApply(navigator, order, item);
   }, showFailure);
 
-  const isBusy = [agreement, rejection, intervention, withdrawal, revision].some((action) => action.isBusy);
+  const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;
+  const isBusy =
+    isChanging || [agreement, rejection, intervention, withdrawal, revision].some((action) => action.isBusy);
   const whenIdle = (action: () => void) => (isBusy ? undefined : action);
   const askToAgree = ({ customerDeduction: deduction, orderStatusSnapshot, order }: typeof item) => {
     if (!deduction) return false;

@@ -11,6 +11,7 @@ import {
 } from '#features/orders/domain/customer-after-sale-policy.ts';
 import {
   applyForRefund,
+  customerOrderChanges,
   customerRefundPreviewProvider,
   latestCustomerOrderProvider,
 } from '#features/orders/providers.ts';
@@ -84,7 +85,8 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
     route.close(afterSale.id);
   }, showOrderFailure);
 
-  const isLocked = submission.isBusy;
+  // Also by an application that was sent before the page was left and opened again.
+  const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || submission.isBusy;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={titleOf(order, revised)} />}
@@ -92,7 +94,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       bottomBar={
         <CorvaneBottomButton
           label={revised ? '再次提交协商' : '提交售后申请'}
-          loading={submission.isBusy}
+          loading={isLocked}
           onPressed={preview && !loading ? submission.run : undefined}
         />
       }

@@ -4,7 +4,7 @@ import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts'
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { type WorkerReviewTagOptionModel, workerReviewTagLabel } from '#api/worker-reviews-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { publishReview } from '#features/orders/providers.ts';
+import { customerOrderChanges, publishReview } from '#features/orders/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
@@ -78,7 +78,8 @@ interface ReviewFormProps {
 function ReviewForm({ order, tags }: ReviewFormProps) {
   const [draft, setDraft] = useState(emptyDraft);
   const publication = usePublication(order.id, draft);
-  const change = publication.isBusy
+  const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
+  const change = isLocked
     ? undefined
     : (changes: Partial<CustomerReviewDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
@@ -98,9 +99,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
     <CorvanePage
       appBar={<CorvaneAppBar title="评价技师" />}
       className={orderPageStyles.sections}
-      bottomBar={
-        <CorvaneBottomButton label="提交评价" loading={publication.isBusy} onPressed={publication.run} />
-      }
+      bottomBar={<CorvaneBottomButton label="提交评价" loading={isLocked} onPressed={publication.run} />}
     >
       <ReviewedVisit order={order} />
       <ReviewRatings ratings={draft} onChanged={change && rate} />
@@ -129,7 +128,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
           maxLength={500}
           minLines={3}
           maxLines={8}
-          enabled={!publication.isBusy}
+          enabled={!isLocked}
         />
       </CorvaneOrderDetailGroup>
       <CorvaneSurfaceCard>

@@ -2,7 +2,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { CustomerAfterSaleApplyPage, CustomerAfterSaleDetailPage } from '#features/after-sales/views.ts';
-import { cancelPaidOrder } from '#features/orders/providers.ts';
+import { cancelPaidOrder, customerOrderChanges } from '#features/orders/providers.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -82,6 +82,7 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
     },
     (error) => CorvaneToast.show(failureText(error)),
   );
+  const isChanging = useValue(customerOrderChanges(order.id)) !== undefined;
   return (
     <CorvanePage appBar={<CorvaneAppBar title="申请退款" />} className={styles.cancellation}>
       <CorvaneSurfaceCard padding={16} className={styles.card}>
@@ -104,7 +105,7 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
       <CorvaneButton
         expand
         label="确认取消并退款"
-        loading={cancellation.isBusy}
+        loading={cancellation.isBusy || isChanging}
         onPressed={cancellation.run}
       />
     </CorvanePage>
