@@ -30,8 +30,8 @@ function Tabs() {
   const tabs = useTabController();
   const [loads, setLoads] = useState<string[]>([]);
   const fetchOrders = async (state: string, page: number): Promise<ListPage<string>> => {
-    setLoads((before) => [...before, `${state} ${page}`]);
     await new Promise((resolve) => setTimeout(resolve, 300));
+    setLoads((before) => [...before, `${state} ${page}`]);
     const items = Array.from({ length: 20 }, (_, row) => `${state}的订单 ${(page - 1) * 20 + row + 1}`);
     return { items, total: 60 };
   };

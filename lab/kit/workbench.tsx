@@ -1,5 +1,5 @@
 import { CorvaneFulfillmentIcon } from '#features/order-pages/presentation/corvane-fulfillment-icon.tsx';
-import { CorvaneFulfillmentStyle } from '#features/order-pages/presentation/corvane-fulfillment-style.ts';
+import CorvaneFulfillmentStyle from '#features/order-pages/presentation/corvane-fulfillment-style.module.css';
 import {
   CorvaneWorkbenchImage,
   type WorkbenchArtwork,
@@ -41,7 +41,10 @@ export const workbenchSection: KitSection = {
         <CorvaneFulfillmentIcon name="location" size={24} />
       </Sample>
       <Sample name="CorvaneFulfillmentStyle.surface" bare>
-        <div style={{ padding: 16, borderRadius: 12, background: CorvaneFulfillmentStyle.surface }}>
+        <div
+          className={CorvaneFulfillmentStyle.surface}
+          style={{ padding: 16, borderRadius: 12, background: 'var(--slot-color)' }}
+        >
           服务码
         </div>
       </Sample>

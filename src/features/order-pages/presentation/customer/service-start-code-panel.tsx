@@ -1,10 +1,9 @@
-import type { CSSProperties, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { FulfillmentOrderServiceStartVerificationModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
-import { CorvaneFulfillmentStyle } from '../corvane-fulfillment-style.ts';
 import styles from './service-start-code-panel.module.css';
 
 interface ServiceStartCodePanelProps {
@@ -16,11 +15,7 @@ interface ServiceStartCodePanelProps {
 
 /** The code that the customer tells the technician, who can't begin without it. */
 export const ServiceStartCodePanel = ({ verification, children, testId }: ServiceStartCodePanelProps) => (
-  <div
-    className={styles.panel}
-    style={{ '--slot-color': CorvaneFulfillmentStyle.surface } as CSSProperties}
-    data-testid={testId}
-  >
+  <div className={styles.panel} data-testid={testId}>
     <CorvaneSurfaceCard padding={16} testId="customerServiceStartCode">
       <CorvaneText as="h2" className={styles.caption}>
         服务码
