@@ -1,6 +1,6 @@
-import type { PostModel } from '#api/social-content-models.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { PostCommentsProps } from './presentation/post-comments-sheet.tsx';
 
 /** The customer's tab 发现. */
 export const customerPostFeedPage = lazyPage(() =>
@@ -27,9 +27,9 @@ const commentsSheet = lazyPage(() =>
   import('./presentation/post-comments-sheet.tsx').then((module) => module.PublicPostCommentsSheet),
 );
 
-/** All that people say below a post. Under their own posts, technicians only read. */
-export const openPostComments = (navigator: Navigator, post: PostModel, isOwn = false) =>
-  navigator.push(commentsSheet({ post, isOwn }), { kind: 'sheet', name: 'postComments' });
+/** All that people say below a post. */
+export const openPostComments = (navigator: Navigator, comments: PostCommentsProps) =>
+  navigator.push(commentsSheet(comments), { kind: 'sheet', name: 'postComments' });
 
 const ownPostsPage = lazyPage(() =>
   import('./presentation/account-posts-page.tsx').then((module) => module.AccountPostsPage),

@@ -69,10 +69,11 @@ export const createPost = command('createPost', {
   renew: (ref) => ref.renew(myPostListControllerProvider),
 });
 
-/** Removes a post, with its pictures and comments. */
+/** Removes a post, with its pictures and comments: one at a time, so that nobody clears away more than they mean to. */
 export const deletePost = command('deletePost', {
   send: (ref, postId: string) =>
     ref.read(accountContentRepositoryProvider).deletePost(postId).catch(ignoreMissing),
+  by: () => '',
   find: 'again',
   renew(ref, postId, done) {
     if (done) ref.notifier(myPostListControllerProvider).forget(postId);

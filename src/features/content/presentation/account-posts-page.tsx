@@ -3,7 +3,7 @@ import type { PostModel } from '#api/social-content-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,7 +13,7 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
+import { deletePost, mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
 import styles from './account-posts-page.module.css';
 import { CorvaneFeedSkeleton } from './corvane-feed-skeleton.tsx';
@@ -33,6 +33,7 @@ function OwnPosts() {
   const actions = useOwnPostActions();
   const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
   const create = useCreatePost();
+  const isDeleting = useValue(deletePost.lane()) !== undefined;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="我的动态" />}
@@ -42,7 +43,7 @@ function OwnPosts() {
           icon="camera"
           semanticLabel="发布动态"
           loading={create.isBusy}
-          onPressed={() => void create.run()}
+          onPressed={isDeleting ? undefined : () => void create.run()}
           testId="createPostButton"
         />
       }

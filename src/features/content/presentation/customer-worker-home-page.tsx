@@ -55,7 +55,7 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
   const homepage = useHomepage(account.id);
   const total = useValue(timelineProvider, ({ value }) => value?.total);
   const [isCollapsed, setCollapsed] = useState(false);
-  const actions = usePostActions();
+  const actions = usePostActions('inSheet');
   const postCard = useMemo(() => {
     // Each opening of the page counts a look at a post once.
     const seen = new Set<string>();

@@ -27,7 +27,12 @@ export function HomePostCard({ post: loaded, actions, seen }: HomePostCardProps)
     recordPostView(providers, id).catch(() => seen.delete(id));
   };
   return (
-    <article className={styles.card} data-testid={`customerPostCard_${id}`}>
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it only counts, and so do the text and the pictures inside
+    <article
+      className={styles.card}
+      onClick={({ target }) => (target as Element).closest('button') || noteLook()}
+      data-testid={`customerPostCard_${id}`}
+    >
       <time className={styles.date} dateTime={day.toISOString()}>
         <strong>{twoDigits(day.getDate())}</strong>
         {twoDigits(day.getMonth() + 1)}月

@@ -74,14 +74,14 @@ function StatusTag({ status }: { status: string }) {
 }
 
 function DeleteAction({ post, actions }: OwnPostCardProps) {
-  const isBusy = useValue(deletePost.lane(post.id)) !== undefined;
+  const deletion = useValue(deletePost.lane());
   return (
     <CorvanePostQuickAction
       icon="delete"
       label="删除"
       semanticLabel="删除动态"
-      isBusy={isBusy}
-      onPressed={() => void actions.deletePost(post)}
+      isBusy={deletion?.input === post.id}
+      onPressed={deletion ? undefined : () => void actions.deletePost(post)}
     />
   );
 }

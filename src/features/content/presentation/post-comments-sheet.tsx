@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
@@ -8,6 +8,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
+import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
 import {
   CorvanePaginatedList,
   type CorvanePaginatedListHandle,
@@ -26,14 +27,20 @@ import { usePostActions } from './use-post-actions.ts';
 
 const commentId = ({ id }: PostCommentModel) => id;
 
+export interface PostCommentsProps {
+  post: PostModel;
+  /** Technicians only read what is said under their own posts. */
+  isOwn?: boolean;
+  /** Opened to write something, by somebody who may. */
+  isWriting?: boolean;
+}
+
 /** All that people say below a post. Customers can answer; the technician who posted it reads. */
 export function PublicPostCommentsSheet({
   post: loaded,
   isOwn = false,
-}: {
-  post: PostModel;
-  isOwn?: boolean;
-}) {
+  isWriting = false,
+}: PostCommentsProps) {
   const providers = useProviders();
   const isEnabled = useValue(postsEnabledProvider);
   const post = usePost(loaded);
@@ -58,7 +65,7 @@ export function PublicPostCommentsSheet({
           imageUrl={comment.avatarUrl}
           radius={20}
           borderRadius="var(--radius-sm)"
-          fallback={comment.displayName.slice(0, 1)}
+          fallback={charactersOf(comment.displayName)[0]}
         />
         <div className={styles.words}>
           <CorvaneText variant="secondary">{comment.displayName}</CorvaneText>
@@ -90,6 +97,7 @@ export function PublicPostCommentsSheet({
           {!isOwn && (
             <CommentField
               postId={post.id}
+              isWriting={isWriting}
               send={async (content) => {
                 const isDone = await actions.submitComment(post, content);
                 if (isDone) await list.current?.reload();
@@ -108,20 +116,23 @@ export function PublicPostCommentsSheet({
 /** Asks for a phone number before anything is written, not when it is sent. */
 function CommentField({
   postId,
+  isWriting,
   send,
 }: {
   postId: string;
+  isWriting: boolean;
   /** Says whether the comment has arrived. */
   send: (content: string) => Promise<boolean>;
 }) {
   const phoneGate = usePhoneBindingGate();
   const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
   const [controller] = useState(() => new ChatTextController());
-  const [mayWrite, setMayWrite] = useState(false);
+  const [mayWrite, setMayWrite] = useState(isWriting);
+  useEffect(() => {
+    if (mayWrite) requestAnimationFrame(() => controller.focus());
+  }, [mayWrite, controller]);
   const start = useAction(async () => {
-    if (!(await phoneGate.ensurePhoneBoundForAction())) return;
-    setMayWrite(true);
-    requestAnimationFrame(() => controller.focus());
+    if (await phoneGate.ensurePhoneBoundForAction()) setMayWrite(true);
   });
   if (!mayWrite) {
     return (

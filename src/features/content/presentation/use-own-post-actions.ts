@@ -21,7 +21,7 @@ export function useOwnPostActions(): OwnPostActions {
   const [own] = useState(() => ({
     ...actions,
     report: undefined,
-    openComments: (post: PostModel) => openPostComments(navigator, post, true),
+    openComments: (post: PostModel) => openPostComments(navigator, { post, isOwn: true }),
     async deletePost({ id }: PostModel) {
       try {
         await deletePost(providers, id);

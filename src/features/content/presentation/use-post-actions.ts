@@ -19,9 +19,10 @@ export interface PostActions extends Omit<ReturnType<typeof usePostActions>, 're
 
 /**
  * What people can do with the posts of a page. It belongs to the page, since cards go when they are far away; and it is
- * the same on every render, so that it draws none of them again. Outcomes and failures are shown here.
+ * the same on every render, so that it draws none of them again. Outcomes and failures are shown here. A comment is
+ * written where the post stands, or among the others in their sheet.
  */
-export function usePostActions() {
+export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -59,12 +60,14 @@ export function usePostActions() {
       like: (post: PostModel) =>
         attempt(() => setPostLiked(providers, { postId: post.id, isLiked: !post.isLiked })),
 
-      /** Lets the person write a comment without leaving the page. */
+      /** Lets the person write a comment. */
       async comment(post: PostModel) {
         if (isComposing) return;
         isComposing = true;
         try {
-          if (!(await phoneGate.ensurePhoneBoundForAction())) return;
+          if (!(await phoneGate.ensurePhoneBoundForAction()) || !isStillHere()) return;
+          if (comments === 'inSheet')
+            return void (await openPostComments(navigator, { post, isWriting: true }));
           const content = await showCorvanePostCommentComposer(navigator);
           if (content && isStillHere()) await submitComment(post, content);
         } finally {
@@ -72,7 +75,7 @@ export function usePostActions() {
         }
       },
 
-      openComments: (post: PostModel) => openPostComments(navigator, post),
+      openComments: (post: PostModel) => openPostComments(navigator, { post }),
 
       async deleteComment(post: PostModel, comment: PostCommentModel) {
         if (!(await confirmDeleteOwnPostComment(navigator)) || !isStillHere()) return false;
