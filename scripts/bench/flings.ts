@@ -79,6 +79,6 @@ export async function compareFlings(page: Page, session: CDPSession, bare: Page,
   const work = (all: Fling[]) => `${least(all, 'work').toFixed(1)} ms`;
   return {
     'frames dropped in a fling': { app: dropped(flings.app), 'bare page': dropped(flings.bare) },
-    'work on each of them at full speed': { app: work(flings.app), 'bare page': work(flings.bare) },
+    'work on each of them': { app: work(flings.app), 'bare page': work(flings.bare) },
   };
 }

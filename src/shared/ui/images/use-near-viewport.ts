@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { createContext, type RefObject, useContext, useEffect, useState } from 'react';
 import { onceReadable } from '#runtime/flight.ts';
 
 const arrivals = new WeakMap<Element, () => void>();
@@ -26,9 +26,12 @@ function observe(element: Element, arrived: () => void): () => void {
   };
 }
 
+/** True inside of what only exists near the view, such as the rows of a list: nobody needs to look there. */
+export const NearViewport = createContext(false);
+
 /** Whether the element has come within a screen of what the person sees. What loads media waits for it. */
 export function useNearViewport(element: RefObject<Element | null>): boolean {
-  const [isNear, setNear] = useState(false);
+  const [isNear, setNear] = useState(useContext(NearViewport));
   useEffect(() => {
     if (element.current && !isNear) return observe(element.current, () => setNear(true));
   }, [element, isNear]);

@@ -20,6 +20,7 @@ import {
   type VirtualizerHandle,
 } from 'virtua';
 import { isFlying, onceReadable } from '#runtime/flight.ts';
+import { NearViewport } from '../images/use-near-viewport.ts';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';
 import { useRowsStart } from './use-rows-start.ts';
@@ -142,20 +143,22 @@ export function VirtualRows<T>({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the focus is
     <div ref={box} onFocus={noteFocus} onBlur={() => setFocused(undefined)}>
-      <Virtualizer
-        ref={rows}
-        as={Places}
-        item={Place}
-        data={places}
-        shift={told.isAtTop}
-        scrollRef={scroller}
-        startMargin={start}
-        keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
-        cache={place?.heights ?? (growsUp ? messageHeight : cardHeight)}
-        onResize={onResize}
-      >
-        {rowAt}
-      </Virtualizer>
+      <NearViewport value={true}>
+        <Virtualizer
+          ref={rows}
+          as={Places}
+          item={Place}
+          data={places}
+          shift={told.isAtTop}
+          scrollRef={scroller}
+          startMargin={start}
+          keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
+          cache={place?.heights ?? (growsUp ? messageHeight : cardHeight)}
+          onResize={onResize}
+        >
+          {rowAt}
+        </Virtualizer>
+      </NearViewport>
     </div>
   );
 }
