@@ -97,3 +97,24 @@ test('a picture that is being prepared gives its place to its message, or to the
   });
   expect(state().preparation).toBeUndefined();
 });
+
+test('a text shows before the store has it, once, and goes if the store fails', async () => {
+  const { reading, display, receive, shown, state } = openChat();
+  receive('she 1');
+  reading.isNearNewest = false;
+  display.expectOwnMessage();
+  let store = () => {};
+  const writing = display.write('waits 2', 'waits 2', new Promise<void>((stored) => (store = stored)));
+  expect(shown()).toEqual(['she 1', 'waits 2']);
+  expect(state().waysToNewest).toBe(1);
+  receive('she 1', 'waits 2');
+  store();
+  await writing;
+  expect(shown()).toEqual(['she 1', 'waits 2']);
+  expect(state().waysToNewest).toBe(1);
+
+  await expect(display.write('waits 3', 'waits 3', Promise.reject(new Error('full')))).rejects.toThrow(
+    'full',
+  );
+  expect(shown()).toEqual(['she 1', 'waits 2']);
+});

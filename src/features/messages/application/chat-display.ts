@@ -32,6 +32,9 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
   readonly #conversationId: string;
   readonly #isNearNewest: () => boolean;
   #accountId = '';
+  #stored: readonly ConversationMessageModel[] = [];
+  /** What the person has just written, until the store has it. */
+  #written: readonly ConversationMessageModel[] = [];
   #all: readonly ConversationMessageModel[] = [];
   #held: ReadonlySet<string> = new Set();
   #expectsOwn = false;
@@ -50,7 +53,9 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     ref.listen(messages, ({ value }) => {
       if (value) this.#receive(value.messages);
     });
-    this.#all = ref.read(messages).value?.messages ?? [];
+    this.#stored = ref.read(messages).value?.messages ?? [];
+    this.#written = [];
+    this.#all = this.#stored;
     this.#held = new Set();
     this.#expectsOwn = false;
     return { ...this.#shown(), waysToNewest: 0, isBatchSending: false };
@@ -59,6 +64,20 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
   /** The person is sending something: the list goes there, however far up it is. */
   expectOwnMessage(isExpected = true) {
     this.#expectsOwn = isExpected && !this.state.isBatchSending;
+  }
+
+  /** Shows a text at once: the store takes a moment. If it fails, the text goes again. */
+  async write(clientMessageId: string, content: string, stored: Promise<unknown>) {
+    const message = writtenMessage(this.#conversationId, this.#accountId, clientMessageId, content);
+    this.#written = [...this.#written, message];
+    this.#receive(this.#stored);
+    try {
+      await stored;
+    } catch (error) {
+      this.#written = this.#written.filter((written) => written !== message);
+      this.#receive(this.#stored);
+      throw error;
+    }
   }
 
   prepare(preparation: ChatPreparation | undefined) {
@@ -86,7 +105,12 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     if (this.#held.size > 0) this.goToNewest();
   }
 
-  #receive(messages: readonly ConversationMessageModel[]) {
+  #receive(stored: readonly ConversationMessageModel[]) {
+    this.#stored = stored;
+    this.#written = this.#written.filter(
+      ({ clientMessageId }) => !stored.some((message) => message.clientMessageId === clientMessageId),
+    );
+    const messages = [...stored, ...this.#written];
     const known = new Set(this.#all.map(messageIdentity));
     const isNew = (message: ConversationMessageModel) => !known.has(messageIdentity(message));
     const isOwn = (message: ConversationMessageModel) =>
@@ -128,3 +152,23 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     return { entries: chatEntries(messages, this.#accountId), heldCount: this.#held.size };
   }
 }
+
+const writtenMessage = (
+  conversationId: string,
+  accountId: string,
+  clientMessageId: string,
+  content: string,
+): ConversationMessageModel => ({
+  id: `local:${clientMessageId}`,
+  conversationId,
+  clientMessageId,
+  sender: { id: accountId, displayName: '', avatarUrl: undefined, isWorker: false },
+  type: 'TEXT',
+  content,
+  payload: undefined,
+  sequence: 0,
+  editedAt: undefined,
+  deletedAt: undefined,
+  createdAt: new Date(),
+  deliveryState: 'queued',
+});

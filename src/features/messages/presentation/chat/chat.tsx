@@ -70,7 +70,9 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
   const sendText = async () => {
     const written = text.take();
     if (!written) return;
-    const isStored = await sending.send((repository, messageId) => repository.send(id, messageId, written));
+    const isStored = await sending.send((repository, messageId) =>
+      display.write(messageId, written, repository.send(id, messageId, written)),
+    );
     if (!isStored && text.isBlank) text.text = written;
   };
 
