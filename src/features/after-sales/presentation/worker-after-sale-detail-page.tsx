@@ -43,7 +43,7 @@ export function WorkerAfterSaleDetailPage({ afterSaleId, initial }: WorkerAfterS
     <CorvanePage
       appBar={<CorvaneAppBar title={isFee ? '违约扣费详情' : '售后详情'} />}
       backgroundColor={CorvaneRefundDesign.background}
-      className={orderPageStyles.sections}
+      className={afterSale && orderPageStyles.sections}
       bottomBar={afterSale && <WorkerAfterSaleActions afterSale={afterSale} detail={detail} />}
     >
       {afterSale ? (

@@ -16,7 +16,6 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { deletePost, mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
 import styles from './account-posts-page.module.css';
-import { CorvaneFeedSkeleton } from './corvane-feed-skeleton.tsx';
 import { OwnPostCard } from './own-post-card.tsx';
 import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
@@ -55,7 +54,6 @@ function OwnPosts() {
         itemBuilder={postCard}
         separator={<div className={styles.gap} />}
         padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
-        loading={<CorvaneFeedSkeleton />}
         empty={
           <CorvaneEmpty
             fullPage

@@ -57,7 +57,7 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
   };
   return (
     <CorvaneSurfaceCard>
-      <CorvaneDividedRows indent={72}>
+      <CorvaneDividedRows indent={68}>
         <CorvaneAccountBindingRow
           kind="phone"
           title="手机号"

@@ -164,6 +164,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
           actionLabel="删除"
           actionIcon="delete"
           onAction={enabled ? () => void remove.run() : undefined}
+          margin="0 0 8px"
           testId={`galleryPhoto_${id}`}
         >
           <div className={clsx(styles.row, isDragged && styles.dragged)}>

@@ -37,7 +37,11 @@ export function ReviewContent({ review, isPreview = false }: ReviewContentProps)
       </div>
       <div className={styles.ratings}>
         <CorvaneReviewRatingIndicator rating={rating} />
-        <CorvaneText className={styles.small}>{scores.join('  ')}</CorvaneText>
+        <span className={clsx(styles.small, styles.scores)}>
+          {scores.map((score) => (
+            <span key={score}>{score}</span>
+          ))}
+        </span>
       </div>
       <CorvaneText as="p" className={clsx(styles.content, !text && styles.missing)}>
         {text || '该用户只填写了评分，未填写评价内容哦~'}

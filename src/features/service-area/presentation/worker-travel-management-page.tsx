@@ -27,16 +27,18 @@ export function WorkerTravelManagementPage() {
             return (
               <>
                 <ServiceLocationCard area={area} policy={loadedPolicy} saving={saving} />
-                <Loaded from={workerCommercialPolicyProvider} failure="出行设置加载失败，请稍后重试">
+                <Loaded from={workerCommercialPolicyProvider} failure="出行设置加载失败">
                   {(policy) => (
-                    <TravelPolicyCard
-                      area={area}
-                      policy={policyChange?.over(policy) ?? policy}
-                      saving={saving}
-                    />
+                    <>
+                      <TravelPolicyCard
+                        area={area}
+                        policy={policyChange?.over(policy) ?? policy}
+                        saving={saving}
+                      />
+                      <TravelTips />
+                    </>
                   )}
                 </Loaded>
-                <TravelTips />
               </>
             );
           }}

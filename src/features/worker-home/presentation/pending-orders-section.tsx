@@ -95,7 +95,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
       <CorvaneText as="div" variant="secondary">
         {monthDayTimeText(order.appointmentStartAt)} · {service.durationMinutes * service.quantity}分钟
       </CorvaneText>
-      <CorvaneText as="div" variant="secondary" maxLines={1}>
+      <CorvaneText as="div" variant="secondary" maxLines={2}>
         {unbrokenAddress(displayAddress(order.address))}
       </CorvaneText>
       <div className={styles.actions}>
