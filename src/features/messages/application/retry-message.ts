@@ -11,7 +11,7 @@ export class MessageRetryException extends ReadableError {
   override readonly name = 'MessageRetryException';
 }
 
-/** Sends a failed message again. It keeps its place. */
+/** Sends a failed message again, as the newest one. */
 export async function retryMessage(
   repository: ConversationRepository,
   message: ConversationMessageModel,

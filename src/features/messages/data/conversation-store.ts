@@ -6,7 +6,7 @@ import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
 import { firstPendingPosition } from './message-row.ts';
-import { pathsIn, recountUnread } from './message-store.ts';
+import { pathsIn, recountUnread, unreadMessages } from './message-store.ts';
 
 /** The conversation list of an account. */
 export class ConversationStore {
@@ -105,8 +105,8 @@ export class ConversationStore {
   }
 
   /**
-   * Removes the messages from this device and what waits to be sent. How far the log was applied stays, so that nothing
-   * of it comes back. Returns the files that nobody needs any more.
+   * Removes the messages from this device and what waits to be sent. Everything that the list knew of counts as applied,
+   * so that nothing of it comes back. Returns the files that nobody needs any more.
    */
   async clearConversation(conversationId: string): Promise<readonly string[]> {
     const { accountId } = this.#account;
@@ -121,6 +121,16 @@ export class ConversationStore {
       sql`select file_path from cached_conversation_media
           where account_id = ${accountId} and cache_key in (${mediaKeys})
         union select local_media_path ${messages} and local_media_path is not null`,
+      sql`insert into conversation_message_sync_states
+        select ${accountId}, ${conversationId}, coalesce(max(sequence), 0), ${secondsOf(new Date())}
+        from (
+          select latest_sequence sequence from cached_conversations
+          where account_id = ${accountId} and conversation_id = ${conversationId}
+          union all select max(position) ${messages} and position < ${firstPendingPosition}
+        )
+        where true
+        on conflict do update
+        set last_applied_sequence = max(last_applied_sequence, excluded.last_applied_sequence)`,
       sql`delete from cached_conversation_media where account_id = ${accountId} and cache_key in (${mediaKeys})`,
       sql`delete from outgoing_message_jobs
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
@@ -172,7 +182,14 @@ export class ConversationStore {
         and position >= ${firstPendingPosition})`;
     // An answer that was long on its way knows less than what has been applied since.
     const isStale = sql`(excluded.latest_sequence between 1 and latest_sequence - 1)`;
-    const keepsPreview = sql`(excluded.last_message_at is null or ${waiting} is not null or ${isStale})`;
+    // Once all of the log is here, so is the newest message, unless it was removed from this device.
+    const isComplete = sql`(excluded.latest_sequence between 1 and (
+      select last_applied_sequence from conversation_message_sync_states
+      where account_id = excluded.account_id and conversation_id = excluded.conversation_id
+    ))`;
+    const keepsPreview = sql`(
+      excluded.last_message_at is null or ${waiting} is not null or ${isStale} or ${isComplete}
+    )`;
     return [
       sql`insert into cached_conversations (
           account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
@@ -198,13 +215,7 @@ export class ConversationStore {
           updated_at = iif(${isStale}, updated_at, max(excluded.updated_at, coalesce(${waiting}, 0)))`,
       // What is here is counted here, since the backend may not know yet what was read. Of what isn't, only it can tell.
       sql`update cached_conversations
-        set unread_count = (
-          select count(*) from cached_messages
-          where account_id = cached_conversations.account_id
-            and conversation_id = cached_conversations.conversation_id
-            and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
-            and sender_id is not ${accountId}
-        )
+        set unread_count = ${unreadMessages(accountId)}
         from json_each(${json}) listed
         join conversation_message_sync_states applied
           on applied.account_id = ${accountId} and applied.conversation_id = listed.value ->> '$.id'

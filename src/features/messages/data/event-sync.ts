@@ -2,7 +2,7 @@ import type { ConversationsApi } from '#api/conversations-api.ts';
 import { type ConversationEventModel, isSentBy } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import type { KeyedQueue } from '#runtime/async/keyed-queue.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { MessageStore } from './message-store.ts';
 
@@ -22,8 +22,6 @@ interface EventSyncParts {
   readonly api: Pick<SignedIn<ConversationsApi>, 'syncEvents' | 'acknowledgeEvents'>;
   readonly messages: MessageStore;
   readonly media: Pick<ConversationMediaFileStore, 'deleteFilePaths'>;
-  /** What is done to a conversation's messages, one thing after another. */
-  readonly queue: KeyedQueue<string>;
   /** Whether the person looks at the app and is still signed in. */
   readonly isForeground: () => boolean;
   /** Hears of messages that have just come from others. */
@@ -36,6 +34,8 @@ interface EventSyncParts {
  */
 export class EventSync {
   readonly #parts: EventSyncParts;
+  /** A conversation's log is fetched by one pull at a time. */
+  readonly #queue = new KeyedQueue<string>();
   /** The backend doesn't know yet that their events have arrived. */
   readonly #unacknowledged = new Set<string>();
 
@@ -45,7 +45,7 @@ export class EventSync {
 
   /** A failure ends it; what was applied before stays. */
   pull(conversationId: string, options: PullOptions = {}): Promise<void> {
-    return this.#parts.queue.run(conversationId, () => this.#pull(conversationId, options));
+    return this.#queue.run(conversationId, () => this.#pull(conversationId, options));
   }
 
   async #pull(conversationId: string, { latestSequence = 0, force = false, live = false }: PullOptions) {

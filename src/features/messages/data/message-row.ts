@@ -39,7 +39,7 @@ export function messageFromRow(row: Columns): ConversationMessageModel {
 }
 
 /** A delivered message as `json_each` hands it to the statements that store many at once. */
-export const storedMessage = (message: ConversationMessageModel, pendingId: string | undefined) => ({
+export const storedMessage = (message: ConversationMessageModel, pendingId?: string) => ({
   id: message.id,
   position: message.sequence,
   sender: message.sender,

@@ -173,6 +173,10 @@ test('a log is applied once, over gaps, and never for another conversation', asy
   expect(await device.messages.appliedSequence(conversationId)).toBe(6);
   await device.apply([], { cursorSequence: 20 });
   expect(await device.messages.appliedSequence(conversationId)).toBe(20);
+  // The database was lost, or the chat cleared, while this was on its way: what lies before it would never be fetched.
+  const late = { items: [created('99', 99)], cursorSequence: 99, latestSequence: 99, hasMore: false };
+  await expect(device.messages.applyDeliveryPage(conversationId, late, 98)).rejects.toThrow();
+  expect(await device.shown()).toEqual(['text 1', 'text 5', 'text 6']);
 });
 
 test('what was sent takes the place of what waited, with its files', async () => {

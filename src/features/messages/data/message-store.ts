@@ -1,12 +1,14 @@
-import { sql } from 'kysely';
+import { type RawBuilder, sql } from 'kysely';
 import type { ConversationEventPageModel, ConversationMessageModel } from '#api/conversations-models.ts';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
-import { changesOf, isLocalId, pendingIdOf } from './event-changes.ts';
+import { changesOf, isLocalId, localId, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
+
+type StoredMessage = ReturnType<typeof storedMessage>;
 
 /**
  * The messages of an account, and how far each conversation's log of events has been applied to them. Whatever is done
@@ -21,7 +23,7 @@ export class MessageStore {
     this.#account = account;
   }
 
-  /** To be called when the database has begun anew. */
+  /** To be called when somebody else has changed how far logs were applied: a new database, for instance. */
   forgetProgress() {
     this.#applied.clear();
   }
@@ -45,7 +47,10 @@ export class MessageStore {
     return state?.last_applied_sequence ?? 0;
   }
 
-  /** Applies a page of events whole or not at all. Returns the files that nobody needs any more. */
+  /**
+   * Applies the page of events that follows the last applied one, whole or not at all. Returns the files that nobody
+   * needs any more.
+   */
   async applyDeliveryPage(
     conversationId: string,
     page: ConversationEventPageModel,
@@ -58,11 +63,14 @@ export class MessageStore {
     const changes = changesOf(page.items, accountId, appliedSequence);
     const { created, edited, removedIds, readSequence, lastSequence } = changes;
     const applied = Math.max(page.cursorSequence, lastSequence);
-    const edits = edited.map((message) => storedMessage(message, undefined));
+    const edits = edited.map((message) => storedMessage(message));
     const [freed] = await this.#account.write(
       [
         ...this.#removal(conversationId, removedIds),
-        ...this.#arrival(conversationId, created),
+        ...this.#arrival(
+          conversationId,
+          created.map((message) => storedMessage(message, pendingIdOf(message, accountId))),
+        ),
         edits.length > 0 &&
           sql`update cached_messages
           set content = edit.value ->> '$.content',
@@ -76,28 +84,36 @@ export class MessageStore {
           is_hidden = iif(${created.length}, 0, is_hidden)
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
         // While a long log is caught up, its old messages are no news: the list keeps what the backend said of it.
-        ...(page.hasMore
-          ? []
-          : [
-              this.#preview(conversationId, created.length + edited.length > 0),
-              recountUnread(accountId, conversationId),
-            ]),
+        ...(page.hasMore ? [] : [this.#preview(conversationId), recountUnread(accountId, conversationId)]),
+        // A page that doesn't follow the last one is refused as a whole, since this column takes no null. That happens when
+        // the chat was cleared or the database lost while the page was fetched.
         sql`insert into conversation_message_sync_states
-        values (${accountId}, ${conversationId}, ${applied}, ${secondsOf(new Date())})
+        select ${accountId}, ${conversationId},
+          iif(coalesce(max(last_applied_sequence), 0) = ${appliedSequence}, ${applied}, null),
+          ${secondsOf(new Date())}
+        from conversation_message_sync_states
+        where account_id = ${accountId} and conversation_id = ${conversationId}
         on conflict do update
-        set last_applied_sequence = excluded.last_applied_sequence, last_synced_at = excluded.last_synced_at
-        where excluded.last_applied_sequence > last_applied_sequence`,
+        set last_applied_sequence = excluded.last_applied_sequence, last_synced_at = excluded.last_synced_at`,
       ].filter((statement) => statement !== false),
     );
-    this.#applied.set(conversationId, Math.max(applied, appliedSequence));
+    this.#applied.set(conversationId, applied);
     return removedIds.length > 0 ? pathsIn(freed) : [];
   }
 
-  /** Stores what the backend made of a message that was sent. Everything that waited for it goes. */
-  async saveSent(message: ConversationMessageModel): Promise<void> {
+  /**
+   * Stores what the backend made of a message that was sent, in place of what waited for it: unless that was removed
+   * meanwhile, or the log has brought the message already.
+   */
+  async saveSent(clientMessageId: string, message: ConversationMessageModel): Promise<void> {
+    const isAwaited = sql<boolean>`exists (
+      select 1 from outgoing_message_jobs
+      where account_id = ${this.#account.accountId} and client_message_id = ${clientMessageId}
+    )`;
+    const sent = storedMessage({ ...message, clientMessageId }, localId(clientMessageId));
     await this.#account.write([
-      ...this.#arrival(message.conversationId, [message]),
-      this.#preview(message.conversationId, true),
+      ...this.#arrival(message.conversationId, [sent], isAwaited),
+      this.#preview(message.conversationId),
     ]);
   }
 
@@ -105,7 +121,7 @@ export class MessageStore {
   async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
       ...this.#removal(conversationId, [messageId]),
-      this.#preview(conversationId, false),
+      this.#preview(conversationId, sql`last_message_at is null`),
       recountUnread(this.#account.accountId, conversationId),
     ]);
     return pathsIn(freed);
@@ -179,10 +195,13 @@ export class MessageStore {
   }
 
   /** Stores messages of the backend, in place of what waited to be sent as them. */
-  #arrival(conversationId: string, messages: readonly ConversationMessageModel[]) {
-    if (messages.length === 0) return [];
+  #arrival(
+    conversationId: string,
+    stored: readonly StoredMessage[],
+    condition: RawBuilder<boolean> = sql`true`,
+  ) {
+    if (stored.length === 0) return [];
     const { accountId } = this.#account;
-    const stored = messages.map((message) => storedMessage(message, pendingIdOf(message, accountId)));
     const arrived = sql`json_each(${JSON.stringify(stored)}) arrived`;
     return [
       sql`insert into cached_messages (
@@ -197,7 +216,7 @@ export class MessageStore {
           (select local_media_path from cached_messages
             where account_id = ${accountId} and message_id = arrived.value ->> '$.pendingId')
         from ${arrived}
-        where true
+        where ${condition}
         on conflict do update
         set position = excluded.position, sender_id = excluded.sender_id,
           sender_display_name = excluded.sender_display_name, sender_avatar_url = excluded.sender_avatar_url,
@@ -211,7 +230,7 @@ export class MessageStore {
   }
 
   /** Removes what waited to be sent as these messages; its files belong to them now. */
-  #replacement(sent: readonly ReturnType<typeof storedMessage>[]) {
+  #replacement(sent: readonly StoredMessage[]) {
     if (sent.length === 0) return [];
     const { accountId } = this.#account;
     const arrived = sql`json_each(${JSON.stringify(sent)}) arrived`;
@@ -249,26 +268,33 @@ export class MessageStore {
         ) in ${ids}`,
       sql`delete from cached_conversation_media
         where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})`,
-      sql`delete from cached_messages where account_id = ${accountId} and message_id in ${ids}`,
+      // What was sent is here before the log tells of it. It stays, in no conversation, or the log would bring it back.
+      sql`update cached_messages set conversation_id = ''
+        where account_id = ${accountId} and message_id in ${ids} and position < ${firstPendingPosition}
+          and position > coalesce((
+            select last_applied_sequence from conversation_message_sync_states
+            where account_id = ${accountId} and conversation_id = ${conversationId}
+          ), 0)`,
+      sql`delete from cached_messages
+        where account_id = ${accountId} and message_id in ${ids} and conversation_id = ${conversationId}`,
       sql`delete from outgoing_message_jobs where account_id = ${accountId}
         and client_message_id in (select value from json_each(${JSON.stringify(unsentIds)}))`,
     ];
   }
 
-  /** Lets the list show the newest message: if there is news, or if what it showed has gone. */
-  #preview(conversationId: string, hasNews: boolean) {
+  /** Lets the list show the newest message that is here. */
+  #preview(conversationId: string, condition: RawBuilder<boolean> = sql`true`) {
     const { accountId } = this.#account;
     return sql`update cached_conversations
       set last_message_preview = newest.content,
         last_message_at = newest.created_at,
-        updated_at = iif(${hasNews ? 1 : 0}, max(updated_at, newest.created_at), updated_at)
+        updated_at = max(updated_at, newest.created_at)
       from (
         select content, created_at from cached_messages
         where account_id = ${accountId} and conversation_id = ${conversationId}
         order by position desc, message_id desc limit 1
       ) newest
-      where account_id = ${accountId} and conversation_id = ${conversationId}
-        and (${hasNews ? 1 : 0} or last_message_at is null)`;
+      where account_id = ${accountId} and conversation_id = ${conversationId} and ${condition}`;
   }
 }
 
@@ -282,14 +308,16 @@ function mediaKeysOf(messageIds: readonly string[]) {
   return sql`select value from json_each(${JSON.stringify(keys)})`;
 }
 
-/** Counts what others have written after the last message that was read. */
+/** How much others have written in a conversation after the last message that was read. */
+export const unreadMessages = (accountId: string) => sql`(
+  select count(*) from cached_messages
+  where account_id = ${accountId} and conversation_id = cached_conversations.conversation_id
+    and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
+    and sender_id is not ${accountId}
+)`;
+
 export const recountUnread = (accountId: string, conversationId: string) => sql`update cached_conversations
-  set unread_count = (
-    select count(*) from cached_messages
-    where account_id = ${accountId} and conversation_id = ${conversationId}
-      and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
-      and sender_id is not ${accountId}
-  )
+  set unread_count = ${unreadMessages(accountId)}
   where account_id = ${accountId} and conversation_id = ${conversationId}`;
 
 export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>

@@ -164,21 +164,23 @@ export class OutboxStore {
     return arrived !== undefined;
   }
 
-  /** Notes how it goes on with a job. Does nothing if it is gone. */
-  async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<void> {
+  /** Notes how it goes on with a job. Returns whether there still is one. */
+  async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<boolean> {
     const { accountId } = this.#account;
     const { state, deliveryState, failureMessage, error, retryAfterMs } = progress;
     const now = Date.now();
-    await this.#account.write([
+    const [updated = []] = await this.#account.write([
       sql`update outgoing_message_jobs
         set state = ${state}, last_error = ${error ?? null}, updated_at = ${secondsOf(new Date(now))},
           next_attempt_at = ${Math.ceil((now + (retryAfterMs ?? 0)) / 1000)},
           attempt_count = attempt_count + ${error === undefined ? 0 : 1}
-        where account_id = ${accountId} and client_message_id = ${clientMessageId}`,
+        where account_id = ${accountId} and client_message_id = ${clientMessageId}
+        returning client_message_id`,
       sql`update cached_messages
         set delivery_state = ${deliveryState}, failure_message = ${failureMessage ?? null}
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
     ]);
+    return updated.length > 0;
   }
 
   async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {

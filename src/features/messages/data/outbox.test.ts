@@ -5,7 +5,6 @@ import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
-import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { MessageStore } from './message-store.ts';
 import { Outbox, type Transfer } from './outbox.ts';
@@ -54,7 +53,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   sequence = 0;
   transfer.mockReset().mockImplementation(delivered);
-  outbox = new Outbox({ jobs, messages, transfer, queue: new KeyedQueue(), onSent() {} });
+  outbox = new Outbox({ jobs, messages, transfer, onSent() {} });
 });
 afterEach(() => {
   outbox.close();
@@ -115,8 +114,10 @@ test('a video holds up nobody but those behind it, and its conversation can be c
     ['elsewhere sent'],
   ]);
   await new ConversationStore(account).clearConversation('c');
-  arrive();
   await outbox.add(outgoing('new'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await shown()).toEqual(['new sent']);
+  arrive();
   await vi.advanceTimersByTimeAsync(0);
   expect([await shown(), sent()]).toEqual([['new sent'], 'video,elsewhere,new']);
 });

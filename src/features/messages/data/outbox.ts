@@ -1,7 +1,11 @@
-import { ApiConnectionException, ApiException, VideoUploadTooLargeException } from '#api/client/errors.ts';
+import {
+  ApiConnectionException,
+  ApiException,
+  OperationTimeoutException,
+  VideoUploadTooLargeException,
+} from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import type { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { MessageStore } from './message-store.ts';
 import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore } from './outbox-store.ts';
@@ -13,8 +17,6 @@ interface OutboxParts {
   readonly jobs: OutboxStore;
   readonly messages: MessageStore;
   readonly transfer: Transfer;
-  /** What is done to a conversation's messages, one thing after another. */
-  readonly queue: KeyedQueue<string>;
   readonly onSent: (message: ConversationMessageModel, job: OutgoingJob) => void;
 }
 
@@ -25,15 +27,15 @@ const storeFailurePauseMs = 30_000;
  * Sends what waits to be sent, each conversation's messages in their order, until all of it has arrived or was refused
  * for good. What is stored goes on after a restart.
  *
- * A transfer begins and ends in its conversation's queue but runs beside it, so that messages arrive meanwhile. Videos
- * have a lane of their own, so that no other conversation waits for one.
+ * Nothing waits for a transfer but what is to be sent after it: meanwhile messages arrive, and the conversation may be
+ * cleared. Videos have a lane of their own, so that no other conversation waits for one.
  */
 export class Outbox {
   readonly #parts: OutboxParts;
   readonly #drains = new CoalescedRuns();
   readonly #videos = new SerialQueue();
-  /** Conversations whose next message is a video that is on its way. */
-  readonly #withVideo = new Set<string>();
+  /** The client message ids of videos that are on their way or wait for their lane. */
+  readonly #videosUnderWay = new Set<string>();
   #timer?: ReturnType<typeof setTimeout>;
   #isClosed = false;
 
@@ -74,7 +76,7 @@ export class Outbox {
     clearTimeout(this.#timer);
     while (!this.#isClosed) {
       const jobs = (await this.#parts.jobs.readyOutgoingJobs()).filter(
-        (job) => !this.#withVideo.has(job.conversation_id),
+        (job) => !this.#videosUnderWay.has(job.client_message_id),
       );
       const due = jobs.filter((job) => pauseBefore(job) === 0);
       if (due.length === 0) {
@@ -101,35 +103,30 @@ export class Outbox {
   }
 
   #deliverVideo(job: OutgoingJob) {
-    this.#withVideo.add(job.conversation_id);
+    this.#videosUnderWay.add(job.client_message_id);
     void this.#videos
       .run(() => this.#deliver(job))
-      .finally(() => this.#withVideo.delete(job.conversation_id))
+      .finally(() => this.#videosUnderWay.delete(job.client_message_id))
       .then(this.drain, (error) => this.#postpone(error));
   }
 
   async #deliver(job: OutgoingJob): Promise<void> {
-    const { jobs, messages, queue, transfer, onSent } = this.#parts;
-    const { client_message_id: id, conversation_id: conversationId } = job;
-    /** Unless the message was removed meanwhile, with its conversation for instance. */
-    const ifWanted = (action: () => Promise<void>) =>
-      queue.run(conversationId, async () => {
-        if (this.#isClosed || !(await jobs.has(id))) return false;
-        await action();
-        return true;
-      });
+    const { jobs, messages, transfer, onSent } = this.#parts;
+    const id = job.client_message_id;
     const state = job.message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
-    if (!(await ifWanted(() => jobs.updateOutgoingJob(id, { state, deliveryState: state })))) return;
+    const isWanted = await jobs.updateOutgoingJob(id, { state, deliveryState: state });
+    // It was removed while it waited, with its conversation for instance.
+    if (!isWanted) return;
     let message: ConversationMessageModel;
     try {
       message = await transfer(job);
     } catch (error) {
-      await ifWanted(() => jobs.updateOutgoingJob(id, progressAfter(error, job)));
+      await jobs.updateOutgoingJob(id, progressAfter(error, job));
       return;
     }
     // It has arrived. Should this fail, it is sent again, and the backend answers with the same message.
-    await ifWanted(() => messages.saveSent(message));
-    if (!this.#isClosed) onSent(message, job);
+    await messages.saveSent(id, message);
+    onSent(message, job);
   }
 }
 
@@ -155,7 +152,9 @@ const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD
 /** Whether another try can help. */
 function mayPass(error: unknown) {
   if (error instanceof VideoUploadTooLargeException) return false;
-  if (!(error instanceof ApiException)) return error instanceof ApiConnectionException;
+  if (!(error instanceof ApiException)) {
+    return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;
+  }
   const { statusCode } = error;
   if (statusCode === 409) return passingConflicts.includes(error.error.code);
   return statusCode >= 500 || passingStatuses.includes(statusCode);

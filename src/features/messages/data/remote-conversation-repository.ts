@@ -10,7 +10,6 @@ import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type {
   ConversationRepository,
@@ -65,8 +64,6 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #sync: EventSync;
   readonly #cards: OrderCards;
   readonly #chats: OpenChats;
-  /** What is done to a conversation's messages, one thing after another. */
-  readonly #queue = new KeyedQueue<string>();
   readonly #pulls = new Slots(mostPulls);
   readonly #recoveries = new CoalescedRuns();
   /** By conversation, what the backend knows that was read here. */
@@ -93,14 +90,12 @@ export class RemoteConversationRepository implements ConversationRepository {
       api,
       messages: this.#messages,
       media: this.#media,
-      queue: this.#queue,
       isForeground: () => !this.#isClosed && parts.isForeground(),
       onIncoming: (messageIds) => void this.#alert(messageIds),
     });
     this.#outbox = new Outbox({
       jobs,
       messages: this.#messages,
-      queue: this.#queue,
       transfer: messageTransfer({ ...parts, media: this.#media, jobs }),
       onSent: ({ conversationId, sequence }) => {
         sounds.playMessageSent();
@@ -272,17 +267,17 @@ export class RemoteConversationRepository implements ConversationRepository {
   }
 
   async deleteMessage(conversationId: string, messageId: string) {
-    await this.#queue.run(conversationId, async () => {
-      await this.#media.deleteFilePaths(await this.#messages.removeMessage(conversationId, messageId));
-    });
+    await this.#media.deleteFilePaths(await this.#messages.removeMessage(conversationId, messageId));
     this.#unsent.renew();
   }
 
   async clearConversation(conversationId: string) {
-    await this.#queue.run(conversationId, async () => {
-      await this.#media.deleteFilePaths(await this.#conversations.clearConversation(conversationId));
-    });
+    const freed = await this.#conversations.clearConversation(conversationId);
+    this.#messages.forgetProgress();
     this.#unsent.renew();
+    await this.#media.deleteFilePaths(freed);
+    // Events that were on their way are refused now, and there may be something new among them.
+    this.#pull(conversationId, { force: true }).catch(() => {});
   }
 
   async createDirect(targetAccountId: string) {

@@ -17,12 +17,13 @@ import { Broadcast } from '#runtime/broadcast.ts';
 import { RemoteConversationRepository } from './remote-conversation-repository.ts';
 
 /*
- * Two people write each other, over a network that loses requests, answers and events, delays them and lets them
- * overtake each other, with apps that are killed at any moment. In the end both must have the same messages.
+ * Two people write each other, one of them on two phones, over a network that loses requests, answers and events, delays
+ * them and lets them overtake each other, with apps that are killed at any moment. In the end all must have the same
+ * messages, but for those that were removed from a phone.
  */
 
 const runs = 1000;
-const steps = 8;
+const steps = 10;
 const conversationId = 'chat';
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
 
@@ -93,6 +94,7 @@ class Backend {
 
 /** A phone with the app on it, which may be killed and started again. What is stored stays. */
 class Phone {
+  readonly name: string;
   readonly accountId: string;
   /** What was written here, in its order. */
   readonly written: string[] = [];
@@ -100,6 +102,10 @@ class Phone {
   readonly taken = new Set<string>();
   /** Whatever was refused comes later than it was written, or is sent again by hand. */
   wasRefused = false;
+  /** Was removed here and must stay away. */
+  readonly removed = new Set<string>();
+  /** Was on its way when the chat was cleared here: nobody can say whether it is among the rest. */
+  readonly uncertain = new Set<string>();
   app!: RemoteConversationRepository;
   readonly #backend: Backend;
   readonly #database: ConversationDatabase;
@@ -109,13 +115,14 @@ class Phone {
   #end = () => {};
 
   constructor(
-    accountId: string,
+    name: string,
     backend: Backend,
     database: ConversationDatabase,
     random: () => number,
     isBad: () => boolean,
   ) {
-    this.accountId = accountId;
+    this.name = name;
+    this.accountId = name.toLowerCase();
     this.#backend = backend;
     this.#database = database;
     this.#random = random;
@@ -237,6 +244,33 @@ class Phone {
     return this.app.markRead(conversationId).catch(() => {});
   }
 
+  /** Whatever else is done meanwhile, such as writing, must be there afterwards. */
+  async clear() {
+    const isSame = await this.#lookAtChat();
+    const shown = await this.shown();
+    if (!isSame()) return;
+    for (const { content } of this.#backend.messages.values()) this.uncertain.add(content);
+    for (const text of this.written) this.uncertain.add(text);
+    await this.app.clearConversation(conversationId);
+    for (const text of shown) this.removed.add(text);
+  }
+
+  async removeNewest() {
+    const isSame = await this.#lookAtChat();
+    const { items } = await this.app.messages(conversationId);
+    const newest = items.filter(({ deliveryState }) => deliveryState === 'sent').at(-1);
+    if (!newest || !isSame()) return;
+    await this.app.deleteMessage(conversationId, newest.id);
+    this.removed.add(newest.content);
+  }
+
+  /** Takes a moment, in which the app may be killed. */
+  async #lookAtChat() {
+    const { app } = this;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return () => app === this.app;
+  }
+
   async shown() {
     const { items } = await this.app.messages(conversationId);
     return items.map(
@@ -252,10 +286,16 @@ class Phone {
   }
 }
 
-let database: ConversationDatabase;
+/** By phone. `A` is another one of the person who has `a`. */
+const databases: Readonly<Record<string, ConversationDatabase>> = {
+  a: openMemoryDatabase(conversationDefinition),
+  b: openMemoryDatabase(conversationDefinition),
+  A: openMemoryDatabase(conversationDefinition),
+};
 beforeAll(async () => {
-  database = openMemoryDatabase(conversationDefinition);
-  await database.selectFrom('cached_messages').select('position').execute();
+  for (const database of Object.values(databases)) {
+    await database.selectFrom('cached_messages').select('position').execute();
+  }
   vi.useFakeTimers({ now: new Date('2027-01-01T08:00:00Z') });
 });
 afterEach(() => vi.useRealTimers());
@@ -265,23 +305,29 @@ test(`${runs} random chats over a bad network, with apps that are killed, lose a
     const random = randomNumbers(seed);
     const backend = new Backend();
     let isBad = true;
-    const phones = ['a', 'b'].map(
-      (name) => new Phone(`${name}${seed}`, backend, database, random, () => isBad),
+    const phones = Object.entries(databases).map(
+      ([name, database]) => new Phone(`${name}${seed}`, backend, database, random, () => isBad),
     );
     const done: string[] = [];
     for (let step = 0; step < steps; step += 1) {
-      const phone = phones[Math.floor(random() * 2)] as Phone;
+      const phone = phones[Math.floor(random() * phones.length)] as Phone;
       const deed = random();
       if (deed < 0.5) {
-        const text = `${phone.accountId} ${phone.written.length + 1}`;
+        const text = `${phone.name} ${phone.written.length + 1}`;
         done.push(`write ${text}`);
         void phone.write(text);
       } else if (deed < 0.65) {
-        done.push(`kill ${phone.accountId}`);
+        done.push(`kill ${phone.name}`);
         phone.start();
       } else if (deed < 0.75) {
-        done.push(`read ${phone.accountId}`);
+        done.push(`read ${phone.name}`);
         void phone.read();
+      } else if (deed < 0.79) {
+        done.push(`clear ${phone.name}`);
+        void phone.clear();
+      } else if (deed < 0.84) {
+        done.push(`remove ${phone.name}`);
+        void phone.removeNewest();
       } else {
         done.push('wait');
         await vi.advanceTimersByTimeAsync(random() * 5000);
@@ -299,16 +345,25 @@ test(`${runs} random chats over a bad network, with apps that are killed, lose a
       }
     }
     await vi.advanceTimersByTimeAsync(10_000);
-    const [mine = [], theirs] = await Promise.all(phones.map((phone) => phone.shown()));
-    expect(mine, story).toEqual(theirs);
-    for (const { accountId, written, taken, wasRefused, app } of phones) {
-      const own = mine.filter((text) => text.startsWith(accountId));
-      const expected = written.filter((text) => taken.has(text) || own.includes(text));
+    const all = [...backend.messages.values()].map(({ content }) => content);
+    for (const phone of phones) {
+      const { name, accountId, written, taken, wasRefused, removed, uncertain, app } = phone;
+      const context = `${story}; on ${name}`;
+      const shown = await phone.shown();
+      const mayLack = (text: string) => removed.has(text) || (uncertain.has(text) && !shown.includes(text));
+      expect(shown, context).toEqual(all.filter((text) => !mayLack(text)));
+
+      const own = all.filter((text) => text.startsWith(name));
+      const expected = written.filter(
+        (text) => (taken.has(text) && !uncertain.has(text)) || own.includes(text),
+      );
       const inOrder = (texts: string[]) => (wasRefused ? texts.sort() : texts);
-      expect(inOrder(own), story).toEqual(inOrder(expected));
+      expect(inOrder(own), context).toEqual(inOrder(expected));
+
+      if (shown.length === 0) continue;
       const [chat] = await app.cachedConversations();
-      expect(chat?.unreadCount, story).toBe(backend.unreadOf(accountId));
-      expect(chat?.lastMessage?.preview, story).toBe(mine.at(-1));
+      expect(chat?.lastMessage?.preview, context).toBe(shown.at(-1));
+      if (shown.length === all.length) expect(chat?.unreadCount, context).toBe(backend.unreadOf(accountId));
     }
     for (const phone of phones) phone.stop();
     vi.clearAllTimers();
