@@ -1,9 +1,10 @@
 import { type DatabaseFile, openDatabaseFile } from './database-file.ts';
+import { RowSender, type Transfer, transferFor } from './row-transfer.ts';
 import { DatabaseError, type StopFollowing } from './sql-connection.ts';
 import type { Answers, FromWorker, SqlFailure, ToWorker } from './worker-protocol.ts';
 
 let file: DatabaseFile | undefined;
-const follows = new Map<number, StopFollowing>();
+const follows = new Map<number, Transfer<RowSender> & { readonly stop: StopFollowing }>();
 
 self.onmessage = async ({ data: request }: MessageEvent<ToWorker>) => {
   const { id } = request;
@@ -28,15 +29,16 @@ async function answerTo(request: ToWorker): Promise<Answers[keyof Answers]> {
       return engine.batch(request.statements);
     case 'follow': {
       const { follow, queries } = request;
+      const transfer = transferFor(follows.values(), queries, () => new RowSender());
       const stop = engine.follow(queries, {
-        results: (results) => send({ type: 'results', follow, results }),
+        results: (results) => send({ type: 'results', follow, results: transfer.rows.send(results) }),
         error: (error) => send({ type: 'followFailed', follow, error: failureOf(error) }),
       });
-      follows.set(follow, stop);
+      follows.set(follow, { ...transfer, stop });
       return undefined;
     }
     case 'unfollow':
-      follows.get(request.follow)?.();
+      follows.get(request.follow)?.stop();
       follows.delete(request.follow);
       return undefined;
     case 'close':

@@ -1,4 +1,5 @@
-import type { SqlConnection } from './sql-connection.ts';
+import { RowReceiver, RowSender } from './row-transfer.ts';
+import type { SqlConnection, SqlRows } from './sql-connection.ts';
 import { SqlEngine } from './sql-engine.ts';
 
 /** A database in the memory of this thread. */
@@ -15,7 +16,11 @@ export async function connectMemory(): Promise<SqlConnection> {
     },
     execute: async (sql, parameters) => engine.execute(sql, parameters),
     batch: async (statements) => engine.batch(statements),
-    follow: async (queries, follower) => engine.follow(queries, follower),
+    async follow(queries, follower) {
+      const [sender, receiver] = [new RowSender(), new RowReceiver()];
+      const results = (rows: readonly SqlRows[]) => follower.results(receiver.receive(sender.send(rows)));
+      return engine.follow(queries, { ...follower, results });
+    },
     close: async () => engine.close(),
   };
 }

@@ -1,5 +1,6 @@
 import { isDatabaseKey } from './database-key.ts';
 import type { DatabaseDefinition } from './definition.ts';
+import { RowReceiver, type Transfer, transferFor } from './row-transfer.ts';
 import {
   DatabaseError,
   type FollowedQueries,
@@ -39,7 +40,7 @@ type Waiting = {
 class WorkerConnection implements SqlConnection {
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
-  readonly #followers = new Map<number, SqlFollower>();
+  readonly #follows = new Map<number, Transfer<RowReceiver> & { readonly follower: SqlFollower }>();
   #lastId = 0;
   #hasLostFile = false;
   #isDamaged = false;
@@ -75,15 +76,15 @@ class WorkerConnection implements SqlConnection {
 
   async follow(queries: FollowedQueries, follower: SqlFollower): Promise<StopFollowing> {
     const follow = ++this.#lastId;
-    this.#followers.set(follow, follower);
-    const stop = () => this.#followers.delete(follow);
+    const transfer = transferFor(this.#follows.values(), queries, () => new RowReceiver());
+    this.#follows.set(follow, { ...transfer, follower });
+    const forget = () => this.#follows.delete(follow);
     await this.#call({ type: 'follow', follow, queries }).catch((error) => {
-      stop();
+      forget();
       throw error;
     });
-    return () => {
-      if (stop()) this.#post({ type: 'unfollow', follow });
-    };
+    // What the worker sends until then may be what another follow builds on.
+    return () => void this.#call({ type: 'unfollow', follow }).then(forget, forget);
   }
 
   close(): Promise<void> {
@@ -124,11 +125,13 @@ class WorkerConnection implements SqlConnection {
         this.#waiting.get(message.id)?.reject(this.#errorOf(message.error));
         this.#waiting.delete(message.id);
         return;
-      case 'results':
-        this.#followers.get(message.follow)?.results(message.results);
+      case 'results': {
+        const follow = this.#follows.get(message.follow);
+        follow?.follower.results(follow.rows.receive(message.results));
         return;
+      }
       case 'followFailed':
-        this.#followers.get(message.follow)?.error(this.#errorOf(message.error));
+        this.#follows.get(message.follow)?.follower.error(this.#errorOf(message.error));
     }
   }
 

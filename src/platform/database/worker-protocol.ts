@@ -1,3 +1,4 @@
+import type { SentRows } from './row-transfer.ts';
 import type { FollowedQueries, SqlParameters, SqlResult, SqlRows, SqlStatement } from './sql-connection.ts';
 
 export type OpenRequest = {
@@ -32,5 +33,5 @@ export type SqlFailure = { readonly message: string; readonly code: number };
 export type FromWorker =
   | { readonly type: 'done'; readonly id: number; readonly answer: Answers[keyof Answers] }
   | { readonly type: 'failed'; readonly id: number; readonly error: SqlFailure }
-  | { readonly type: 'results'; readonly follow: number; readonly results: readonly SqlRows[] }
+  | { readonly type: 'results'; readonly follow: number; readonly results: readonly SentRows[] }
   | { readonly type: 'followFailed'; readonly follow: number; readonly error: SqlFailure };

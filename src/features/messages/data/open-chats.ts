@@ -54,7 +54,7 @@ export class OpenChats {
   follow(conversationId: string): Followable<ConversationMessageSnapshot> {
     return (emit, fail) => {
       const chat = this.#enter(conversationId);
-      let stop = () => {};
+      const queries = new Set<() => void>();
       let limit = 0;
       /** Places for what has arrived since. */
       let extra = 0;
@@ -72,16 +72,29 @@ export class OpenChats {
         emit(snapshot);
         if (size + spareMessages / 2 > limit) query();
       };
+      const stop = (outdated: Iterable<() => void>) => {
+        for (const end of outdated) {
+          end();
+          queries.delete(end);
+        }
+      };
       const query = () => {
-        stop();
         limit = chat.size + extra + spareMessages;
-        stop = this.#messages.watchMessageSnapshots(conversationId, limit)(receive, fail);
+        // They end with the first result of the next one, which brings only the rows that they lack.
+        const outdated = [...queries];
+        const followed = this.#messages.watchMessageSnapshots(conversationId, limit);
+        queries.add(
+          followed((snapshot) => {
+            stop(outdated.splice(0));
+            receive(snapshot);
+          }, fail),
+        );
       };
       const stopGrowing = chat.grown.listen(query);
       query();
       return () => {
         stopGrowing();
-        stop();
+        stop(queries);
         this.#leave(conversationId, chat);
       };
     };
