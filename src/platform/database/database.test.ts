@@ -1,6 +1,13 @@
 import { sql } from 'kysely';
 import { expect, test } from 'vitest';
-import { type DatabaseDefinition, type DatabaseStep, openMemoryDatabase, rowsAs } from './index.ts';
+import { memorySecureStorage } from '../secure-storage/index.ts';
+import {
+  type DatabaseDefinition,
+  type DatabaseStep,
+  databaseKey,
+  openMemoryDatabase,
+  rowsAs,
+} from './index.ts';
 
 type Tables = {
   folders: { id: number };
@@ -178,4 +185,12 @@ test('a transaction that meets damage fails, and everybody goes on with a new fi
   await expect(failed).rejects.toThrow(/malformed, in: insert into "notes"/);
   await add(database, 3, 'new');
   expect([received, losses]).toEqual([['', 'old', '', 'new'], 1]);
+});
+
+test('a key is drawn once, and anew in place of one that can’t open anything', async () => {
+  const storage = memorySecureStorage();
+  await storage.write('key', 'ABC');
+  const key = await databaseKey(storage, 'key');
+  expect(key).toMatch(/^[0-9a-f]{64}$/);
+  expect(await databaseKey(storage, 'key')).toBe(key);
 });

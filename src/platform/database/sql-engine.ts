@@ -14,6 +14,9 @@ import {
 const slowMillis = 100;
 const mostKept = 64;
 
+const begin: SqlStatement = { sql: 'begin immediate', parameters: [] };
+const commit: SqlStatement = { sql: 'commit', parameters: [] };
+
 /** Compiled once and run often. */
 interface KeptStatement {
   readonly statement: PreparedStatement;
@@ -87,15 +90,15 @@ export class SqlEngine {
 
   /** Carries out all of the statements or none. */
   batch(statements: readonly SqlStatement[]): readonly SqlRows[] {
-    this.#database.exec('begin immediate');
     try {
+      this.#run(begin);
       const results = statements.map((statement) => this.#run(statement));
-      this.#database.exec('commit');
+      this.#run(commit);
       return results;
     } catch (error) {
       // On a full disk SQLite has rolled back by itself and refuses; the caller must get the error before that.
       if (this.#hasUncommitted) this.#database.exec('rollback');
-      throw DatabaseError.from(error);
+      throw error;
     } finally {
       this.#notifyUnlessUncommitted();
     }

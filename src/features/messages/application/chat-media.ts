@@ -7,7 +7,7 @@ import { family, type Providers, provider } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 import { isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
-import { seenPicturesProvider } from './seen-pictures.ts';
+import { chatMediaMemoryCacheProvider } from './chat-media-memory-cache.ts';
 
 const extensions: Readonly<Record<string, string>> = {
   'audio/ogg': 'ogg',
@@ -32,7 +32,7 @@ class ChatMedia {
 
   /** The small picture of an image or a video that was seen before, to show it without any wait. */
   seenThumbnail(message: ConversationMessageModel): Uint8Array | undefined {
-    return this.#seen.read(this.#keyOf(message));
+    return this.#cache.read(this.#keyOf(message));
   }
 
   /** The same, loaded if need be. */
@@ -42,7 +42,7 @@ class ChatMedia {
     if (running) return running;
     const loading = this.#loadThumbnail(message)
       .then((bytes) => {
-        this.#seen.write(this.#keyOf(message), bytes);
+        this.#cache.write(this.#keyOf(message), bytes);
         return bytes;
       })
       .finally(() => this.#loads.delete(identity));
@@ -84,8 +84,8 @@ class ChatMedia {
     return this.#providers.read(conversationRepositoryProvider);
   }
 
-  get #seen() {
-    return this.#providers.read(seenPicturesProvider);
+  get #cache() {
+    return this.#providers.read(chatMediaMemoryCacheProvider);
   }
 
   /** The same before and after the message was sent. */

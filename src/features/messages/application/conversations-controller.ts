@@ -4,6 +4,7 @@ import { AsyncNotifier, AsyncValue, notifier, provider } from '#runtime/provider
 import type { PaginatedList } from '#shared/application/paginated-list.ts';
 import { hasMore } from '#shared/application/paginated-list.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
+import { chatMediaMemoryCacheProvider } from './chat-media-memory-cache.ts';
 
 /**
  * The conversations of the signed-in account, as `CorvaneListView` shows them. They come out of the store, which knows
@@ -75,6 +76,7 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
     const { ref } = this;
     const wasShown = this.#stored.some(({ id }) => id === conversationId);
     await ref.read(conversationRepositoryProvider).clearConversation(conversationId);
+    ref.read(chatMediaMemoryCacheProvider).clearConversation(conversationId);
     const total = this.state.value?.total ?? 0;
     if (ref.alive && wasShown && total > 0) this.#show({ total: total - 1 });
   }

@@ -3,7 +3,7 @@ import { provider } from '#runtime/providers/index.ts';
 const budgetBytes = 64 * 1024 * 1024;
 
 /** Small pictures that a chat has shown, so that it shows them at once again. What nobody saw for longest goes first. */
-class SeenPictures {
+class ChatMediaMemoryCache {
   /** The least recently used first. */
   readonly #pictures = new Map<string, Uint8Array>();
   #totalBytes = 0;
@@ -28,12 +28,23 @@ class SeenPictures {
     }
   }
 
+  /** The keys of its pictures begin with its id. */
+  clearConversation(conversationId: string) {
+    for (const key of [...this.#pictures.keys()]) {
+      if (key.startsWith(`${conversationId}/`)) this.#remove(key);
+    }
+  }
+
   #remove(key: string) {
     this.#totalBytes -= this.#pictures.get(key)?.length ?? 0;
     this.#pictures.delete(key);
   }
 }
 
-export const seenPicturesProvider = provider('seenPictures', () => new SeenPictures(), {
-  keep: 'untilSignOut',
-});
+export const chatMediaMemoryCacheProvider = provider(
+  'chatMediaMemoryCache',
+  () => new ChatMediaMemoryCache(),
+  {
+    keep: 'untilSignOut',
+  },
+);
