@@ -14,6 +14,7 @@ import { conversationPartners } from './areas/conversation-partners.ts';
 import { conversationStories } from './areas/conversation-stories.ts';
 import { conversations } from './areas/conversations.ts';
 import { coupons } from './areas/coupons.ts';
+import { firstVisits } from './areas/first-visits.ts';
 import { incidents } from './areas/incidents.ts';
 import { invitations } from './areas/invitations.ts';
 import { legal } from './areas/legal.ts';
@@ -79,6 +80,8 @@ export const areas: readonly Area[] = [
   portalFeedback,
   technicians,
   checkout,
+  // Watches what the next two answer.
+  firstVisits,
   visits,
   workbench,
   invitations,

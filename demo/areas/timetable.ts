@@ -12,7 +12,8 @@ export const timetable = {
     const jobs: Job[] = [];
     let pretended: Date | undefined;
 
-    const currentTime = () => pretended ?? now();
+    // A copy: whoever asks may go on to count with it.
+    const currentTime = () => new Date(pretended ?? now());
 
     const during = <Result>(time: Date, play: () => Result): Result => {
       pretended = time;

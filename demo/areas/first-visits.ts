@@ -1,0 +1,109 @@
+import type { Area } from '../area.ts';
+import { technicianWith } from '../find-technician.ts';
+import { metersBetween, placeNamed } from '../world/places.ts';
+import { regulars } from '../world/regulars.ts';
+import type { Technician } from '../world/technicians.ts';
+import { bookings, timeOfSlot } from './bookings.ts';
+import { checkout } from './checkout.ts';
+import { conversations } from './conversations.ts';
+import { orderStories } from './order-stories.ts';
+import { orders } from './orders.ts';
+import { realtime } from './realtime.ts';
+import { reviews } from './reviews.ts';
+import { sessions } from './sessions.ts';
+import { timetable } from './timetable.ts';
+import { workerSchedules } from './worker-schedules.ts';
+import { workerServiceAreas } from './worker-service-areas.ts';
+
+const second = 1000;
+const minute = 60 * second;
+
+/**
+ * Whoever comes to the workbench and has never had an order is soon booked by somebody who lives nearby. At the door,
+ * customers who haven't the app open say their service code in the chat, and regular ones review the visit: so one
+ * person can play all of it.
+ */
+export const firstVisits: Area = {
+  name: 'firstVisits',
+  open({ api, use }) {
+    const { accountOf } = use(sessions);
+    const { now, byItself } = use(timetable);
+    const { all, orderOf } = use(orders);
+    const awaited = new Set<Technician>();
+
+    const book = (technician: Technician) => {
+      const { travelOf } = use(workerServiceAreas);
+      const travel = travelOf(technician);
+      const service = use(workerSchedules).servicesOf(technician)[0];
+      const slots = service ? use(bookings).slotsOf(technician, service.durationMinutes) : [];
+      const startsAt = slots
+        .map((slot) => Math.floor((timeOfSlot(slot).getTime() - now().getTime()) / minute))
+        .find((minutes) => minutes > 45);
+      const [customer] = [...regulars].sort(
+        (one, other) =>
+          metersBetween(travel, placeNamed(one.place)) - metersBetween(travel, placeNamed(other.place)),
+      );
+      // Nobody can book who offers no time yet: the next look at the workbench tries again.
+      if (!service || startsAt === undefined || !customer) return void awaited.delete(technician);
+      const id = use(orderStories).actions.create({
+        customer,
+        workerNo: technician.workerNo,
+        service: service.id,
+        travelMode: travel.modes[0],
+        bookedAt: 0,
+        startsAt,
+      });
+      const order = use(orders).named(id);
+      const { initiate, settle } = use(checkout);
+      settle(order, initiate(order, 'APP_WECHAT_MINI_PROGRAM'), 'succeed');
+      use(conversations).actions.write(
+        order.customer.id,
+        technician.accountId,
+        `你好，我刚约了你的${service.name}，第一次约，麻烦多关照。`,
+      );
+    };
+
+    api.use('/worker/workbench/summary', async (c, next) => {
+      await next();
+      if (!c.res.ok) return;
+      const technician = technicianWith(accountOf(c));
+      if (awaited.has(technician) || all.some((order) => order.technician === technician)) return;
+      awaited.add(technician);
+      byItself(15 * second, () => book(technician));
+    });
+
+    api.use('/worker/orders/:orderId/arrive', async (c, next) => {
+      await next();
+      if (!c.res.ok) return;
+      const { customer, technician, serviceCode } = orderOf(c, 'worker');
+      byItself(3 * second, () => {
+        if (use(realtime).conversations.adapter.rooms.has(customer.id)) return;
+        use(conversations).actions.write(
+          customer.id,
+          technician.accountId,
+          `门开着，请进。服务码是 ${serviceCode}`,
+        );
+      });
+    });
+
+    api.use('/worker/orders/:orderId/complete', async (c, next) => {
+      await next();
+      if (!c.res.ok) return;
+      const order = orderOf(c, 'worker');
+      // The others have somebody who may sign in and write it.
+      if (!regulars.some(({ phone }) => phone === order.customer.phone)) return;
+      byItself(20 * second, () =>
+        use(reviews).write(order, {
+          rating: 5,
+          techniqueRating: 5,
+          serviceRating: 5,
+          tagCodes: ['PROFESSIONAL', 'ARRIVED_ON_TIME'],
+          content: '第一次约，比想的还好，肩膀一下子松了。',
+          anonymous: false,
+        }),
+      );
+    });
+
+    return {};
+  },
+};
