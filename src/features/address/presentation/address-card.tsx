@@ -84,6 +84,7 @@ function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'is
       type="text"
       size="small"
       label="设为默认"
+      className={styles.setDefault}
       onPressed={isBusy ? undefined : () => void setDefault.run()}
       testId="addressSetDefaultButton"
     />

@@ -34,6 +34,7 @@ export function InviterBindingPage() {
     <CorvanePage
       appBar={<CorvaneAppBar title="绑定邀请人" foregroundColor="#191a18" />}
       backgroundColor="#fffaef"
+      className={styles.page}
     >
       {/* What was known before a reload or a failure may be outdated, and there is only one try. */}
       {hasError ? (

@@ -198,7 +198,11 @@ function AddressSection({ query }: { query: string }) {
           />
         </div>
       )}
-      {!visible && !state.hasError && <CorvaneProgress />}
+      {!visible && !state.hasError && (
+        <div className={styles.loading}>
+          <CorvaneProgress />
+        </div>
+      )}
     </CorvaneSurfaceCard>
   );
 }

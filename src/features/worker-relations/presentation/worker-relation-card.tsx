@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
 import { WorkerTravelText } from '#features/workers/views.ts';
 import { useValue } from '#runtime/providers/index.ts';
@@ -39,7 +40,7 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
         errorWidget={<CorvaneAvatarPlaceholder />}
       />
       <div className={styles.texts}>
-        <div className={styles.row}>
+        <div className={clsx(styles.row, styles.names)}>
           <CorvaneText maxLines={1} className={styles.name}>
             {worker.displayName}
           </CorvaneText>

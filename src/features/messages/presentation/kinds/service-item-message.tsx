@@ -35,7 +35,7 @@ export function ConversationServiceItemMessage({
         {'给自己一点时间，好好放松。\n选个时间，让疲惫慢慢散去。'}
       </CorvaneText>
       <div className={card.divider} />
-      <div className={clsx(card.row, card.wrapping)}>
+      <div className={card.row}>
         <CorvaneCachedImage
           url={chatPayloadText(payload, 'coverImageUrl')}
           width={80}
@@ -47,24 +47,28 @@ export function ConversationServiceItemMessage({
           <CorvaneText className={card.subtitle} maxLines={2}>
             {chatPayloadText(payload, 'name') ?? '服务项目'}
           </CorvaneText>
-          {priceCents !== undefined && (
-            <FitWidth>
-              <CorvanePriceText amountCents={priceCents} size="compact" trimTrailingZeros />
-            </FitWidth>
-          )}
-          {minutes !== undefined && <span className={card.quiet}>{minutes}分钟</span>}
+          <div className={clsx(card.row, card.wrapping, styles.offer)}>
+            <div className={card.column}>
+              {priceCents !== undefined && (
+                <FitWidth>
+                  <CorvanePriceText amountCents={priceCents} size="compact" trimTrailingZeros />
+                </FitWidth>
+              )}
+              {minutes !== undefined && <span className={card.quiet}>{minutes}分钟</span>}
+            </div>
+            {onBook && (
+              <CorvaneButton
+                size="compact"
+                label="去预约"
+                foregroundColor="#ffffff"
+                backgroundColor="danger"
+                loading={isOpening}
+                onPressed={onBook}
+                className={card.action}
+              />
+            )}
+          </div>
         </div>
-        {onBook && (
-          <CorvaneButton
-            size="compact"
-            label="去预约"
-            foregroundColor="#ffffff"
-            backgroundColor="danger"
-            loading={isOpening}
-            onPressed={onBook}
-            className={card.action}
-          />
-        )}
       </div>
     </div>
   );
