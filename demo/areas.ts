@@ -62,6 +62,8 @@ export const areas: readonly Area[] = [
   appVersions,
   accountDevices,
   push,
+  // Watches what the areas below answer.
+  firstVisits,
   workerProfiles,
   workerApplication,
   regions,
@@ -80,8 +82,6 @@ export const areas: readonly Area[] = [
   portalFeedback,
   technicians,
   checkout,
-  // Watches what the next two answer.
-  firstVisits,
   visits,
   workbench,
   invitations,

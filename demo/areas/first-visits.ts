@@ -1,8 +1,7 @@
 import type { Area } from '../area.ts';
-import { technicianWith } from '../find-technician.ts';
 import { metersBetween, placeNamed } from '../world/places.ts';
 import { regulars } from '../world/regulars.ts';
-import type { Technician } from '../world/technicians.ts';
+import { type Technician, technicians } from '../world/technicians.ts';
 import { bookings, timeOfSlot } from './bookings.ts';
 import { checkout } from './checkout.ts';
 import { conversations } from './conversations.ts';
@@ -19,7 +18,7 @@ const second = 1000;
 const minute = 60 * second;
 
 /**
- * Whoever comes to the workbench and has never had an order is soon booked by somebody who lives nearby. At the door,
+ * Whoever works as a technician and has never had an order is soon booked by somebody who lives nearby. At the door,
  * customers who haven't the app open say their service code in the chat, and regular ones review the visit: so one
  * person can play all of it.
  */
@@ -28,7 +27,6 @@ export const firstVisits: Area = {
   open({ api, use }) {
     const { accountOf } = use(sessions);
     const { now, byItself } = use(timetable);
-    const { all, orderOf } = use(orders);
     const awaited = new Set<Technician>();
 
     const book = (technician: Technician) => {
@@ -43,7 +41,7 @@ export const firstVisits: Area = {
         (one, other) =>
           metersBetween(travel, placeNamed(one.place)) - metersBetween(travel, placeNamed(other.place)),
       );
-      // Nobody can book who offers no time yet: the next look at the workbench tries again.
+      // Nobody can book who offers no service or time yet. The next thing that the technician does tries again.
       if (!service || startsAt === undefined || !customer) return void awaited.delete(technician);
       const id = use(orderStories).actions.create({
         customer,
@@ -63,11 +61,13 @@ export const firstVisits: Area = {
       );
     };
 
-    api.use('/worker/workbench/summary', async (c, next) => {
+    api.use('/worker/*', async (c, next) => {
       await next();
       if (!c.res.ok) return;
-      const technician = technicianWith(accountOf(c));
-      if (awaited.has(technician) || all.some((order) => order.technician === technician)) return;
+      const { id } = accountOf(c);
+      const technician = technicians.find(({ accountId }) => accountId === id);
+      if (!technician || awaited.has(technician)) return;
+      if (use(orders).all.some((order) => order.technician === technician)) return;
       awaited.add(technician);
       byItself(15 * second, () => book(technician));
     });
@@ -75,7 +75,7 @@ export const firstVisits: Area = {
     api.use('/worker/orders/:orderId/arrive', async (c, next) => {
       await next();
       if (!c.res.ok) return;
-      const { customer, technician, serviceCode } = orderOf(c, 'worker');
+      const { customer, technician, serviceCode } = use(orders).orderOf(c, 'worker');
       byItself(3 * second, () => {
         if (use(realtime).conversations.adapter.rooms.has(customer.id)) return;
         use(conversations).actions.write(
@@ -89,7 +89,7 @@ export const firstVisits: Area = {
     api.use('/worker/orders/:orderId/complete', async (c, next) => {
       await next();
       if (!c.res.ok) return;
-      const order = orderOf(c, 'worker');
+      const order = use(orders).orderOf(c, 'worker');
       // The others have somebody who may sign in and write it.
       if (!regulars.some(({ phone }) => phone === order.customer.phone)) return;
       byItself(20 * second, () =>

@@ -56,7 +56,7 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
           isAlipayOpen={state?.alipay.authorized ?? false}
           onChanged={setChosenAlipay}
         />
-        {hasFailed && (
+        {hasFailed && profile.hasValue && (
           <CorvaneText as="p" color="error" className={styles.failure}>
             开通状态自动刷新失败，请检查网络或手动刷新
           </CorvaneText>
