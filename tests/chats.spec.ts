@@ -94,6 +94,9 @@ test('what is written arrives, also without a network and after the app was kill
     await context.setOffline(true);
     await write(page, '电梯在右手边');
     await expect(chat(page).getByText('电梯在右手边')).toBeInViewport();
+    // It shows a moment before it is stored; the inbox only shows what is.
+    await page.goBack();
+    await expect(page.getByTestId('messagesInbox').getByText('电梯在右手边')).toBeVisible();
     await page.close();
     await context.setOffline(false);
     const restarted = await context.newPage();
@@ -227,6 +230,10 @@ test('on a small phone with large letters the keyboard hides nothing that somebo
   const field = await page.getByTestId('chatComposerInput').boundingBox();
   expect((field?.y ?? 0) + (field?.height ?? 0)).toBeLessThanOrEqual(640 - 260);
   await write(page, '好的，我把客厅收拾一下，灯也打开');
+  await expect(chat(page).getByText('灯也打开')).toBeInViewport({ ratio: 1 });
+  await page.evaluate(() => window.__host?.set({ keyboardInset: 0 }));
+  await page.getByTestId('chatComposerMore').click();
+  await expect(page.getByRole('button', { name: '相册' })).toBeInViewport({ ratio: 1 });
   await expect(chat(page).getByText('灯也打开')).toBeInViewport({ ratio: 1 });
 
   // Nothing is wider than the screen, up to the first message.

@@ -48,5 +48,8 @@ export async function claimCouponGrant(providers: Providers, grantId: string): P
 /** The grant as it is now. Once the backend has another status than the first one, that counts. */
 export function currentGrant(payload: JsonObject, known: ReadonlyMap<string, JsonObject>): JsonObject {
   const facts = known.get(chatPayloadText(payload, 'grantId') ?? '');
-  return facts && chatPayloadText(payload, 'status') === 'PENDING_CLAIM' ? { ...payload, ...facts } : payload;
+  if (!facts || chatPayloadText(payload, 'status') !== 'PENDING_CLAIM') return payload;
+  // Days that are counted from the claim end later than the offer did.
+  const ending = payload.validDaysAfterReceipt === undefined ? {} : { validUntil: null };
+  return { ...payload, ...ending, ...facts };
 }

@@ -33,7 +33,7 @@ import {
   supportChatRepositoryProvider,
 } from '../domain/support-chat-repository.ts';
 import { type SupportEntry, supportEntries } from '../domain/support-entries.ts';
-import { type OpenSupportChat, SupportChatContext } from './support-chat-context.ts';
+import { type OpenSupportChat, SupportChatContext, useOpenSupportChat } from './support-chat-context.ts';
 import styles from './support-chat-page.module.css';
 import { SupportMessageRow } from './support-message-row.tsx';
 import { useSharedServiceAddress } from './use-shared-service-address.ts';
@@ -221,6 +221,7 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
   const providers = useProviders();
   const entries = useMemo(() => supportEntries(chat), [chat]);
   const { hasAny: hasNotices } = useFailures(chat);
+  const { ownAvatarUrl } = useOpenSupportChat();
   const markRead = useReadMarks(async (through) => {
     const known = await providers.read(supportChatRepositoryProvider).markRead(conversationId, through);
     providers.invalidate(supportSummaryProvider);
@@ -240,7 +241,7 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
           )}
         </>
       }
-      footer={preparation && <ChatMediaPreparation media={preparation} />}
+      footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
       padding="calc(var(--safe-top) + 68px) 16px 4px"
       onNearStart={() => chat.hasEarlier && providers.notifier(supportHistoryLengthProvider).extend()}
       onItemsInView={(seen) => markRead(seen.map(({ message }) => message.sequence))}

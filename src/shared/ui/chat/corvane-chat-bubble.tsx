@@ -1,7 +1,6 @@
 import { clsx } from 'clsx';
-import { type CSSProperties, memo, type ReactNode, useState } from 'react';
+import { type MouseEvent, type ReactNode, useState } from 'react';
 import defaultAvatar from '#assets/images/default-user-avatar.svg';
-import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { chatTextWithEmoji } from './chat-text-with-emoji.tsx';
 import styles from './corvane-chat-bubble.module.css';
 
@@ -26,12 +25,12 @@ interface CorvaneChatBubbleProps {
   label?: string | undefined;
   groupPosition?: ChatMessageGroupPosition;
   surface?: CorvaneChatBubbleSurface;
-  onTap?: (() => void) | undefined;
   onAvatarTap?: (() => void) | undefined;
   /** A `ChatDeliveryStatus`, beside the bubble. */
   deliveryStatus?: ReactNode;
-  className?: string;
-  testId?: string;
+  /** A long press on a phone. */
+  onContextMenu?: ((event: MouseEvent) => void) | undefined;
+  className?: string | undefined;
 }
 
 /**
@@ -41,7 +40,7 @@ interface CorvaneChatBubbleProps {
  * <CorvaneChatBubble isMine text={message.content} avatarUrl={me.avatarUrl} groupPosition="top" />
  * ```
  */
-export const CorvaneChatBubble = memo(function CorvaneChatBubble({
+export function CorvaneChatBubble({
   text = '',
   textBuilder = chatTextWithEmoji,
   children,
@@ -51,50 +50,55 @@ export const CorvaneChatBubble = memo(function CorvaneChatBubble({
   label,
   groupPosition = 'single',
   surface = 'text',
-  onTap,
   onAvatarTap,
   deliveryStatus,
+  onContextMenu,
   className,
-  testId,
 }: CorvaneChatBubbleProps) {
-  const bubble = clsx(styles.bubble, styles[surface], styles[groupPosition], children && styles.holding);
-  const content = children ?? <span className={styles.words}>{textBuilder(text)}</span>;
-  const face = avatar ?? <Face url={avatarUrl} />;
-  return (
-    <div className={clsx(styles.row, isMine ? styles.mine : styles.theirs, className)} data-testid={testId}>
-      {onAvatarTap ? (
-        <CorvanePressable
-          className={styles.face}
-          semanticLabel="查看技师主页"
-          onPressed={onAvatarTap}
-          testId="chatMessageAvatar"
-        >
-          {face}
-        </CorvanePressable>
-      ) : (
-        <div className={styles.face}>{face}</div>
+  // A fling through a chat makes hundreds of these: each element less is felt.
+  const bubble = (
+    <div
+      className={clsx(
+        styles.bubble,
+        styles[surface],
+        styles[groupPosition],
+        children ? styles.holding : styles.words,
       )}
-      <div className={styles.column}>
-        {label && <div className={styles.label}>{label}</div>}
-        {/* What is inside may have buttons of its own, so the bubble itself can't be one. */}
-        {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: cards bring a button that does the same */}
-        <div className={bubble} onClick={onTap} style={onTap && tappable}>
-          {content}
+    >
+      {children ?? textBuilder(text)}
+    </div>
+  );
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a long press, which phones report as the wish for a menu
+    <div
+      className={clsx(styles.row, isMine ? styles.mine : styles.theirs, className)}
+      onContextMenu={onContextMenu}
+    >
+      {avatar ? <div className={styles.avatar}>{avatar}</div> : <Face url={avatarUrl} onTap={onAvatarTap} />}
+      {label ? (
+        <div className={styles.labelled}>
+          <div className={styles.label}>{label}</div>
+          {bubble}
         </div>
-      </div>
+      ) : (
+        bubble
+      )}
       {deliveryStatus && <div className={styles.status}>{deliveryStatus}</div>}
     </div>
   );
-});
+}
 
-const tappable: CSSProperties = { cursor: 'pointer' };
+interface FaceProps {
+  url: string | null | undefined;
+  onTap: (() => void) | undefined;
+}
 
-/** A bare picture: it is there at once, and a fling brings hundreds of them. */
-function Face({ url }: { url: string | null | undefined }) {
+/** A bare picture, which is there at once. */
+function Face({ url, onTap }: FaceProps) {
   const [hasFailed, setFailed] = useState(false);
-  return (
+  const face = (
     <img
-      className={styles.picture}
+      className={styles.face}
       src={hasFailed ? defaultAvatar : url?.trim() || defaultAvatar}
       width={40}
       height={40}
@@ -102,5 +106,17 @@ function Face({ url }: { url: string | null | undefined }) {
       draggable={false}
       onError={() => setFailed(true)}
     />
+  );
+  if (!onTap) return face;
+  return (
+    <button
+      type="button"
+      className={styles.door}
+      aria-label="查看技师主页"
+      onClick={onTap}
+      data-testid="chatMessageAvatar"
+    >
+      {face}
+    </button>
   );
 }

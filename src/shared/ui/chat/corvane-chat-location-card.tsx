@@ -3,6 +3,7 @@ import mapPicture from '#assets/images/tech-list-map-icon.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import card from './corvane-chat-card.module.css';
+import { CorvaneChatCard } from './corvane-chat-card.tsx';
 import styles from './corvane-chat-location-card.module.css';
 
 interface CorvaneChatLocationCardProps {
@@ -13,7 +14,7 @@ interface CorvaneChatLocationCardProps {
 
 /** A place that somebody has sent. */
 export const CorvaneChatLocationCard = ({ name, address, onOpen }: CorvaneChatLocationCardProps) => (
-  <div className={card.card}>
+  <CorvaneChatCard onTap={onOpen}>
     <CorvaneText className={card.title} maxLines={2}>
       {name}
     </CorvaneText>
@@ -36,7 +37,7 @@ export const CorvaneChatLocationCard = ({ name, address, onOpen }: CorvaneChatLo
         />
       </div>
     </div>
-  </div>
+  </CorvaneChatCard>
 );
 
 interface CorvaneChatLocationRequestCardProps {
@@ -47,7 +48,7 @@ interface CorvaneChatLocationRequestCardProps {
 
 /** Asks the person for the place where they want to be served. */
 export const CorvaneChatLocationRequestCard = ({ onChoose, isBusy }: CorvaneChatLocationRequestCardProps) => (
-  <div className={clsx(card.card, styles.request)}>
+  <CorvaneChatCard className={styles.request}>
     <div className={card.row}>
       <div className={card.column}>
         <CorvaneText className={card.subtitle}>邀请发送位置</CorvaneText>
@@ -58,5 +59,5 @@ export const CorvaneChatLocationRequestCard = ({ onChoose, isBusy }: CorvaneChat
       <img src={mapPicture} width={60} height={60} alt="" />
     </div>
     <CorvaneButton expand label="选择服务地址" loading={isBusy} onPressed={onChoose} />
-  </div>
+  </CorvaneChatCard>
 );

@@ -7,6 +7,7 @@ import { CorvanePriceText } from '../text/corvane-price-text.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { FitWidth } from '../text/fit-width.tsx';
 import card from './corvane-chat-card.module.css';
+import { CorvaneChatCard } from './corvane-chat-card.tsx';
 import styles from './corvane-chat-order-card.module.css';
 import { corvaneChatAppointmentText, corvaneChatOrderStatusLabel } from './corvane-chat-order-card-text.ts';
 
@@ -26,7 +27,7 @@ export const CorvaneChatOrderCard = ({ isPaymentReminder, ...props }: CorvaneCha
 
 function SharedOrder({ payload, onOpen }: CorvaneChatOrderCardProps) {
   return (
-    <div className={card.card}>
+    <CorvaneChatCard onTap={onOpen}>
       <div className={card.headline}>
         <ServiceName payload={payload} className={card.title} />
         <CorvaneText className={card.quiet}>
@@ -42,13 +43,13 @@ function SharedOrder({ payload, onOpen }: CorvaneChatOrderCardProps) {
         </div>
         <OpenButton label="立即查看" onOpen={onOpen} />
       </div>
-    </div>
+    </CorvaneChatCard>
   );
 }
 
 function PaymentReminder({ payload, isWorker = false, onOpen }: CorvaneChatOrderCardProps) {
   return (
-    <div className={card.card}>
+    <CorvaneChatCard onTap={onOpen}>
       <CorvaneText
         as="p"
         className={isWorker ? styles.remindedText : card.title}
@@ -80,7 +81,7 @@ function PaymentReminder({ payload, isWorker = false, onOpen }: CorvaneChatOrder
           testId="chatPaymentReminderAction"
         />
       </div>
-    </div>
+    </CorvaneChatCard>
   );
 }
 

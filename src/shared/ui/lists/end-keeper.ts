@@ -6,6 +6,8 @@ export class EndKeeper {
   #isNear = true;
   /** To the end, in pixels, where the view was scrolled to last. */
   #way = 0;
+  /** Where the view was put last, until somebody scrolls it. */
+  #placed: number | undefined;
   #isGliding = false;
 
   constructor(view: HTMLElement) {
@@ -25,14 +27,18 @@ export class EndKeeper {
 
   /** The view was scrolled. */
   scrolled() {
-    if (this.#isGliding) return;
+    // Told of its own step, it may have another size by now: while a panel slides in, that is no way that somebody went.
+    if (this.#isGliding || this.#view.scrollTop === this.#placed) return;
+    this.#placed = undefined;
     this.#way = Math.max(0, this.distance);
     this.#isNear = this.#way <= 120;
   }
 
   /** Something has another size. Whoever is on their way up isn't pulled back, only kept where they are. */
   stay() {
-    if (this.#isNear && !this.#isGliding) this.#view.scrollTop += this.distance - this.#way;
+    if (!this.#isNear || this.#isGliding) return;
+    this.#view.scrollTop += this.distance - this.#way;
+    this.#placed = this.#view.scrollTop;
   }
 
   async go({ animate = false } = {}) {

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { memo } from 'react';
+import type { MouseEvent } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
 import { errorText } from '#core/errors/error-text.ts';
@@ -19,30 +19,20 @@ import styles from './chat-message.module.css';
 import { MessageContent, messageSurfaces } from './message-content.tsx';
 
 /** One message of an open chat, with how far it has got and what can be done with it. */
-export const ChatMessage = memo(function ChatMessage({ entry }: { entry: ChatMessageEntry }) {
-  const { message, isMine, position } = entry;
-  const { showActions } = useOpenChat();
+export function ChatMessage({ entry }: { entry: ChatMessageEntry }) {
+  const { message, isMine } = entry;
   if (message.type === 'SYSTEM') return <CorvaneChatSystemMessage text={message.content} />;
-  const hasFailed = isMine && message.deliveryState === 'failed';
+  if (!isMine || message.deliveryState !== 'failed') return <Bubble entry={entry} />;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a long press, which phones report as the wish for a menu
-    <div
-      className={clsx(styles.message, (position === 'top' || position === 'middle') && styles.followed)}
-      onContextMenu={(event) => {
-        event.preventDefault();
-        showActions(message);
-      }}
-    >
+    <>
       <Bubble entry={entry} />
-      {hasFailed && (
-        <p className={styles.failure}>{message.failureMessage?.trim() || '消息发送失败，请重试'}</p>
-      )}
-    </div>
+      <p className={styles.failure}>{message.failureMessage?.trim() || '消息发送失败，请重试'}</p>
+    </>
   );
-});
+}
 
 function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEntry }) {
-  const { counterpart, ownAvatarUrl, openCounterpart } = useOpenChat();
+  const { counterpart, ownAvatarUrl, openCounterpart, showActions } = useOpenChat();
   const isReminder = isPaymentReminder(message);
   const isUnsentGrant = message.type === 'COUPON_GRANT' && message.deliveryState !== 'sent';
   const isMedia = message.type === 'IMAGE' || message.type === 'VIDEO';
@@ -52,6 +42,15 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
     avatarUrl: (isMine ? ownAvatarUrl : counterpart.avatarUrl) ?? message.sender?.avatarUrl,
     groupPosition: position,
     onAvatarTap: isMine || isReminder ? undefined : openCounterpart,
+    className: clsx(
+      styles.message,
+      (position === 'top' || position === 'middle') && styles.followed,
+      isMine && message.deliveryState === 'failed' && styles.failed,
+    ),
+    onContextMenu(event: MouseEvent) {
+      event.preventDefault();
+      showActions(message);
+    },
   };
   if (message.type === 'TEXT' || isUnsentGrant) {
     const grantText = message.deliveryState === 'failed' ? '优惠券未送达' : '优惠券发送中';

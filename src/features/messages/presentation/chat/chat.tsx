@@ -23,7 +23,7 @@ import { chatMessagesProvider, olderMessagesProvider } from '../../application/c
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
 import styles from './chat.module.css';
-import { ChatContext } from './chat-context.ts';
+import { ChatContext, useOpenChat } from './chat-context.ts';
 import { ChatMessage } from './chat-message.tsx';
 import { ChatSafetyMenu } from './chat-safety-menu.tsx';
 import { useChatAttachments } from './use-chat-attachments.tsx';
@@ -123,6 +123,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const messagesProvider = chatMessagesProvider(conversationId);
   const messages = useValue(messagesProvider);
   const { entries, heldCount, waysToNewest, isBatchSending, preparation } = useValue(displayProvider);
+  const { ownAvatarUrl } = useOpenChat();
   const display = () => providers.notifier(displayProvider);
   const markRead = useReadMarks((through) =>
     providers.notifier(conversationsProvider).markRead(conversationId, through),
@@ -150,7 +151,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         itemKey={entryKey}
         itemBuilder={entryRow}
         header={<OlderMessages conversationId={conversationId} />}
-        footer={preparation && <ChatMediaPreparation media={preparation.media} />}
+        footer={preparation && <ChatMediaPreparation media={preparation.media} avatarUrl={ownAvatarUrl} />}
         padding="calc(var(--safe-top) + 64px) 8px 14px"
         follows={!isBatchSending}
         onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}

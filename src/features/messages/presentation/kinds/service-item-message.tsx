@@ -3,6 +3,7 @@ import type { JsonObject } from '#api/json/index.ts';
 import { chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import card from '#shared/ui/chat/corvane-chat-card.module.css';
+import { CorvaneChatCard } from '#shared/ui/chat/corvane-chat-card.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -27,7 +28,7 @@ export function ConversationServiceItemMessage({
   const priceCents = chatPayloadInt(payload, 'priceCents');
   const minutes = chatPayloadInt(payload, 'durationMinutes');
   return (
-    <div className={card.card}>
+    <CorvaneChatCard onTap={isOpening ? undefined : onBook}>
       <CorvaneText as="p" className={card.title} maxLines={2}>
         {`${senderName.trim()}邀您放松一下～`}
       </CorvaneText>
@@ -70,6 +71,6 @@ export function ConversationServiceItemMessage({
           </div>
         </div>
       </div>
-    </div>
+    </CorvaneChatCard>
   );
 }
