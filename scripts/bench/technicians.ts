@@ -40,7 +40,8 @@ async function sizeOf(session: CDPSession) {
 
 await measure(async (browser, folder) => {
   const demo = await serve(join(folder, 'app'), {});
-  demo.use(technicians).actions.multiply(Math.ceil(rows / directory.length));
+  // A few more, for not everybody in the directory can be found.
+  demo.use(technicians).actions.multiply(Math.ceil((rows * 1.2) / directory.length));
 
   const bare = await newBarePage(browser, demo.url);
   const bareSession = await countWork(bare);
