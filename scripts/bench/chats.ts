@@ -79,7 +79,7 @@ await measure(async (_, folder) => {
   await page.goto(demo.url);
   await signIn(page, lin);
   await openTab(page, '消息');
-  const chat = page.getByText(partner.name, { exact: true }).first();
+  const chat = page.getByText(partner.name, { exact: true }).filter({ visible: true }).first();
   const openChat = async () => {
     const tapped = await chat.evaluate((row: HTMLElement) => {
       row.click();

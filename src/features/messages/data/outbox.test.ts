@@ -38,6 +38,17 @@ const delivered: Transfer = async ({ client_message_id, conversation_id, content
   createdAt: new Date(),
   deliveryState: 'sent',
 });
+/** It ends when the returned function is called. */
+function delayNextTransfer() {
+  let arrive = () => {};
+  transfer.mockImplementationOnce(async (job) => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    return delivered(job);
+  });
+  return () => arrive();
+}
 const sent = () => transfer.mock.calls.map(([{ client_message_id }]) => client_message_id).join();
 const shown = async (conversationId = 'c') =>
   (await messages.messages(conversationId, 50, 0)).map(
@@ -71,8 +82,15 @@ test('what can’t be sent now is tried again after longer and longer pauses, an
   expect(sent()).not.toContain('2');
   expect(await shown()).toEqual(['1 queued', '2 queued']);
   transfer.mockImplementation(delivered);
-  await outbox.hurry();
-  expect(await shown()).toEqual(['1 sent', '2 sent']);
+  // The network comes back while something else is being sent, and more is written.
+  const arrive = delayNextTransfer();
+  await outbox.add(outgoing('slow', 'third'));
+  await vi.advanceTimersByTimeAsync(0);
+  const hurried = outbox.hurry();
+  await outbox.add(outgoing('3'));
+  arrive();
+  await hurried;
+  expect(await shown()).toEqual(['1 sent', '2 sent', '3 sent']);
 });
 
 test.each([
@@ -98,13 +116,7 @@ test.each([
 });
 
 test('a video holds up nobody but those behind it, and its conversation can be cleared meanwhile', async () => {
-  let arrive = () => {};
-  transfer.mockImplementationOnce(async (job) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-    return delivered(job);
-  });
+  const arrive = delayNextTransfer();
   await outbox.add(outgoing('video', 'c', 'VIDEO'));
   await outbox.add(outgoing('behind it'));
   await outbox.add(outgoing('elsewhere', 'other'));
@@ -129,7 +141,7 @@ test('what has arrived is never shown as failed, though it could not be stored',
   await vi.advanceTimersByTimeAsync(0);
   expect([storing.mock.calls.length, await shown()]).toEqual([1, ['1 sending']]);
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(await shown()).toEqual(['1 sent']);
+  expect([await shown(), sent()]).toEqual([['1 sent'], '1']);
 });
 
 test('what waits to be sent outlives a database that is lost', async () => {

@@ -36,6 +36,8 @@ export class Outbox {
   readonly #videos = new SerialQueue();
   /** The client message ids of videos that are on their way or wait for their lane. */
   readonly #videosUnderWay = new Set<string>();
+  /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
+  readonly #answers = new Map<string, ConversationMessageModel>();
   #timer?: ReturnType<typeof setTimeout>;
   #isClosed = false;
 
@@ -51,25 +53,18 @@ export class Outbox {
   }
 
   /** Sends what is due. Never fails: the next call, or the next restart, goes on. */
-  readonly drain = (): Promise<void> => this.#run(() => this.#drain());
+  readonly drain = (): Promise<void> =>
+    this.#drains.run(() => this.#drain().catch((error) => this.#postpone(error)));
 
   /** There is a network again: sends at once what only waited for that. */
-  readonly hurry = (): Promise<void> =>
-    this.#run(async () => {
-      await this.#parts.jobs.hurry(connectionErrorName);
-      await this.#drain();
-    });
+  readonly hurry = async (): Promise<void> => {
+    await this.#parts.jobs.hurry(connectionErrorName).catch((error) => this.#postpone(error));
+    await this.drain();
+  };
 
   close() {
     this.#isClosed = true;
     clearTimeout(this.#timer);
-  }
-
-  #run(work: () => Promise<void>): Promise<void> {
-    return this.#drains.run(async () => {
-      if (this.#isClosed) return;
-      await work().catch((error) => this.#postpone(error));
-    });
   }
 
   async #drain() {
@@ -117,15 +112,17 @@ export class Outbox {
     const isWanted = await jobs.updateOutgoingJob(id, { state, deliveryState: state });
     // It was removed while it waited, with its conversation for instance.
     if (!isWanted) return;
-    let message: ConversationMessageModel;
+    let message = this.#answers.get(id);
     try {
-      message = await transfer(job);
+      message ??= await transfer(job);
     } catch (error) {
       await jobs.updateOutgoingJob(id, progressAfter(error, job));
       return;
     }
-    // It has arrived. Should this fail, it is sent again, and the backend answers with the same message.
+    this.#answers.set(id, message);
+    // Should this fail, the next drain tries again. After a restart it is sent again, and the backend knows it by its id.
     await messages.saveSent(id, message);
+    this.#answers.delete(id);
     onSent(message, job);
   }
 }
