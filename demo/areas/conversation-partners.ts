@@ -36,6 +36,13 @@ const byWord: readonly (readonly [RegExp, string])[] = [
   [/楼下|门口|开门/, '好，马上来。'],
 ];
 
+/** What customers ask a technician whom they haven't booked. */
+const byQuestion: readonly (readonly [RegExp, string])[] = [
+  [/有空|几点|[今明后]天|周[一二三四五六日末]/, '可以的。在我主页选好时间，我收到就确认。'],
+  [/多少钱|价格|优惠/, '价格都写在主页上，没有别的收费。'],
+  [/[疼痛酸麻僵]/, '先别急，到了我看看是哪里紧，再慢慢放松。'],
+];
+
 /** People who answer within seconds, unless they have the app open themselves or a test plays them. */
 export const conversationPartners: Area = {
   name: 'conversationPartners',
@@ -60,12 +67,15 @@ export const conversationPartners: Area = {
     };
 
     const answerTo = ({ type, content }: Message, conversation: Conversation, answererId: string) => {
-      const said = type === 'TEXT' ? byWord.find(([word]) => word.test(content))?.[1] : byKind[type];
-      if (said) return said;
       const isTechnician = technicians.some(({ accountId }) => accountId === answererId);
       const visit = nextVisit(...conversation.members);
+      const words = isTechnician && !visit ? [...byWord, ...byQuestion] : byWord;
+      const said = type === 'TEXT' ? words.find(([word]) => word.test(content))?.[1] : byKind[type];
+      if (said) return said;
       const answers = isTechnician ? (visit ? aboutVisit[visit.status] : withoutVisit) : ofCustomer;
-      return answers[conversation.messages.size % answers.length] ?? '';
+      // One after the other: whoever writes again gets another answer.
+      const answered = [...conversation.messages.values()].filter(({ sender }) => sender?.id === answererId);
+      return answers[answered.length % answers.length] ?? '';
     };
 
     onMessage((conversation, message) => {
