@@ -14,7 +14,6 @@ import { conversationPartners } from './areas/conversation-partners.ts';
 import { conversationStories } from './areas/conversation-stories.ts';
 import { conversations } from './areas/conversations.ts';
 import { coupons } from './areas/coupons.ts';
-import { firstVisits } from './areas/first-visits.ts';
 import { incidents } from './areas/incidents.ts';
 import { invitations } from './areas/invitations.ts';
 import { legal } from './areas/legal.ts';
@@ -36,6 +35,7 @@ import { supportStaff } from './areas/support-staff.ts';
 import { technicians } from './areas/technicians.ts';
 import { timetable } from './areas/timetable.ts';
 import { uploads } from './areas/uploads.ts';
+import { visitPartners } from './areas/visit-partners.ts';
 import { visits } from './areas/visits.ts';
 import { wechat } from './areas/wechat.ts';
 import { workbench } from './areas/workbench.ts';
@@ -63,7 +63,7 @@ export const areas: readonly Area[] = [
   accountDevices,
   push,
   // Watches what the areas below answer.
-  firstVisits,
+  visitPartners,
   workerProfiles,
   workerApplication,
   regions,

@@ -9,6 +9,8 @@ import { playPhone, signIn } from './steps.ts';
 
 const [lin] = people;
 
+test.beforeEach(({ demo }) => demo.control.takeOver());
+
 /** Chooses a service on the home page and the first technician; the page finds address and time by itself. */
 async function beginBooking(page: Page) {
   await playPhone(page, { consent: true });

@@ -9,6 +9,7 @@ import { openWorld, type World } from '../testing/open-world.ts';
 import { addresses } from './addresses.ts';
 import { slotAt } from './bookings.ts';
 import { checkout } from './checkout.ts';
+import { conversations } from './conversations.ts';
 import { orders } from './orders.ts';
 import { timetable } from './timetable.ts';
 
@@ -166,3 +167,20 @@ async function listen(accessToken: string, heard: string[]): Promise<Socket> {
   await new Promise((resolve) => socket.once('order.ready', resolve));
   return socket;
 }
+
+test('a technician whom nobody plays accepts what is paid for, and says so', async () => {
+  const { id } = await bought.create(token, await wish());
+  const { control, use } = world.demo;
+  const later = (seconds: number) => {
+    control.passTime(seconds * 1000);
+    use(timetable).actions.catchUp();
+  };
+  later(30);
+  expect(use(orders).named(id).status).toBe('PENDING_PAYMENT');
+  use(checkout).actions.settle(id);
+  later(80);
+  expect(use(orders).named(id).status).toBe('ACCEPTED');
+  const { customer, technician } = use(orders).named(id);
+  const talk = use(conversations).between(technician.accountId, customer.id);
+  expect([...talk.messages.values()].at(-1)?.content).toContain('已接单');
+});

@@ -1,8 +1,10 @@
 import type { Area } from '../area.ts';
+import type { Order } from '../orders/order.ts';
+import { people } from '../people.ts';
 import { metersBetween, placeNamed } from '../world/places.ts';
 import { regulars } from '../world/regulars.ts';
 import { type Technician, technicians } from '../world/technicians.ts';
-import { bookings, timeOfSlot } from './bookings.ts';
+import { bookings, slotAt, timeOfSlot } from './bookings.ts';
 import { checkout } from './checkout.ts';
 import { conversations } from './conversations.ts';
 import { orderStories } from './order-stories.ts';
@@ -18,16 +20,20 @@ const second = 1000;
 const minute = 60 * second;
 
 /**
- * Whoever works as a technician and has never had an order is soon booked by somebody who lives nearby. At the door,
- * customers who haven't the app open say their service code in the chat, and regular ones review the visit: so one
- * person can play all of it.
+ * The other side of a visit, unless it has the app open itself or a test plays it: so one person alone can play
+ * either. Technicians accept what is booked. Customers book whoever has never had an order, say their service code at
+ * the door and, if nobody else can sign in as them, review the visit.
  */
-export const firstVisits: Area = {
-  name: 'firstVisits',
+export const visitPartners: Area = {
+  name: 'visitPartners',
   open({ api, use }) {
     const { accountOf } = use(sessions);
     const { now, byItself } = use(timetable);
     const awaited = new Set<Technician>();
+    const booked = new Set<Order>();
+    const isPresent = (accountId: string) => use(realtime).conversations.adapter.rooms.has(accountId);
+    const write = (from: string, to: string, text: string) =>
+      void use(conversations).actions.write(from, to, text);
 
     const book = (technician: Technician) => {
       const { travelOf } = use(workerServiceAreas);
@@ -54,12 +60,37 @@ export const firstVisits: Area = {
       const order = use(orders).named(id);
       const { initiate, settle } = use(checkout);
       settle(order, initiate(order, 'APP_WECHAT_MINI_PROGRAM'), 'succeed');
-      use(conversations).actions.write(
+      write(
         order.customer.id,
         technician.accountId,
         `你好，我刚约了你的${service.name}，第一次约，麻烦多关照。`,
       );
     };
+
+    const acceptOncePaid = (order: Order) =>
+      byItself(10 * second, () => {
+        if (order.status === 'PENDING_PAYMENT') return acceptOncePaid(order);
+        const { technician, customer, startAt } = order;
+        // Leaves time to sign in as her in another browser.
+        const isKnown = people.some(({ phone }) => phone === technician.phone);
+        byItself((isKnown ? 60 : 8) * second, () => {
+          if (order.status !== 'PENDING_WORKER_ACCEPTANCE' || isPresent(technician.accountId)) return;
+          use(orders).take(order, 'accept');
+          const day = `${startAt.getMonth() + 1}月${startAt.getDate()}日`;
+          write(technician.accountId, customer.id, `已接单，${day} ${slotAt(startAt).startTime} 见。`);
+        });
+      });
+
+    api.post('/customer/orders', async (c, next) => {
+      await next();
+      if (!c.res.ok) return;
+      const { id } = accountOf(c);
+      const order = use(orders)
+        .all.filter(({ customer }) => customer.id === id)
+        .at(-1);
+      if (order && !booked.has(order)) acceptOncePaid(order);
+      if (order) booked.add(order);
+    });
 
     api.use('/worker/*', async (c, next) => {
       await next();
@@ -77,12 +108,8 @@ export const firstVisits: Area = {
       if (!c.res.ok) return;
       const { customer, technician, serviceCode } = use(orders).orderOf(c, 'worker');
       byItself(3 * second, () => {
-        if (use(realtime).conversations.adapter.rooms.has(customer.id)) return;
-        use(conversations).actions.write(
-          customer.id,
-          technician.accountId,
-          `门开着，请进。服务码是 ${serviceCode}`,
-        );
+        if (isPresent(customer.id)) return;
+        write(customer.id, technician.accountId, `门开着，请进。服务码是 ${serviceCode}`);
       });
     });
 
