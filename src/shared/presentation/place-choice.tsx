@@ -6,6 +6,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneLocationMarker } from '#shared/ui/location/corvane-location-marker.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { unbrokenAddress } from '../format/addresses.ts';
 import styles from './place-choice.module.css';
 
 /** Places of which one can be picked. */
@@ -47,7 +48,7 @@ export function PlaceChoice({
         <CorvaneText className={styles.name}>{name}</CorvaneText>
         {formattedAddress && (
           <CorvaneText variant="secondary" maxLines={2}>
-            {formattedAddress}
+            {unbrokenAddress(formattedAddress)}
           </CorvaneText>
         )}
       </span>

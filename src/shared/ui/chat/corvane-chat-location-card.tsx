@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import mapPicture from '#assets/images/tech-list-map-icon.svg';
+import { unbrokenAddress } from '../../format/addresses.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import card from './corvane-chat-card.module.css';
@@ -24,7 +25,7 @@ export const CorvaneChatLocationCard = ({ name, address, onOpen }: CorvaneChatLo
       <div className={clsx(card.column, styles.place)}>
         {address?.trim() && (
           <CorvaneText className={card.quiet} maxLines={3}>
-            {address}
+            {unbrokenAddress(address)}
           </CorvaneText>
         )}
         <CorvaneButton

@@ -1,5 +1,6 @@
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { WorkerLocationCheck } from '#features/orders/providers.ts';
+import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -46,7 +47,7 @@ export function ArrivalLocationStatusCard({ order, location, onRelocate }: Arriv
       <CorvaneInsetDivider verticalPadding={12} />
       <div className={styles.address}>
         <CorvaneIcon icon="location" size={16} color="onSurfaceVariant" />
-        <CorvaneText variant="body">服务地址：{displayAddress(order.address)}</CorvaneText>
+        <CorvaneText variant="body">服务地址：{unbrokenAddress(displayAddress(order.address))}</CorvaneText>
       </div>
     </CorvaneSurfaceCard>
   );
