@@ -6,7 +6,7 @@ import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
 import { firstPendingPosition } from './message-row.ts';
-import { pathsIn, recountUnread, unreadMessages } from './message-store.ts';
+import { hideUntold, pathsIn, recountUnread, unreadMessages } from './message-store.ts';
 
 /** The conversation list of an account. */
 export class ConversationStore {
@@ -122,18 +122,14 @@ export class ConversationStore {
           where account_id = ${accountId} and cache_key in (${mediaKeys})
         union select local_media_path ${messages} and local_media_path is not null`,
       sql`insert into conversation_message_sync_states
-        select ${accountId}, ${conversationId}, coalesce(max(sequence), 0), ${secondsOf(new Date())}
-        from (
-          select latest_sequence sequence from cached_conversations
-          where account_id = ${accountId} and conversation_id = ${conversationId}
-          union all select max(position) ${messages} and position < ${firstPendingPosition}
-        )
-        where true
+        select account_id, conversation_id, latest_sequence, ${secondsOf(new Date())} from cached_conversations
+        where account_id = ${accountId} and conversation_id = ${conversationId}
         on conflict do update
         set last_applied_sequence = max(last_applied_sequence, excluded.last_applied_sequence)`,
       sql`delete from cached_conversation_media where account_id = ${accountId} and cache_key in (${mediaKeys})`,
       sql`delete from outgoing_message_jobs
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
+      hideUntold(accountId, conversationId),
       sql`delete ${messages}`,
       sql`update conversation_list_sync_states set remote_total = max(remote_total - 1, 0)
         where account_id = ${accountId} and exists (

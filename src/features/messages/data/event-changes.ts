@@ -3,6 +3,7 @@ import {
   type ConversationMessageModel,
   isSentBy,
 } from '#api/conversations-models.ts';
+import { localId } from '../domain/local-id.ts';
 
 /** What a piece of a conversation's log comes down to. */
 export interface EventChanges {
@@ -77,6 +78,3 @@ export const pendingIdOf = (message: ConversationMessageModel, accountId: string
   message.clientMessageId !== undefined && isSentBy(message, accountId)
     ? localId(message.clientMessageId)
     : undefined;
-
-export const localId = (clientMessageId: string) => `local:${clientMessageId}`;
-export const isLocalId = (messageId: string) => messageId.startsWith('local:');

@@ -5,7 +5,8 @@ import { StateError } from '#core/errors/state-error.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
-import { changesOf, isLocalId, localId, pendingIdOf } from './event-changes.ts';
+import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
+import { changesOf, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
 
 type StoredMessage = ReturnType<typeof storedMessage>;
@@ -110,7 +111,9 @@ export class MessageStore {
       select 1 from outgoing_message_jobs
       where account_id = ${this.#account.accountId} and client_message_id = ${clientMessageId}
     )`;
-    const sent = storedMessage({ ...message, clientMessageId }, localId(clientMessageId));
+    // An answer may leave its place open. Until the log tells, it stands below everything else.
+    const sequence = message.sequence || firstPendingPosition;
+    const sent = storedMessage({ ...message, clientMessageId, sequence }, localId(clientMessageId));
     await this.#account.write([
       ...this.#arrival(message.conversationId, [sent], isAwaited),
       this.#preview(message.conversationId),
@@ -253,7 +256,7 @@ export class MessageStore {
     if (messageIds.length === 0) return [];
     const { accountId } = this.#account;
     const ids = sql`(select value from json_each(${JSON.stringify(messageIds)}))`;
-    const unsentIds = messageIds.filter(isLocalId).map((id) => id.slice('local:'.length));
+    const unsentIds = messageIds.filter(isLocalId).map(clientMessageIdOf);
     return [
       sql`select file_path from cached_conversation_media
           where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})
@@ -268,13 +271,7 @@ export class MessageStore {
         ) in ${ids}`,
       sql`delete from cached_conversation_media
         where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})`,
-      // What was sent is here before the log tells of it. It stays, in no conversation, or the log would bring it back.
-      sql`update cached_messages set conversation_id = ''
-        where account_id = ${accountId} and message_id in ${ids} and position < ${firstPendingPosition}
-          and position > coalesce((
-            select last_applied_sequence from conversation_message_sync_states
-            where account_id = ${accountId} and conversation_id = ${conversationId}
-          ), 0)`,
+      hideUntold(accountId, conversationId, sql`message_id in ${ids}`),
       sql`delete from cached_messages
         where account_id = ${accountId} and message_id in ${ids} and conversation_id = ${conversationId}`,
       sql`delete from outgoing_message_jobs where account_id = ${accountId}
@@ -302,7 +299,7 @@ export class MessageStore {
 function mediaKeysOf(messageIds: readonly string[]) {
   const keys = messageIds.flatMap((id) =>
     isLocalId(id)
-      ? [`outgoing:${id.slice('local:'.length)}`, `outgoing-thumbnail:${id.slice('local:'.length)}`]
+      ? [`outgoing:${clientMessageIdOf(id)}`, `outgoing-thumbnail:${clientMessageIdOf(id)}`]
       : [`message:${id}`, `thumbnail:${id}`],
   );
   return sql`select value from json_each(${JSON.stringify(keys)})`;
@@ -319,6 +316,22 @@ export const unreadMessages = (accountId: string) => sql`(
 export const recountUnread = (accountId: string, conversationId: string) => sql`update cached_conversations
   set unread_count = ${unreadMessages(accountId)}
   where account_id = ${accountId} and conversation_id = ${conversationId}`;
+
+/**
+ * What was sent is here before the log tells of it. Before such messages are removed, this takes them out of their
+ * conversation instead: they stay, and the log doesn't bring them back.
+ */
+export const hideUntold = (
+  accountId: string,
+  conversationId: string,
+  condition: RawBuilder<boolean> = sql`true`,
+) => sql`update cached_messages set conversation_id = ''
+  where account_id = ${accountId} and conversation_id = ${conversationId} and delivery_state = 'SENT'
+    and position > coalesce((
+      select last_applied_sequence from conversation_message_sync_states
+      where account_id = ${accountId} and conversation_id = ${conversationId}
+    ), 0)
+    and ${condition}`;
 
 export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>
   (rows ?? []).map(({ file_path }) => `${file_path}`);

@@ -4,7 +4,7 @@ import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
-import { localId } from './event-changes.ts';
+import { localId } from '../domain/local-id.ts';
 import { firstPendingPosition, messageFromRow } from './message-row.ts';
 
 /** Everything that it takes to send a message. */

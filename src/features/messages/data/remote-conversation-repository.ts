@@ -17,10 +17,10 @@ import type {
   OutgoingAudio,
   OutgoingVideo,
 } from '../domain/conversation-repository.ts';
+import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { base64Of } from './base64.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { isLocalId } from './event-changes.ts';
 import { EventSync } from './event-sync.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
@@ -101,7 +101,7 @@ export class RemoteConversationRepository implements ConversationRepository {
         sounds.playMessageSent();
         this.#unsent.renew();
         // The message itself is here already. Should this fail, the next pull brings what is around it.
-        this.#sync.pull(conversationId, { latestSequence: sequence }).catch(() => {});
+        this.#sync.pull(conversationId, { latestSequence: sequence, force: sequence === 0 }).catch(() => {});
       },
     });
     this.#ends.push(
@@ -304,7 +304,7 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   async messageFilePath(conversationId: string, messageId: string, options: MessageFileOptions = {}) {
     const stored = isLocalId(messageId)
-      ? await this.#media.outgoingPath(messageId.slice('local:'.length))
+      ? await this.#media.outgoingPath(clientMessageIdOf(messageId))
       : await this.#media.messagePath(messageId);
     if (stored) return stored;
     const { fileExtension, onDownloadStarted, onDownloadProgress } = options;

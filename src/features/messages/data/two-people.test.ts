@@ -180,7 +180,9 @@ class Phone {
           this.wasRefused = true;
           throw new ApiException(403, refusal);
         }
-        return backend.post(accountId, id, content);
+        const message = backend.post(accountId, id, content);
+        // An answer may leave the message's place open.
+        return this.#random() < 0.2 ? { ...message, sequence: 0 } : message;
       }),
     } as unknown as SignedIn<ConversationsApi>;
 
@@ -353,7 +355,7 @@ test(`${runs} random chats over a bad network, with apps that are killed, lose a
       const mayLack = (text: string) => removed.has(text) || (uncertain.has(text) && !shown.includes(text));
       expect(shown, context).toEqual(all.filter((text) => !mayLack(text)));
 
-      const own = all.filter((text) => text.startsWith(name));
+      const own = all.filter((text) => text.startsWith(name) && !uncertain.has(text));
       const expected = written.filter(
         (text) => (taken.has(text) && !uncertain.has(text)) || own.includes(text),
       );

@@ -1,6 +1,7 @@
 import { type ConversationMessageModel, isPaymentReminder, isSentBy } from '#api/conversations-models.ts';
 import { daysBetween, pastDayText } from '#shared/format/dates.ts';
 import type { ChatMessageGroupPosition } from '#shared/ui/chat/corvane-chat-bubble.tsx';
+import { isLocalId } from './local-id.ts';
 
 /** What a chat shows one below the other: a message, or the day above its first message. */
 export type ChatEntry = ChatDayEntry | ChatMessageEntry;
@@ -26,7 +27,7 @@ const longestGapMs = 300_000;
 export const messageIdentity = ({ clientMessageId, id }: ConversationMessageModel) => clientMessageId ?? id;
 
 /** Whether the message exists on this device only. */
-export const isLocalMessage = ({ id }: ConversationMessageModel) => id.startsWith('local:');
+export const isLocalMessage = ({ id }: ConversationMessageModel) => isLocalId(id);
 
 /** What stayed the same stays the same object, so that its row isn't drawn again. */
 const made = new WeakMap<ConversationMessageModel, ChatMessageEntry>();
