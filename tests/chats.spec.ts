@@ -78,7 +78,7 @@ test('what is written arrives, also without a network and after the app was kill
     page.on('request', (request) => {
       if (request.url().endsWith('/read')) readMarks += 1;
     });
-    await chat(page).getByRole('button', { name: '立即查看' }).last().click();
+    await chat(page).getByText('头部舒压').last().click();
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
     readMarks = 0;
     await write(atWork, '我到楼下了');
