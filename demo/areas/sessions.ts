@@ -42,7 +42,10 @@ export const sessions = {
       accounts.set(account.id, account);
       return account;
     };
-    for (const { name, phone } of people) register(name, phone);
+    for (const person of people) {
+      const account = register(person.name, person.phone);
+      if ('photoUrl' in person) account.avatarUrl = person.photoUrl;
+    }
 
     const accountWhere = (isMeant: (account: DemoAccount) => boolean) => [...accounts.values()].find(isMeant);
 

@@ -118,8 +118,9 @@ export const technicians = [
   ...portraits('technicians', 'man', 16, man),
 ];
 
-/** Those of customers who come again and again. */
+/** Those of customers who come again and again, and of the two whom one can sign in as. */
 export const customers = [
   ...portraits('customers', 'her', 4, woman),
   ...portraits('customers', 'him', 2, man),
+  ...portraits('customers', 'member', 2, woman),
 ];
