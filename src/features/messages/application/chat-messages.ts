@@ -43,7 +43,9 @@ class OlderMessages extends Notifier<OlderMessagesState> {
     if (this.state.isLoading || !shown || shown.messages.length >= shown.total) return;
     this.state = { isLoading: true };
     try {
-      const nextPage = Math.floor(shown.messages.length / pageSize) + 1;
+      const pages = Math.floor(shown.messages.length / pageSize);
+      // Whoever goes far back gets more at a time: each step reads all that is shown again.
+      const nextPage = pages + 1 + Math.floor(pages / 4);
       await ref.read(conversationRepositoryProvider).messages(this.#conversationId, nextPage);
       if (ref.alive) this.state = { isLoading: false };
     } catch (error) {
