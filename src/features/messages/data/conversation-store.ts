@@ -6,7 +6,7 @@ import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
 import { firstPendingPosition } from './message-row.ts';
-import { hideUntold, pathsIn, recountUnread, unreadMessages } from './message-store.ts';
+import { hideUntold, pathsIn, recountUnread, unreadMessages } from './message-statements.ts';
 
 /** The conversation list of an account. */
 export class ConversationStore {

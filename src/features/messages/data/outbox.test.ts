@@ -38,16 +38,14 @@ const delivered: Transfer = async ({ client_message_id, conversation_id, content
   createdAt: new Date(),
   deliveryState: 'sent',
 });
-/** It ends when the returned function is called. */
+/** It ends when one of the returned functions is called. */
 function delayNextTransfer() {
-  let arrive = () => {};
+  const end = { arrive() {}, fail(_: Error) {} };
   transfer.mockImplementationOnce(async (job) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
+    await new Promise<void>((resolve, reject) => Object.assign(end, { arrive: resolve, fail: reject }));
     return delivered(job);
   });
-  return () => arrive();
+  return end;
 }
 const sent = () => transfer.mock.calls.map(([{ client_message_id }]) => client_message_id).join();
 const shown = async (conversationId = 'c') =>
@@ -82,15 +80,16 @@ test('what can’t be sent now is tried again after longer and longer pauses, an
   expect(sent()).not.toContain('2');
   expect(await shown()).toEqual(['1 queued', '2 queued']);
   transfer.mockImplementation(delivered);
-  // The network comes back while something else is being sent, and more is written.
-  const arrive = delayNextTransfer();
-  await outbox.add(outgoing('slow', 'third'));
-  await vi.advanceTimersByTimeAsync(0);
+  // The network comes back in the middle of a try that fails all the same, and more is written.
+  const slow = delayNextTransfer();
+  await vi.advanceTimersByTimeAsync(15_000);
   const hurried = outbox.hurry();
   await outbox.add(outgoing('3'));
-  arrive();
+  slow.fail(new ApiConnectionException());
   await hurried;
+  await vi.advanceTimersByTimeAsync(1000);
   expect(await shown()).toEqual(['1 sent', '2 sent', '3 sent']);
+  expect(await shown('other')).toEqual(['elsewhere sent']);
 });
 
 test.each([
@@ -116,7 +115,7 @@ test.each([
 });
 
 test('a video holds up nobody but those behind it, and its conversation can be cleared meanwhile', async () => {
-  const arrive = delayNextTransfer();
+  const video = delayNextTransfer();
   await outbox.add(outgoing('video', 'c', 'VIDEO'));
   await outbox.add(outgoing('behind it'));
   await outbox.add(outgoing('elsewhere', 'other'));
@@ -129,7 +128,7 @@ test('a video holds up nobody but those behind it, and its conversation can be c
   await outbox.add(outgoing('new'));
   await vi.advanceTimersByTimeAsync(0);
   expect(await shown()).toEqual(['new sent']);
-  arrive();
+  video.arrive();
   await vi.advanceTimersByTimeAsync(0);
   expect([await shown(), sent()]).toEqual([['new sent'], 'video,elsewhere,new']);
 });

@@ -38,6 +38,8 @@ export class Outbox {
   readonly #videosUnderWay = new Set<string>();
   /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
   readonly #answers = new Map<string, ConversationMessageModel>();
+  /** How often the network has come back. */
+  #recoveries = 0;
   #timer?: ReturnType<typeof setTimeout>;
   #isClosed = false;
 
@@ -58,6 +60,7 @@ export class Outbox {
 
   /** There is a network again: sends at once what only waited for that. */
   readonly hurry = async (): Promise<void> => {
+    this.#recoveries += 1;
     await this.#parts.jobs.hurry(connectionErrorName).catch((error) => this.#postpone(error));
     await this.drain();
   };
@@ -112,11 +115,15 @@ export class Outbox {
     const isWanted = await jobs.updateOutgoingJob(id, { state, deliveryState: state });
     // It was removed while it waited, with its conversation for instance.
     if (!isWanted) return;
+    const recoveries = this.#recoveries;
     let message = this.#answers.get(id);
     try {
       message ??= await transfer(job);
     } catch (error) {
-      await jobs.updateOutgoingJob(id, progressAfter(error, job));
+      const progress = progressAfter(error, job);
+      // What was lost with the old network needn't wait for the new one.
+      const isHurried = recoveries !== this.#recoveries;
+      await jobs.updateOutgoingJob(id, isHurried ? { ...progress, retryAfterMs: 0 } : progress);
       return;
     }
     this.#answers.set(id, message);

@@ -1,0 +1,35 @@
+import { type RawBuilder, sql } from 'kysely';
+import { firstPendingPosition } from './message-row.ts';
+
+/* What the stores of conversations and of messages both ask of the database. */
+
+/** How much others have written in a conversation after the last message that was read. */
+export const unreadMessages = (accountId: string) => sql`(
+  select count(*) from cached_messages
+  where account_id = ${accountId} and conversation_id = cached_conversations.conversation_id
+    and position > cached_conversations.last_read_sequence and position < ${firstPendingPosition}
+    and sender_id is not ${accountId}
+)`;
+
+export const recountUnread = (accountId: string, conversationId: string) => sql`update cached_conversations
+  set unread_count = ${unreadMessages(accountId)}
+  where account_id = ${accountId} and conversation_id = ${conversationId}`;
+
+/**
+ * What was sent is here before the log tells of it. Before such messages are removed, this takes them out of their
+ * conversation instead: they stay, and the log doesn't bring them back.
+ */
+export const hideUntold = (
+  accountId: string,
+  conversationId: string,
+  condition: RawBuilder<boolean> = sql`true`,
+) => sql`update cached_messages set conversation_id = ''
+  where account_id = ${accountId} and conversation_id = ${conversationId} and delivery_state = 'SENT'
+    and position > coalesce((
+      select last_applied_sequence from conversation_message_sync_states
+      where account_id = ${accountId} and conversation_id = ${conversationId}
+    ), 0)
+    and ${condition}`;
+
+export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>
+  (rows ?? []).map(({ file_path }) => `${file_path}`);
