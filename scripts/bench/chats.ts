@@ -10,6 +10,8 @@ import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
 const storedMessages = 5000;
+/** One more would come to the first message and stand still there. */
+const flings = 5;
 const eventsInRequest = 100;
 const [lin] = people;
 const partner = technicians[0] as (typeof technicians)[number];
@@ -95,7 +97,7 @@ await measure(async (_, folder) => {
   await drawnAt(page, newest);
   const session = await countWork(page);
   const frames: number[] = [];
-  for (let run = 0; run < runs; run += 1) frames.push((await fling(session)) * slowdown);
+  for (let run = 0; run < flings; run += 1) frames.push((await fling(session)) * slowdown);
   await closeChat();
 
   const endSlowness = await slowDownProcesses(owner.browser() as Browser);
