@@ -3,6 +3,7 @@ import { type CustomerAddressModel, fullAddress } from '#api/customer-addresses-
 import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -24,7 +25,7 @@ export const BookingAddressSection = ({ address, isLoading, onTap }: BookingAddr
   >
     <span className={styles.texts}>
       <CorvaneText className={styles.caption}>服务地址</CorvaneText>
-      {address ? <Address address={address} /> : !isLoading && <NoAddress />}
+      {address ? <Address address={address} /> : isLoading ? <WaitingAddress /> : <NoAddress />}
     </span>
     <CorvaneDisclosureArrow />
     {isLoading && (
@@ -33,6 +34,15 @@ export const BookingAddressSection = ({ address, isLoading, onTap }: BookingAddr
       </span>
     )}
   </CorvanePressable>
+);
+
+/** Two lines of an address, and who lives there. */
+const WaitingAddress = () => (
+  <>
+    <CorvaneSkeleton width="90%" height={22} />
+    <CorvaneSkeleton width="20%" height={22} />
+    <CorvaneSkeleton width="50%" height={24} />
+  </>
 );
 
 const NoAddress = () => (

@@ -4,7 +4,7 @@ import type { PortalAudience } from '#api/portal-api.ts';
 import type { PortalAnnouncementModel, PortalNotificationModel } from '#api/portal-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { UnclearOutcome, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
@@ -29,8 +29,11 @@ interface NoticesPageProps {
   audience: PortalAudience;
 }
 
-const showFailure = (error: unknown) =>
-  CorvaneToast.info(errorText(error, undefined, [ApiException, ApiConnectionException]));
+/** Nobody has to know whether the backend has noted the reading after all, only what is wrong. */
+const showFailure = (error: unknown) => {
+  const reason = error instanceof UnclearOutcome ? error.cause : error;
+  CorvaneToast.info(errorText(reason, undefined, [ApiException, ApiConnectionException]));
+};
 
 /** What the platform has told this account, and what it has told everybody. */
 export function NoticesPage({ audience }: NoticesPageProps) {
