@@ -205,6 +205,15 @@ test('an expired quote is renewed, and a technician taken meanwhile is told', as
   expect(page.end()).toBeUndefined();
 });
 
+test('an address that was removed on another phone gives way to another one', async () => {
+  const page = await openPage(await firstRequest());
+  await page.settled();
+  const removed = page.state().draft.address?.id as string;
+  await world.addresses.remove(removed);
+  await page.tap();
+  await vi.waitFor(() => expect(page.state().draft.address?.id).not.toBe(removed));
+});
+
 test('a friend pays an order that is there already', async () => {
   const page = await openPage(await firstRequest());
   page.payBy(undefined);

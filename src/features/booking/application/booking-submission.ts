@@ -11,6 +11,7 @@ import {
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
+import { customerAddressesProvider } from '#features/address/providers.ts';
 import { availableCustomerCouponsProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { bookingWorkersProvider } from '#features/workers/providers.ts';
@@ -140,8 +141,14 @@ export class BookingSubmission {
   #findProblem() {
     const state = this.#state;
     const problem = validationMessage(state.draft, state, ServerClock.instance.now());
-    if (state.workers?.hasError) this.#providers.invalidate(bookingWorkersProvider);
+    if (state.workers?.hasError) this.#askAgain();
     return problem;
+  }
+
+  /** Somebody else may have taken the time, or the customer may have removed the address on another phone. */
+  #askAgain() {
+    this.#providers.invalidate(bookingWorkersProvider);
+    this.#providers.invalidate(customerAddressesProvider);
   }
 
   /** The customer pays what they saw: the coupon must still take off just that. */
@@ -184,8 +191,8 @@ export class BookingSubmission {
     }
     if (code === 'ORDER_REQUEST_CONFLICT') return this.#reviewSubmittedBooking();
     if (code === 'FARE_QUOTE_EXPIRED') return this.#refreshFareQuote();
-    // Somebody else may have taken the time. An order of one's own takes it too, so this is asked only without one.
-    if (!mayExist) this.#providers.invalidate(bookingWorkersProvider);
+    // An order of one's own takes the time, too.
+    if (!mayExist) this.#askAgain();
     this.#screen.say(failureText(error));
   }
 
