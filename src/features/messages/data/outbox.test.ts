@@ -82,7 +82,7 @@ test('what can’t be sent now is tried again after longer and longer pauses, an
   transfer.mockImplementation(delivered);
   // The network comes back in the middle of a try that fails all the same, and more is written.
   const slow = delayNextTransfer();
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(16_000);
   const hurried = outbox.hurry();
   await outbox.add(outgoing('3'));
   slow.fail(new ApiConnectionException());
