@@ -16,7 +16,7 @@ function open() {
         workerNos.map((workerNo) => [workerNo, workerNo === 'ISLAND' ? undefined : route]),
       ),
   );
-  return { ask, loader: new CustomerWorkerRouteLoader({ estimateDrivingRoutes: ask }) };
+  return { ask, loader: new CustomerWorkerRouteLoader({ estimateDrivingRoutes: ask }, async () => {}) };
 }
 
 test('one picture asks once for every twenty technicians of a place, and for nobody twice', async () => {

@@ -10,6 +10,9 @@ const freshMs = 300_000;
 const mostRoutes = 256;
 const mostPerRequest = 20;
 
+/** While a list is scrolled, one technician after another comes into view. */
+const untilMoreHaveCome = () => new Promise<void>((resolve) => setTimeout(resolve, 100));
+
 /** The way of a technician to a place. */
 export interface CustomerWorkerDrivingRouteQuery {
   readonly workerNo: string;
@@ -22,9 +25,10 @@ interface Batch {
   readonly routes: ReturnType<CustomerWorkerRepository['estimateDrivingRoutes']>;
 }
 
-/** Asks for the routes of a whole screen at once, and remembers the answers for five minutes. */
+/** Asks for the routes of many technicians at once, and remembers the answers for five minutes. */
 export class CustomerWorkerRouteLoader {
   readonly #repository: Pick<CustomerWorkerRepository, 'estimateDrivingRoutes'>;
+  readonly #gather: () => Promise<void>;
   /** The least recently used first. A route on its way doesn't age. */
   readonly #routes = new Map<
     string,
@@ -33,8 +37,12 @@ export class CustomerWorkerRouteLoader {
   /** What is asked next, by place. */
   readonly #batches = new Map<string, Batch>();
 
-  constructor(repository: Pick<CustomerWorkerRepository, 'estimateDrivingRoutes'>) {
+  constructor(
+    repository: Pick<CustomerWorkerRepository, 'estimateDrivingRoutes'>,
+    gather: () => Promise<void> = untilMoreHaveCome,
+  ) {
     this.#repository = repository;
+    this.#gather = gather;
   }
 
   /** Fails if there is no road. */
@@ -75,8 +83,7 @@ export class CustomerWorkerRouteLoader {
     const workerNos: string[] = [];
     const batch: Batch = {
       workerNos,
-      // A moment later, when everybody who draws the same picture has asked.
-      routes: Promise.resolve().then(() => {
+      routes: this.#gather().then(() => {
         if (this.#batches.get(key) === batch) this.#batches.delete(key);
         return this.#repository.estimateDrivingRoutes(workerNos, place);
       }),

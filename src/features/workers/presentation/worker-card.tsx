@@ -12,10 +12,9 @@ import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-act
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
+import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { tokens } from '#shared/ui/theme/theme.ts';
 import { CorvaneWorkerBadge } from './corvane-worker-badge.tsx';
 import styles from './worker-card.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
@@ -44,13 +43,10 @@ export function WorkerCard({ worker, place, onOpen, onOrder, isPicker }: WorkerC
         onPressed={() => onOpen(worker)}
       />
       <div className={styles.content}>
-        <CorvaneCachedImage
+        <CorvaneRowImage
           url={worker.avatarUrl}
-          width={100}
-          height={112}
-          borderRadius={tokens.radiusMd}
-          placeholder={<CorvaneAvatarPlaceholder />}
-          errorWidget={<CorvaneAvatarPlaceholder />}
+          className={styles.photo}
+          fallback={<CorvaneAvatarPlaceholder />}
         />
         <div className={styles.details}>
           <div className={styles.nameRow}>
@@ -179,14 +175,11 @@ function SocialProof({ worker, withReview }: { worker: CustomerWorkerModel; with
     <div className={styles.proof}>
       <span className={styles.followers}>
         {[0, 1, 2].map((place) => (
-          <CorvaneCachedImage
+          <CorvaneRowImage
             key={place}
             className={styles.follower}
-            url={worker.followerAvatarUrls[place]}
-            width={24}
-            height={24}
-            shape="circle"
-            fallbackAsset={followerPicture}
+            url={worker.followerAvatarUrls[place] || followerPicture}
+            fallback={<img src={followerPicture} alt="" />}
           />
         ))}
       </span>

@@ -175,8 +175,12 @@ const Places = ({ style: { pointerEvents: _, ...style }, ...props }: CustomConta
   <div {...(props as object)} style={style} />
 );
 
-const Place = ({ index, ...props }: CustomItemComponentProps) => (
-  <div {...(props as object)} className={styles.row} data-place={index} />
+/**
+ * Visible at once: a new row is measured and put into its place before anybody sees it, and to show it only then would
+ * mean to style all that is in it twice.
+ */
+const Place = ({ index, style: { visibility: _, ...style }, ...props }: CustomItemComponentProps) => (
+  <div {...(props as object)} className={styles.row} style={style} data-place={index} />
 );
 
 interface RowProps<T> extends Pick<RowLook<T>, 'itemBuilder' | 'separator'> {
