@@ -4,8 +4,8 @@ import { secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { type Providers, type Ref, useProviders } from '#runtime/providers/index.ts';
 
-/** The forms that take long to fill in. */
-const forms = ['basicInfo', 'receiving', 'feedback', 'report'] as const;
+/** The forms that take long to fill in, and what is being written in chats. */
+const forms = ['basicInfo', 'receiving', 'feedback', 'report', 'chats'] as const;
 type UnsavedFormName = (typeof forms)[number];
 
 const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}.${accountId}`;
@@ -63,7 +63,7 @@ class UnsavedForms {
   }
 }
 
-const unsavedFormsProvider = whileSignedIn('unsavedForms', (accountId) => new UnsavedForms(accountId));
+export const unsavedFormsProvider = whileSignedIn('unsavedForms', (accountId) => new UnsavedForms(accountId));
 
 /** After a sign-out. */
 export const clearUnsavedForms = (accountId: string) =>

@@ -1,5 +1,6 @@
 import { Broadcast } from '#runtime/broadcast.ts';
-import { family, provider } from '#runtime/providers/index.ts';
+import { family, provider, type Ref } from '#runtime/providers/index.ts';
+import { unsavedFormsProvider } from '#shared/application/unsaved-forms.ts';
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -80,10 +81,34 @@ export class ChatTextController {
   };
 }
 
-/** What somebody writes in a conversation. It waits there when they leave it. */
-export const chatTextProvider = family((_conversationId: string) =>
-  provider('chatText', () => new ChatTextController(), { keep: 'untilSignOut' }),
+/** What somebody writes in a conversation. It waits there when they leave it, also when the app is killed. */
+export const chatTextProvider = family((conversationId: string) =>
+  provider(
+    'chatText',
+    (ref) => {
+      const text = new ChatTextController();
+      void keepOnDevice(ref, conversationId, text);
+      return text;
+    },
+    { keep: 'untilSignOut' },
+  ),
 );
+
+async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
+  const unsaved = ref.read(unsavedFormsProvider);
+  if (!unsaved) return;
+  const textsOfAll = async () =>
+    (await unsaved.read('chats')) as Readonly<Record<string, string>> | undefined;
+  const earlier = (await textsOfAll())?.[conversationId];
+  if (!ref.alive) return;
+  if (earlier && text.isBlank) text.text = earlier;
+  const keep = async () => {
+    const others = await textsOfAll();
+    unsaved.keep('chats', { ...others, [conversationId]: text.text || undefined });
+  };
+  ref.onDispose(text.listen(() => void keep()));
+  if (!text.isBlank) void keep();
+}
 
 const characters = new Intl.Segmenter('zh');
 

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { signInProvider } from '#core/session/while-signed-in.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import { chatTextProvider } from './chat-text-controller.ts';
+
+vi.mock('#platform/secure-storage/index.ts', async (original) => {
+  const module = await original<typeof import('#platform/secure-storage/index.ts')>();
+  return { ...module, secureStorage: module.memorySecureStorage() };
+});
+
+function openChat(conversationId: string, accountId = 'me') {
+  const container = new Container([override(signInProvider, { accountId })]);
+  return container.read(chatTextProvider(conversationId));
+}
+
+/** Each try is another start of the app. */
+const findAgain = (conversationId: string, text: string) =>
+  vi.waitFor(async () => {
+    const chat = openChat(conversationId);
+    await vi.waitFor(() => expect(chat.text).toBe(text), { timeout: 100, interval: 5 });
+  });
+
+test('what is being written is there again after the app was killed, in its chat and for its author', async () => {
+  const text = openChat('one');
+  text.text = '明天晚上有空吗';
+  await findAgain('one', '明天晚上有空吗');
+  openChat('two').text = '你好';
+  await findAgain('two', '你好');
+  await findAgain('one', '明天晚上有空吗');
+
+  const [ofSomebodyElse, later] = [openChat('one', 'she'), openChat('one')];
+  await vi.waitFor(() => expect(later.text).toBe('明天晚上有空吗'));
+  expect(ofSomebodyElse.text).toBe('');
+  later.take();
+  await vi.waitFor(async () => {
+    const [sent, other] = [openChat('one'), openChat('two')];
+    await vi.waitFor(() => expect(other.text).toBe('你好'), { timeout: 100, interval: 5 });
+    expect(sent.text).toBe('');
+  });
+});
