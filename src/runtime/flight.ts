@@ -1,8 +1,8 @@
-/** In pixels per millisecond: four screens a second, of which nobody reads a word. */
-const flightSpeed = 3;
+/** In pixels per millisecond: two and a half screens a second, of which nobody reads a word. */
+const flightSpeed = 2;
 const landedMs = 100;
 
-let last = { view: undefined as EventTarget | null | undefined, top: 0, at: 0 };
+let last = { view: undefined as EventTarget | null | undefined, top: 0, at: -landedMs };
 let landing: ReturnType<typeof setTimeout> | undefined;
 const waiting = new Set<() => void>();
 
@@ -18,25 +18,42 @@ function follow({ target, timeStamp }: Event) {
 
 function land() {
   landing = undefined;
-  proceed();
+  goOn();
 }
 
+let isGoingOn = false;
+
 /** With one action for each picture: all of them at once would stop the list where it can be read at last. */
-function proceed() {
-  const [next] = waiting;
-  if (!next || isFlying()) return;
-  waiting.delete(next);
-  next();
-  requestAnimationFrame(proceed);
+function goOn() {
+  if (isGoingOn) return;
+  isGoingOn = true;
+  requestAnimationFrame(() => {
+    isGoingOn = false;
+    const [next] = waiting;
+    if (!next || isFlying()) return;
+    waiting.delete(next);
+    next();
+    goOn();
+  });
 }
 
 /** Whether a list moves faster than anybody can read. */
 export const isFlying = () => landing !== undefined;
 
+/** Whether a list moves at all. */
+export const isScrolling = () => performance.now() - last.at < landedMs;
+
 /** Calls the action at once or, while a list flies, as soon as it is slower. Returns the way to call it off. */
 export function onceReadable(action: () => void): () => void {
-  if (isFlying()) waiting.add(action);
-  else action();
+  if (isFlying()) return inTurn(action);
+  action();
+  return () => {};
+}
+
+/** Calls the action in a picture of its own, and not while a list flies. Returns the way to call it off. */
+export function inTurn(action: () => void): () => void {
+  waiting.add(action);
+  if (!isFlying()) goOn();
   return () => waiting.delete(action);
 }
 

@@ -19,7 +19,7 @@ import {
   Virtualizer,
   type VirtualizerHandle,
 } from 'virtua';
-import { isFlying, onceReadable } from '#runtime/flight.ts';
+import { inTurn, isScrolling } from '#runtime/flight.ts';
 import { NearViewport } from '../images/use-near-viewport.ts';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';
@@ -132,7 +132,7 @@ export function VirtualRows<T>({
         itemBuilder={itemBuilder}
         separator={index > 0 && separator}
         // Messages differ too much in their heights to be guessed.
-        flyingHeight={growsUp ? undefined : () => rows.current?.getItemSize(index)}
+        outlineHeight={growsUp ? undefined : () => rows.current?.getItemSize(index)}
       />
     );
     if (drawn.size > mostDrawn) drawn.clear();
@@ -185,15 +185,18 @@ const Place = ({ index, style: { visibility: _, ...style }, ...props }: CustomIt
 
 interface RowProps<T> extends Pick<RowLook<T>, 'itemBuilder' | 'separator'> {
   item: T;
-  /** How high the row is or may be, for a list that flies by too fast to be read. */
-  flyingHeight: (() => number | undefined) | undefined;
+  /**
+   * How high the row is or may be. While a list is scrolled, several rows can come at once: they begin as outlines,
+   * beyond the edge of the view, and are drawn one in each picture.
+   */
+  outlineHeight: (() => number | undefined) | undefined;
 }
 
-function Row<T>({ item, itemBuilder, separator, flyingHeight }: RowProps<T>) {
-  const [height, setHeight] = useState(() => (isFlying() ? flyingHeight?.() : undefined));
+function Row<T>({ item, itemBuilder, separator, outlineHeight }: RowProps<T>) {
+  const [height, setHeight] = useState(() => (isScrolling() ? outlineHeight?.() : undefined));
   const isOutline = height !== undefined;
   useEffect(() => {
-    if (isOutline) return onceReadable(() => setHeight(undefined));
+    if (isOutline) return inTurn(() => setHeight(undefined));
   }, [isOutline]);
   if (isOutline) return <div className={styles.outline} style={{ height }} />;
   return (
