@@ -74,20 +74,24 @@ test('what is written arrives, also without a network and after the app was kill
   await expect(chat(page).getByText('可以的', { exact: true })).toBeInViewport();
 
   await test.step('an order above the chat hides what arrives', async () => {
-    let readMarks = 0;
+    const readThrough: number[] = [];
     page.on('request', (request) => {
-      if (request.url().endsWith('/read')) readMarks += 1;
+      if (request.url().endsWith('/read')) readThrough.push(request.postDataJSON().afterSequence);
     });
     await chat(page).getByText('头部舒压').last().click();
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
-    readMarks = 0;
     await write(atWork, '我到楼下了');
     await expect(chat(atWork).getByText('我到楼下了')).toBeVisible();
+    const written = () => {
+      const all = demo.use(conversations).actions.messagesOf(customerId, technicianId);
+      return all.find(({ content }) => content === '我到楼下了')?.sequence;
+    };
+    await expect.poll(written).toBeDefined();
     await page.waitForTimeout(500);
-    expect(readMarks).toBe(0);
+    expect(readThrough).not.toContain(written());
     await page.goBack();
     await expect(chat(page).getByText('我到楼下了')).toBeInViewport();
-    await expect.poll(() => readMarks).toBe(1);
+    await expect.poll(() => readThrough).toContain(written());
   });
 
   await test.step('nothing that was written gets lost', async () => {
