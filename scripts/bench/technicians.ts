@@ -21,12 +21,19 @@ async function open(page: Page, tap: () => void, when: () => number | undefined)
 const tapOnBarePage = () => document.querySelector('button')?.click();
 const barePageIsComplete = () => (document.querySelector('img')?.complete ? performance.now() : undefined);
 
-const tapOnRow = () => document.querySelector<HTMLElement>('[data-testid^=workerCard_] button')?.click();
-/** With the photograph and the way. */
+/** Opens somebody whose way is known: not everybody's in the demo is. */
+const tapOnRow = () =>
+  [...document.querySelectorAll('[data-testid^=workerCard_]')]
+    .find((row) => row.textContent?.includes('驾车预计'))
+    ?.querySelector('button')
+    ?.click();
+/** With the photograph, if there is one, and the way. */
 const detailIsComplete = () => {
   const detail = document.querySelector('[data-testid=workerDetail]');
   const photo = detail?.querySelector<HTMLImageElement>('section img');
-  const hasAll = photo?.complete && photo.naturalWidth > 0 && detail?.textContent?.includes('分钟上门');
+  const text = detail?.textContent ?? '';
+  const hasPhoto = (photo?.complete && photo.naturalWidth > 0) || text.includes('暂无照片');
+  const hasAll = hasPhoto && text.includes('分钟上门');
   return hasAll ? performance.now() : undefined;
 };
 
@@ -64,6 +71,8 @@ await measure(async (browser, folder) => {
   await Promise.all([slowDown(bare), slowDown(page)]);
   const openings = { app: [] as number[], bare: [] as number[] };
   const flings = await compareFlings(page, session, bare, bareSession);
+  // A tap on a list that still moves only stops it.
+  await page.waitForTimeout(2_000);
   for (let run = 0; run < runs; run += 1) {
     openings.bare.push(await open(bare, tapOnBarePage, barePageIsComplete));
     await bare.evaluate(() => document.querySelector('img')?.remove());
