@@ -114,24 +114,30 @@ test.each([
   expect(await shown()).toEqual(['2 sent', '1 sent']);
 });
 
-test('a video holds up nobody but those behind it, and its conversation can be cleared meanwhile', async () => {
-  const video = delayNextTransfer();
-  await outbox.add(outgoing('video', 'c', 'VIDEO'));
-  await outbox.add(outgoing('behind it'));
-  await outbox.add(outgoing('elsewhere', 'other'));
-  await vi.advanceTimersByTimeAsync(0);
-  expect([await shown(), await shown('other')]).toEqual([
-    ['video uploading', 'behind it queued'],
-    ['elsewhere sent'],
-  ]);
-  await new ConversationStore(account).clearConversation('c');
-  await outbox.add(outgoing('new'));
-  await vi.advanceTimersByTimeAsync(0);
-  expect(await shown()).toEqual(['new sent']);
-  video.arrive();
-  await vi.advanceTimersByTimeAsync(0);
-  expect([await shown(), sent()]).toEqual([['new sent'], 'video,elsewhere,new']);
-});
+test.each([
+  ['VIDEO', 'uploading'],
+  ['IMAGE', 'sending'],
+])(
+  'a file (%s) holds up nobody but those behind it, and its conversation can be cleared meanwhile',
+  async (type, state) => {
+    const file = delayNextTransfer();
+    await outbox.add(outgoing('file', 'c', type));
+    await outbox.add(outgoing('behind it'));
+    await outbox.add(outgoing('elsewhere', 'other'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect([await shown(), await shown('other')]).toEqual([
+      [`file ${state}`, 'behind it queued'],
+      ['elsewhere sent'],
+    ]);
+    await new ConversationStore(account).clearConversation('c');
+    await outbox.add(outgoing('new'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(await shown()).toEqual(['new sent']);
+    file.arrive();
+    await vi.advanceTimersByTimeAsync(0);
+    expect([await shown(), sent()]).toEqual([['new sent'], 'file,elsewhere,new']);
+  },
+);
 
 test('what has arrived is never shown as failed, though it could not be stored', async () => {
   const storing = vi.spyOn(messages, 'saveSent').mockRejectedValueOnce(new Error('The disk is full'));

@@ -28,14 +28,17 @@ const storeFailurePauseMs = 30_000;
  * for good. What is stored goes on after a restart.
  *
  * Nothing waits for a transfer but what is to be sent after it: meanwhile messages arrive, and the conversation may be
- * cleared. Videos have a lane of their own, so that no other conversation waits for one.
+ * cleared. Videos have a lane of their own, and so have pictures: no other conversation waits for one.
  */
 export class Outbox {
   readonly #parts: OutboxParts;
   readonly #drains = new CoalescedRuns();
-  readonly #videos = new SerialQueue();
-  /** The client message ids of videos that are on their way or wait for their lane. */
-  readonly #videosUnderWay = new Set<string>();
+  readonly #lanes = new Map([
+    ['VIDEO', new SerialQueue()],
+    ['IMAGE', new SerialQueue()],
+  ]);
+  /** The client message ids of what is on its way in a lane or waits there. */
+  readonly #inLanes = new Set<string>();
   /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
   readonly #answers = new Map<string, ConversationMessageModel>();
   /** How often the network has come back. */
@@ -74,7 +77,7 @@ export class Outbox {
     clearTimeout(this.#timer);
     while (!this.#isClosed) {
       const jobs = (await this.#parts.jobs.readyOutgoingJobs()).filter(
-        (job) => !this.#videosUnderWay.has(job.client_message_id),
+        (job) => !this.#inLanes.has(job.client_message_id),
       );
       const due = jobs.filter((job) => pauseBefore(job) === 0);
       if (due.length === 0) {
@@ -82,7 +85,8 @@ export class Outbox {
         return;
       }
       for (const job of due) {
-        if (job.message_type === 'VIDEO') this.#deliverVideo(job);
+        const lane = this.#lanes.get(job.message_type);
+        if (lane) this.#deliverIn(lane, job);
         else await this.#deliver(job);
       }
     }
@@ -100,11 +104,11 @@ export class Outbox {
     if (!this.#isClosed) this.#timer = setTimeout(() => void this.drain(), pauseMs);
   }
 
-  #deliverVideo(job: OutgoingJob) {
-    this.#videosUnderWay.add(job.client_message_id);
-    void this.#videos
+  #deliverIn(lane: SerialQueue, job: OutgoingJob) {
+    this.#inLanes.add(job.client_message_id);
+    void lane
       .run(() => this.#deliver(job))
-      .finally(() => this.#videosUnderWay.delete(job.client_message_id))
+      .finally(() => this.#inLanes.delete(job.client_message_id))
       .then(this.drain, (error) => this.#postpone(error));
   }
 
