@@ -110,6 +110,7 @@ test('Alipay’s page may be left unpaid; the order waits, also for an app that 
   await page.reload();
   await page.getByTestId('bottomNavigationBar').getByRole('button', { name: '我的' }).click();
   await page.getByText('待付款').first().click();
+  await expect(page.getByRole('tab', { name: /^待付款/ })).toHaveAttribute('aria-selected', 'true');
   const pay = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first();
   // A click while the page moves in would scroll to the next tab.
   await expect(pay).toBeInViewport({ ratio: 1 });

@@ -120,6 +120,8 @@ test('a header scrolls away with the list below it; each tab finds its place aga
       });
       return seen.map((each) => each.textContent).join();
     });
+  // After a movement the rows come one by one.
+  await expect.poll(async () => (await rowsInView()).split(',').length).toBeGreaterThanOrEqual(8);
   const place = await rowsInView();
 
   await hand.drag({ x: 300, y: top + 400 }, { x: -220, y: 4 });
