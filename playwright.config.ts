@@ -33,6 +33,8 @@ export default defineConfig({
     locale: 'zh-CN',
     timezoneId: process.env.TZ,
     actionTimeout: 10_000,
+    // Playwright scrolls to what still moves, and so to another tab. Stories about motion ask for it.
+    contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium(), args: quietFlags },
   },

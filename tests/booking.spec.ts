@@ -111,10 +111,7 @@ test('Alipay’s page may be left unpaid; the order waits, also for an app that 
   await page.getByTestId('bottomNavigationBar').getByRole('button', { name: '我的' }).click();
   await page.getByText('待付款').first().click();
   await expect(page.getByRole('tab', { name: /^待付款/ })).toHaveAttribute('aria-selected', 'true');
-  const pay = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first();
-  // A click while the page moves in would scroll to the next tab.
-  await expect(pay).toBeInViewport({ ratio: 1 });
-  await pay.click();
+  await page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first().click();
   await confirmPayment(page);
   await alipay.getByRole('button', { name: '确认付款' }).click();
   await expect(alipay.getByText('支付成功')).toBeVisible();

@@ -5,6 +5,9 @@ import { type Demo, startDemo } from '#demo/start-demo.ts';
 
 export { expect };
 
+/** For stories about motion: `test.use(withMotion)`. The others see where it leads at once. */
+export const withMotion = { contextOptions: { reducedMotion: 'no-preference' } } as const;
+
 interface Fixtures {
   /** A backend of this test's own, with its control. */
   readonly demo: Demo;

@@ -1,5 +1,7 @@
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
+
+test.use(withMotion);
 
 test('a row follows a finger that moves sideways, springs back, and leaves the rest to the list', async ({
   open,

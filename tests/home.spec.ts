@@ -98,10 +98,6 @@ test('a newcomer says once, and for good, who invited them', async ({ page, open
   await expect(page.getByTestId('profileInviterBindingEntry')).toContainText(customer.name);
 });
 
-/** While a page with tabs moves in, a click on it would scroll them sideways. */
-const couponsStand = (page: Page) =>
-  expect(page.getByRole('tab', { name: '已失效' })).toBeInViewport({ ratio: 1 });
-
 test('a technician’s coupon that was claimed makes the visit cheaper; one that wasn’t can be taken back', async ({
   page,
   open,
@@ -115,7 +111,6 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await signIn(page, customer);
   await openTab(page, '我的');
   await press(page, '优惠券');
-  await couponsStand(page);
   const coupon = page.getByTestId(`workerCouponCard:${claimed}`);
   await (await Hand.on(page)).readOnTo(coupon);
   await coupon.getByRole('button', { name: '去使用' }).last().click();
@@ -130,7 +125,6 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await page.getByRole('button', { name: '技师工作台' }).click();
   await openTab(page, '我的');
   await press(page, '发券记录');
-  await couponsStand(page);
   const takeBack = page.getByRole('button', { name: '撤回', exact: true });
   await expect(takeBack.first()).toBeVisible();
   const offers = await takeBack.count();

@@ -1,5 +1,7 @@
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
+
+test.use(withMotion);
 
 test('a person leafs through photos, looks closely, and throws them away', async ({ page }) => {
   await page.goto('/lab/kit.html?only=gallery');

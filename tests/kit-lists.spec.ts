@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
+
+test.use(withMotion);
 
 test('a person reads a long list to its end, though a page fails and the list moves on', async ({ page }) => {
   await page.goto('/lab/kit.html?only=lists');

@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
+
+test.use(withMotion);
 
 const openMessages = async (page: Page) => {
   await page.goto('/lab/kit.html?only=messages');

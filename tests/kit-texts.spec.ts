@@ -1,4 +1,6 @@
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
+
+test.use(withMotion);
 
 test('at twice the text size a narrow screen shows nothing beyond its edge and every button’s whole label', async ({
   page,

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
+
+test.use(withMotion);
 
 const lab = '/lab/navigation.html';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });

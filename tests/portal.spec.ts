@@ -83,10 +83,7 @@ test('a report from a technician’s page is followed to its end', async ({ page
     .click();
   await page.getByRole('tab', { name: '评价' }).click();
   await page.getByRole('button', { name: /^用户评价/ }).click();
-  // To reach what is still on its way in, Playwright would scroll to another tab.
-  const more = on(page, 'workerReviews').getByRole('button', { name: '更多评价操作' }).first();
-  await expect(more).toBeInViewport({ ratio: 1 });
-  await more.click();
+  await on(page, 'workerReviews').getByRole('button', { name: '更多评价操作' }).first().click();
   demo.control.disturb('POST /customer/reports', { lose: 'answer' });
   await press(page, '举报该评价');
   await expect(page.getByText('举报已提交')).toBeVisible();

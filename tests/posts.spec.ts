@@ -22,6 +22,7 @@ async function startWorking(page: Page) {
   await start(page, technician);
   await openTab(page, '我的');
   await page.getByRole('button', { name: '技师工作台' }).click();
+  await expect(page.getByTestId('workerHomeToolGrid')).toBeVisible();
   await openTab(page, '我的');
 }
 
@@ -40,7 +41,6 @@ const middleOf = async (thing: Locator) => {
 async function act(page: Page, postId: string, name: RegExp) {
   const row = page.getByTestId(`customerFeedActions_${postId}`);
   await row.getByRole('button', { name: '展开互动操作' }).click();
-  await expect(row.getByRole('button', { name }).locator('..')).toHaveCSS('transform', 'none');
   await row.getByRole('button', { name }).click();
 }
 
@@ -118,8 +118,11 @@ test('a technician posts nine pictures over a bad network, and customers see the
   const [first, ...others] = before;
   await expect.poll(sources).toEqual([...others.slice(0, 4), first, ...others.slice(4)]);
 
-  await page.getByTestId('submitPostButton').click();
-  await expect(page.getByText('请填写动态内容')).toBeVisible();
+  // A click right after the picture was let go still counts as part of that.
+  await expect(async () => {
+    await page.getByTestId('submitPostButton').click();
+    await expect(page.getByText('请填写动态内容')).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await page.getByTestId('postContentField').fill('从早到晚的九张照片');
   demo.control.disturb('POST /account/posts', { lose: 'request' });
   await page.getByTestId('submitPostButton').click();

@@ -1,4 +1,5 @@
 import { everyFrame } from '../frames.ts';
+import { wantsLessMotion } from './less-motion.ts';
 
 export interface Moment {
   position: number;
@@ -30,7 +31,7 @@ export function runMotion(
     draw(motion.end);
     ended?.();
   };
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+  if (wantsLessMotion()) {
     finish();
     return () => moment;
   }

@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import { useEffect, useRef } from 'react';
 import type { WorkerScheduleDayDto } from '#api/worker-schedule-models.ts';
+import { smoothly } from '#runtime/gestures/less-motion.ts';
 import { dateText } from '#shared/format/dates.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import styles from './schedule-date-strip.module.css';
@@ -18,7 +19,7 @@ export function ScheduleDateStrip({ days, selected, onSelected }: ScheduleDateSt
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const chip = strip.current?.querySelector(`[data-date="${selected}"]`);
-    chip?.scrollIntoView({ inline: 'center', block: 'nearest', behavior: 'smooth' });
+    chip?.scrollIntoView({ inline: 'center', block: 'nearest', behavior: smoothly() });
   }, [selected]);
   return (
     <div ref={strip} className={styles.strip}>

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { smoothly } from '#runtime/gestures/less-motion.ts';
 import { trackHeroStretch } from './hero-stretch.ts';
 
 export type DetailSection = 'services' | 'reviews' | 'works';
@@ -73,7 +74,7 @@ export function useDetailScroll({ scroller, hero, bar, tabs, sections }: DetailP
     const offset = Math.min(end, Math.round(view.scrollTop + topOf(name) - pinnedHeight()));
     destination.current = { section: name, offset };
     setSection(name);
-    view.scrollTo({ top: offset, behavior: 'smooth' });
+    view.scrollTo({ top: offset, behavior: smoothly() });
   };
   return { isCollapsed, section, openSection };
 }

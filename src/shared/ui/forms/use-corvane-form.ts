@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { smoothly } from '#runtime/gestures/less-motion.ts';
 
 /** One field's part in its form. */
 export interface FormMember {
@@ -38,7 +39,7 @@ export class CorvaneFormHandle {
     const { top, bottom } = message.getBoundingClientRect();
     const barHeight = 96;
     const isSeen = top > barHeight && bottom < innerHeight - barHeight;
-    if (!isSeen) message.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    if (!isSeen) message.scrollIntoView({ block: 'center', behavior: smoothly() });
   }
 }
 

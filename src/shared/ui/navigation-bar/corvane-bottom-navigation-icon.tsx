@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { loadCode } from '#core/network/load-code.ts';
+import { wantsLessMotion } from '#runtime/gestures/less-motion.ts';
 import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
 import styles from './corvane-bottom-navigation-icon.module.css';
 import { type NavigationIcon, navigationDrawing } from './navigation-icons.ts';
@@ -15,7 +16,7 @@ export function CorvaneBottomNavigationIcon({ icon }: IconProps) {
 /** The icon of the item that has just been selected. It moves once, if somebody sees it and likes things to move. */
 export function CorvaneAnimatedNavigationIcon({ icon }: IconProps) {
   const visible = useAppStartupVisibility();
-  const [moves] = useState(visible && !matchMedia('(prefers-reduced-motion: reduce)').matches);
+  const [moves] = useState(visible && !wantsLessMotion());
   return moves ? <MovingIcon icon={icon} /> : <StillIcon icon={icon} state="selected" />;
 }
 

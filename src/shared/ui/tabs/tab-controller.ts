@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
+import { smoothly } from '#runtime/gestures/less-motion.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
 
 interface TabState {
@@ -23,7 +24,7 @@ export class TabController extends StateHolder<TabState> {
   select(tab: number) {
     if (this.#pages) {
       this.#target = tab === this.state.position ? undefined : tab;
-      this.#pages.scrollTo({ left: tab * this.#pages.clientWidth, behavior: 'smooth' });
+      this.#pages.scrollTo({ left: tab * this.#pages.clientWidth, behavior: smoothly() });
     }
     this.update({ selected: tab });
   }
