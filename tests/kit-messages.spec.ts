@@ -27,9 +27,17 @@ const watchRows = (list: Locator) =>
         furthest = Math.max(furthest, (before.get(text) ?? place) - place);
       }
       before = new Map(rows);
-      requestAnimationFrame(look);
+      requestAnimationFrame(lookAtPicture);
     };
-    look();
+    // New rows are measured and put into their places last of all.
+    const lookAtPicture = () => {
+      const last = new ResizeObserver(() => {
+        last.disconnect();
+        look();
+      });
+      last.observe(view);
+    };
+    lookAtPicture();
     return { furthest: () => furthest };
   });
 
@@ -38,8 +46,8 @@ test('older messages come in above while somebody reads, and nothing jumps', asy
   const rows = await watchRows(list);
   const oldestInView = async () => Number(/\d+/.exec((await page.locator('output').textContent()) ?? ''));
   while ((await oldestInView()) > 940) await hand.drag({ x: 180, y: 240 }, { x: 4, y: 300 });
-  // Rows that turn out lower than expected above the very first one leave nothing to scroll back to.
-  expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(60);
+  // A message that is cut off at the top may turn out higher or lower by a line.
+  expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(30);
   expect(await list.locator('b').count()).toBeLessThan(30);
 });
 

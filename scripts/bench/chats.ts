@@ -1,17 +1,16 @@
 import { join } from 'node:path';
-import type { Browser, CDPSession, Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
-import { countWork, measure, median, newOwner, scroll, serve, slowdown, workOf } from './measuring.ts';
+import { compareFlings, newBarePage } from './flings.ts';
+import { countWork, measure, median, newOwner, serve, slowDown, slowdown } from './measuring.ts';
 import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
 const storedMessages = 5000;
-/** One more would come to the first message and stand still there. */
-const flings = 5;
 const eventsInRequest = 100;
 const [lin] = people;
 const partner = technicians[0] as (typeof technicians)[number];
@@ -57,18 +56,7 @@ async function typeMeanwhile(page: Page, isOver: () => boolean): Promise<number[
   return delays;
 }
 
-/**
- * Throws the chat back through its older messages. Returns the page's work for each frame that a phone draws meanwhile;
- * a busy machine draws fewer, each with more rows.
- */
-async function fling(session: CDPSession): Promise<number> {
-  const [distance, speed] = [40_000, 12_000];
-  const before = await workOf(session);
-  await scroll(session, distance, speed);
-  return ((await workOf(session)) - before) / ((distance / speed) * 60);
-}
-
-await measure(async (_, folder) => {
+await measure(async (browser, folder) => {
   const demo = await serve(join(folder, 'app'), {});
   demo.control.takeOver();
   const { actions } = demo.use(conversations);
@@ -81,7 +69,7 @@ await measure(async (_, folder) => {
   await page.goto(demo.url);
   await signIn(page, lin);
   await openTab(page, '消息');
-  const chat = page.getByText(partner.name, { exact: true }).filter({ visible: true }).first();
+  const chat = page.getByTestId('messagesInbox').getByText(partner.name, { exact: true });
   const openChat = async () => {
     const tapped = await chat.evaluate((row: HTMLElement) => {
       row.click();
@@ -95,9 +83,12 @@ await measure(async (_, folder) => {
   };
   await chat.click();
   await drawnAt(page, newest);
-  const session = await countWork(page);
-  const frames: number[] = [];
-  for (let run = 0; run < flings; run += 1) frames.push((await fling(session)) * slowdown);
+  const bare = await newBarePage(browser, demo.url);
+  const sessions = [await countWork(page), await countWork(bare)] as const;
+  const [slowness] = await Promise.all([slowDown(page), slowDown(bare)]);
+  const flings = await compareFlings(page, sessions[0], bare, sessions[1]);
+  await slowness.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await bare.close();
   await closeChat();
 
   const endSlowness = await slowDownProcesses(owner.browser() as Browser);
@@ -143,12 +134,10 @@ await measure(async (_, folder) => {
   await owner.close();
   await demo.close();
 
-  // Whatever else the machine does only adds to it.
-  const leastWork = Math.min(...frames);
   console.log(`A chat with ${storedMessages} messages, with page and worker ${slowdown} times slower`);
+  console.table(flings);
   console.table({
     'from a tap in the list to its newest messages': `${median(openings).toFixed(0)} ms`,
-    'work on a frame in a fling through older ones': `${leastWork.toFixed(1)} ms, ${Math.min(60, 1000 / leastWork).toFixed(0)} frames a second`,
     'from writing a message to its frame at the other side': `${median(arrivals).toFixed(0)} ms`,
     'of which from its arrival on': `${median(drawings).toFixed(0)} ms`,
     [`catching up ${storedMessages} events in the open chat`]: `${caughtUp} ms`,

@@ -1,5 +1,5 @@
 import type { Browser, CDPSession, Page } from '@playwright/test';
-import { flick, newVisitor, scroll, workOf } from './measuring.ts';
+import { flick, jump, newVisitor, workOf } from './measuring.ts';
 
 const runs = 7;
 
@@ -36,7 +36,7 @@ interface Fling {
 
 /** Somebody rushes back through the list with a few strong flicks. */
 async function fling(page: Page, session: CDPSession): Promise<Fling> {
-  await scroll(session, -30_000, 60_000);
+  await jump(page, 30_000);
   const workBefore = await workOf(session);
   await page.evaluate(() => {
     const counter = {

@@ -29,6 +29,9 @@ export async function measure(
 const phone = {
   viewport: { width: 360, height: 800 },
   deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+
   locale: 'zh-CN',
   geolocation: { latitude: 30.27, longitude: 120.15 },
   permissions: ['geolocation'],
@@ -67,15 +70,17 @@ export async function workOf(session: CDPSession): Promise<number> {
   return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN) * 1000;
 }
 
-/** Throws a list by this many pixels, at this speed in pixels per second. */
-export const scroll = (session: CDPSession, yDistance: number, speed: number) =>
-  session.send('Input.synthesizeScrollGesture', {
-    x: 180,
-    y: 400,
-    yDistance,
-    speed,
-    gestureSourceType: 'mouse',
-  });
+/**
+ * Moves the list in the middle of the page by this many pixels, further than a finger could. A mouse would stay over it
+ * and have the browser look for what lies beneath after every movement, which no phone does.
+ */
+export const jump = (page: Page, way: number) =>
+  page.evaluate(async (way) => {
+    let list = document.elementFromPoint(180, 400);
+    while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
+    list?.scrollBy(0, way);
+    await new Promise(requestAnimationFrame);
+  }, way);
 
 /** A finger throws the page down, as fast as one can. */
 export async function flick(session: CDPSession) {

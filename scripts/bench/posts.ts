@@ -5,7 +5,7 @@ import { socialContent } from '#demo/areas/social-content.ts';
 import { people } from '#demo/people.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
 import { compareFlings, newBarePage } from './flings.ts';
-import { countWork, measure, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
+import { countWork, jump, measure, newVisitor, serve, slowDown, slowdown } from './measuring.ts';
 
 const wantedPosts = 500;
 
@@ -34,7 +34,7 @@ await measure(
 
     const session = await countWork(page);
     const pagesLoaded = () => demo.control.requests('GET /account/worker-posts').length;
-    while (pagesLoaded() < wantedPosts / 20) await scroll(session, -20_000, 20_000);
+    while (pagesLoaded() < wantedPosts / 20) await jump(page, 20_000);
     const memory = await memoryOf(browser);
 
     const bare = await newBarePage(browser, demo.url);

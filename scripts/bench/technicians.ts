@@ -5,7 +5,7 @@ import { people } from '#demo/people.ts';
 import { technicians as directory } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
 import { compareFlings, newBarePage } from './flings.ts';
-import { countWork, measure, median, newVisitor, scroll, serve, slowDown, slowdown } from './measuring.ts';
+import { countWork, jump, measure, median, newVisitor, serve, slowDown, slowdown } from './measuring.ts';
 
 const runs = 7;
 const rows = 2500;
@@ -65,7 +65,7 @@ await measure(async (browser, folder) => {
   const session = await countWork(page);
   const first = await sizeOf(session);
   const pagesRead = () => demo.control.requests('GET /customer/workers/nearby').length;
-  while (pagesRead() < rows / 20) await scroll(session, -20_000, 60_000);
+  while (pagesRead() < rows / 20) await jump(page, 20_000);
   const all = await sizeOf(session);
 
   await Promise.all([slowDown(bare), slowDown(page)]);

@@ -1,23 +1,32 @@
 /** In pixels per millisecond: two and a half screens a second, of which nobody reads a word. */
 const flightSpeed = 2;
+/** Below it a flight is over: whoever throws a list again and again goes on flying. */
+const landingSpeed = 1.5;
 const landedMs = 100;
 
-let last = { view: undefined as EventTarget | null | undefined, top: 0, at: -landedMs };
+let last = { view: undefined as EventTarget | null | undefined, top: 0, at: -landedMs, step: 0, speed: 0 };
 let landing: ReturnType<typeof setTimeout> | undefined;
+const landed = new Set<() => void>();
 const waiting = new Set<() => void>();
 
 function follow({ target, timeStamp }: Event) {
   const { scrollTop: top = 0 } = target as Element;
-  const speed = target === last.view ? Math.abs(top - last.top) / Math.max(1, timeStamp - last.at) : 0;
-  last = { view: target, top, at: timeStamp };
-  if (speed < flightSpeed && !isFlying()) return;
+  const ms = Math.max(1, timeStamp - last.at);
+  const step = target === last.view && ms < landedMs ? Math.abs(top - last.top) / ms : 0;
+  // One great step is no flight yet: somebody put the list somewhere else. One small step doesn't end it.
+  const speed = isFlying() ? Math.max(step, last.step) : Math.min(step, last.step);
+  last = { view: target, top, at: timeStamp, step, speed };
+  const isFast = speed >= (isFlying() ? landingSpeed : flightSpeed);
+  if (!isFast && !isFlying()) return;
   clearTimeout(landing);
-  if (speed < flightSpeed) land();
-  else landing = setTimeout(land, landedMs);
+  if (isFast) landing = setTimeout(land, landedMs);
+  else land();
 }
 
 function land() {
   landing = undefined;
+  for (const action of landed) action();
+  landed.clear();
   goOn();
 }
 
@@ -42,6 +51,15 @@ export const isFlying = () => landing !== undefined;
 
 /** Whether a list moves at all. */
 export const isScrolling = () => performance.now() - last.at < landedMs;
+
+/** How far the list that moves gets in half a second, if nothing holds it up. */
+export const wayAhead = () => (isScrolling() ? last.speed * 500 : 0);
+
+/** Calls the action when the flight is over. Returns the way to call it off. */
+export function onceLanded(action: () => void): () => void {
+  landed.add(action);
+  return () => landed.delete(action);
+}
 
 /** Calls the action at once or, while a list flies, as soon as it is slower. Returns the way to call it off. */
 export function onceReadable(action: () => void): () => void {

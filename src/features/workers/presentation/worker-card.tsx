@@ -2,8 +2,7 @@ import { clsx } from 'clsx';
 import { Fragment } from 'react';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerAvailableSlotModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import star from '#assets/images/tech-detail-star-filled.svg';
-import followerPicture from '#assets/images/worker-follower-default-avatar.svg';
+import followerPicture from '#assets/images/worker-follower-default-avatar.svg?no-inline';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { daysBetween } from '#shared/format/dates.ts';
@@ -13,6 +12,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
+import { pictureBackground } from '#shared/ui/images/picture-background.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneWorkerBadge } from './corvane-worker-badge.tsx';
@@ -150,7 +150,7 @@ function Rating({ worker }: { worker: CustomerWorkerModel }) {
   ].filter((fact) => typeof fact === 'string');
   return (
     <div className={clsx(styles.fact, styles.ratingRow)}>
-      <img src={star} width={14} height={14} alt="评分" />
+      <span className={styles.star} role="img" aria-label="评分" />
       <span className={styles.rating}>{(averageRating > 0 ? averageRating : 5).toFixed(1)}</span>
       {facts.map((fact) => (
         <Fragment key={fact}>
@@ -175,11 +175,10 @@ function SocialProof({ worker, withReview }: { worker: CustomerWorkerModel; with
     <div className={styles.proof}>
       <span className={styles.followers}>
         {[0, 1, 2].map((place) => (
-          <CorvaneRowImage
+          <span
             key={place}
             className={styles.follower}
-            url={worker.followerAvatarUrls[place] || followerPicture}
-            fallback={<img src={followerPicture} alt="" />}
+            style={pictureBackground(worker.followerAvatarUrls[place], followerPicture)}
           />
         ))}
       </span>

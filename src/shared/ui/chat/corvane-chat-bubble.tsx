@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
-import { type MouseEvent, type ReactNode, useState } from 'react';
-import defaultAvatar from '#assets/images/default-user-avatar.svg';
+import type { MouseEvent, ReactNode } from 'react';
+import defaultAvatar from '#assets/images/default-user-avatar.svg?no-inline';
+import { pictureBackground } from '../images/picture-background.ts';
 import { chatTextWithEmoji } from './chat-text-with-emoji.tsx';
 import styles from './corvane-chat-bubble.module.css';
 
@@ -93,20 +94,8 @@ interface FaceProps {
   onTap: (() => void) | undefined;
 }
 
-/** A bare picture, which is there at once. */
 function Face({ url, onTap }: FaceProps) {
-  const [hasFailed, setFailed] = useState(false);
-  const face = (
-    <img
-      className={styles.face}
-      src={hasFailed ? defaultAvatar : url?.trim() || defaultAvatar}
-      width={40}
-      height={40}
-      alt=""
-      draggable={false}
-      onError={() => setFailed(true)}
-    />
-  );
+  const face = <div className={styles.face} style={pictureBackground(url, defaultAvatar)} />;
   if (!onTap) return face;
   return (
     <button

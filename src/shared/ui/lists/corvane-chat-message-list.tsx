@@ -8,6 +8,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { wayAhead } from '#runtime/flight.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import styles from './corvane-chat-message-list.module.css';
@@ -33,7 +34,7 @@ interface CorvaneChatMessageListProps<T> extends Omit<RowLook<T>, 'separator'> {
   padding?: CSSProperties['padding'];
   /** Whether whoever is near the end stays there, whatever comes in, grows, or takes room from the list. */
   follows?: boolean;
-  /** The oldest row is less than 120 pixels away. Called again after every change while it is. */
+  /** The oldest row is less than 120 pixels away, or soon will be. Called again after every change while it is. */
   onNearStart?: () => void;
   /** Somebody has come to the newest row. */
   onEndReached?: () => void;
@@ -79,7 +80,8 @@ export function CorvaneChatMessageList<T>({
 
   const look = useEffectEvent(() => {
     if (!scroller.current || !end.current || items.length === 0) return;
-    if (scroller.current.scrollTop < 120) onNearStart?.();
+    // Whoever rushes there comes to older ones without a stop.
+    if (scroller.current.scrollTop < 120 + wayAhead()) onNearStart?.();
     if (end.current.distance <= 1) onEndReached?.();
     const seen = rows.current?.itemsInView() ?? [];
     const before = inView.current;
@@ -101,12 +103,13 @@ export function CorvaneChatMessageList<T>({
       keeper.scrolled();
       look();
     };
-    view.addEventListener('scroll', scrolled, { passive: true });
+    // Also while the rows rest: older ones have to come in time.
+    view.addEventListener('scroll', scrolled, { capture: true, passive: true });
     // The rows and the view report their own sizes.
     const sizes = new ResizeObserver(resized);
     for (const part of view.querySelectorAll(`.${styles.beside}`)) sizes.observe(part);
     return () => {
-      view.removeEventListener('scroll', scrolled);
+      view.removeEventListener('scroll', scrolled, { capture: true });
       sizes.disconnect();
     };
   }, []);

@@ -1,4 +1,5 @@
 import { type ReactNode, startTransition, useEffect, useRef, useState } from 'react';
+import { isScrolling } from '#runtime/flight.ts';
 
 const heights = new WeakMap<object, number>();
 const itemsOf = new WeakMap<Element, object>();
@@ -25,16 +26,17 @@ interface LaterPartProps {
 }
 
 /**
- * A part of a row that comes one frame after the rest. A slow phone draws either in time while a list is scrolled, but
+ * A part of a row that comes one frame after the rest while a list is scrolled. A slow phone draws either in time, but
  * not both at once.
  */
 export function LaterPart({ item, estimatedHeight, children }: LaterPartProps) {
   const box = useRef<HTMLDivElement>(null);
-  const [isHere, setHere] = useState(false);
+  const [isHere, setHere] = useState(!isScrolling());
   useEffect(() => {
+    if (isHere) return;
     const request = requestAnimationFrame(() => startTransition(() => setHere(true)));
     return () => cancelAnimationFrame(request);
-  }, []);
+  }, [isHere]);
   useEffect(() => {
     if (isHere && box.current) return rememberHeight(box.current, item);
   }, [isHere, item]);

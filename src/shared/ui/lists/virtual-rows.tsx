@@ -20,6 +20,7 @@ import {
   type VirtualizerHandle,
 } from 'virtua';
 import { inTurn, isScrolling } from '#runtime/flight.ts';
+import { FlightPause } from '#runtime/pause-in-flight.ts';
 import { NearViewport } from '../images/use-near-viewport.ts';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';
@@ -71,6 +72,14 @@ export function VirtualRows<T>({
   const rows = useRef<VirtualizerHandle>(null);
   const { scroller, start } = useRowsStart(box);
 
+  // `virtua` begins to listen after this.
+  const pause = useRef<FlightPause>(null);
+  useLayoutEffect(() => {
+    const own = new FlightPause(scroller.current as HTMLElement);
+    pause.current = own;
+    return () => own.dispose();
+  }, [scroller]);
+
   /** The first and the last row that can be seen. */
   const range = () => {
     const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {};
@@ -83,6 +92,8 @@ export function VirtualRows<T>({
   const [told, setTold] = useState({ items, count: items.length, isAtTop: false });
   useLayoutEffect(() => {
     if (told.items !== items) {
+      // What people see can only stay in its place if that is known.
+      pause.current?.end();
       const isTopInView = !growsUp && (scroller.current?.scrollTop ?? 0) <= start;
       const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, range().first);
       setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
@@ -142,7 +153,12 @@ export function VirtualRows<T>({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the focus is
-    <div ref={box} onFocus={noteFocus} onBlur={() => setFocused(undefined)}>
+    <div
+      ref={box}
+      className={growsUp ? styles.messages : styles.cards}
+      onFocus={noteFocus}
+      onBlur={() => setFocused(undefined)}
+    >
       <NearViewport value={true}>
         <Virtualizer
           ref={rows}
@@ -165,7 +181,8 @@ export function VirtualRows<T>({
 
 /** The first guess: of lower rows, dozens would be drawn before one is measured. */
 const cardHeight: CacheSnapshot = [[], 160];
-const messageHeight: CacheSnapshot = [[], 72];
+/** Of one line. If it is more at the very top, what people see moves down; if it is less, nothing could hold it. */
+const messageHeight: CacheSnapshot = [[], 48];
 
 /** Several screens of the lowest rows. */
 const mostDrawn = 100;
