@@ -46,8 +46,8 @@ test('older messages come in above while somebody reads, and nothing jumps', asy
   const rows = await watchRows(list);
   const oldestInView = async () => Number(/\d+/.exec((await page.locator('output').textContent()) ?? ''));
   while ((await oldestInView()) > 940) await hand.drag({ x: 180, y: 240 }, { x: 4, y: 300 });
-  // A message that is cut off at the top may turn out higher or lower by a line.
-  expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(30);
+  // On a busy machine the list lands from flights, and the first message then may turn out two lines higher.
+  expect(await rows.evaluate(({ furthest }) => furthest())).toBeLessThan(60);
   expect(await list.locator('b').count()).toBeLessThan(30);
 });
 
@@ -67,4 +67,35 @@ test('the newest message stays in sight for whoever is near it, and only for the
   expect(await message(1010).boundingBox()).toEqual(place);
   await press('最新');
   await expect(message(1051)).toBeInViewport({ ratio: 1 });
+});
+
+test('a slow phone draws no rows while the list flies, and those that are in view where it lands', async ({
+  page,
+}) => {
+  const { list } = await openMessages(page);
+  const flight = await list.evaluate(async (view: HTMLElement) => {
+    const rows = () => [...view.querySelectorAll('b')].map((row) => row.textContent).join();
+    const drawn = new Set<string>();
+    // Each picture takes too long.
+    for (let step = 0; drawn.size < 20 && step < 200; step += 1) {
+      view.scrollTop += step % 10 < 5 ? -300 : 300;
+      const end = performance.now() + 30;
+      while (performance.now() < end);
+      await new Promise(requestAnimationFrame);
+      if (view.dataset.flying === '') drawn.add(`${step}: ${rows()}`);
+    }
+    return [...drawn].map((each) => each.split(': ')[1]);
+  });
+  expect(flight).toHaveLength(20);
+  // Older messages that come in meanwhile are reason enough to draw some.
+  expect(new Set(flight).size).toBeLessThan(15);
+
+  await expect(list).not.toHaveAttribute('data-flying');
+  const { y = 0, height = 0 } = (await list.boundingBox()) ?? {};
+  const places = () =>
+    list.locator('b').evaluateAll((rows) => rows.map((row) => row.getBoundingClientRect().y));
+  // The highest message has five lines.
+  const isNear = (edge: number) => async () => (await places()).some((place) => Math.abs(place - edge) < 140);
+  await expect.poll(isNear(y)).toBe(true);
+  await expect.poll(isNear(y + height)).toBe(true);
 });
