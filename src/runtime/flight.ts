@@ -9,7 +9,9 @@ let landing: ReturnType<typeof setTimeout> | undefined;
 const landed = new Set<() => void>();
 const waiting = new Set<() => void>();
 
-function follow({ target, timeStamp }: Event) {
+function follow({ target, timeStamp, isTrusted }: Event) {
+  // Nothing has moved when a list is only told where it is.
+  if (!isTrusted) return;
   const { scrollTop: top = 0 } = target as Element;
   const ms = Math.max(1, timeStamp - last.at);
   const step = target === last.view && ms < landedMs ? Math.abs(top - last.top) / ms : 0;

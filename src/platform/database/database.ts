@@ -8,6 +8,7 @@ import type {
   SqlConnection,
   SqlFollower,
   SqlRows,
+  SqlStatement,
   StopFollowing,
 } from './sql-connection.ts';
 import { sqlDialect } from './sql-driver.ts';
@@ -75,7 +76,8 @@ export class Database<Tables> extends Kysely<Tables> {
    */
   warmUp(queries: readonly Compilable[] = []): void {
     this.#whenFree(async (connection) => {
-      for (const { sql, parameters } of queries.map(compiled)) await connection.execute(sql, parameters);
+      for (const { sql, parameters } of queries.map((query) => query.compile()))
+        await connection.execute(sql, parameters);
     }).catch(() => undefined);
   }
 
@@ -85,8 +87,8 @@ export class Database<Tables> extends Kysely<Tables> {
    * `database.batch([database.deleteFrom('notes').where('id', '=', 1), sql\`update folders set size = size - 1\`])`
    */
   batch(statements: readonly (Compilable | RawBuilder<unknown>)[]): Promise<readonly SqlRows[]> {
-    const compiledStatements = statements.map((statement) => statement.compile(this));
-    return this.#whenFree((connection) => connection.batch(compiledStatements));
+    const compiled = statements.map((statement) => statementOf(statement.compile(this)));
+    return this.#whenFree((connection) => connection.batch(compiled));
   }
 
   /**
@@ -116,7 +118,7 @@ export class Database<Tables> extends Kysely<Tables> {
       };
       return this.#follow(
         async (connection, follower) => {
-          const statements = parts.map(([, { query }]) => compiled(query));
+          const statements = parts.map(([, { query }]) => statementOf(query.compile()));
           return connection.follow({ statements, only: only as FollowedQueries['only'] }, follower);
         },
         { results, error: fail },
@@ -183,4 +185,5 @@ export class Database<Tables> extends Kysely<Tables> {
   }
 }
 
-const compiled = (query: Compilable): CompiledQuery => query.compile();
+/** Without the tree that it was compiled from: that is copied with each message to the worker, and holds all again. */
+const statementOf = ({ sql, parameters }: CompiledQuery): SqlStatement => ({ sql, parameters });

@@ -20,7 +20,7 @@ import {
   type VirtualizerHandle,
 } from 'virtua';
 import { inTurn, isScrolling } from '#runtime/flight.ts';
-import { FlightPause } from '#runtime/pause-in-flight.ts';
+import { FlightPause } from '#runtime/flight-pause.ts';
 import { NearViewport } from '../images/use-near-viewport.ts';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';

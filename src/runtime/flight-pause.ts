@@ -1,6 +1,6 @@
 import { isFlying, onceLanded } from './flight.ts';
 
-/** Of the phone, in flights. One in twenty is none too many. */
+/** Those of the phone while lists fly, beyond one in twenty. */
 let lateFrames = 0;
 let slowUntil = 0;
 
@@ -26,21 +26,28 @@ export class FlightPause {
     view.addEventListener('scroll', this.#follow, { passive: true });
   }
 
-  /** Tells the listeners where the view is now: somebody needs to know. */
-  end = () => {
-    if (!this.#callOff) return;
-    this.#callOff();
-    this.#callOff = undefined;
-    delete this.#view.dataset.flying;
-    this.#view.dispatchEvent(new Event('scroll'));
+  /** Tells the listeners where the view is now: it has landed, or somebody needs to know. */
+  readonly end = () => {
+    if (this.#forget()) this.#view.dispatchEvent(new Event('scroll'));
   };
 
   dispose() {
-    this.#callOff?.();
+    this.#forget();
     this.#view.removeEventListener('scroll', this.#follow);
   }
 
+  /** Returns whether there was a pause. */
+  #forget(): boolean {
+    if (!this.#callOff) return false;
+    this.#callOff();
+    this.#callOff = undefined;
+    delete this.#view.dataset.flying;
+    return true;
+  }
+
   readonly #follow = (event: Event) => {
+    // The event of `end` is for the others.
+    if (!event.isTrusted) return;
     const ms = event.timeStamp - this.#lastAt;
     this.#lastAt = event.timeStamp;
     if (event.target !== this.#view || !isFlying()) return;
