@@ -1,3 +1,5 @@
+import { isScrolling } from './flight.ts';
+
 const laterCode: (() => Promise<unknown>)[] = [];
 
 /** For code that the start goes without: `fetchAhead` also fetches it, before somebody has to wait for it. */
@@ -16,7 +18,9 @@ const calmMs = 5_000;
 export async function fetchAhead(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, calmMs));
   for (const load of laterCode) {
-    await nothingToDo();
+    // The styles of each page have the browser look at everything again: in a list that moves, a frame is lost.
+    do await nothingToDo();
+    while (isScrolling());
     // Whoever needs it tries again, and shows a failure.
     if (navigator.onLine) await load().catch(() => {});
   }
