@@ -81,7 +81,7 @@ await measure(async (browser, folder) => {
     await page.goBack();
     await page.waitForFunction(() => !document.querySelector('[data-route="chat"]'));
   };
-  await chat.click();
+  await chat.tap();
   await drawnAt(page, newest);
   const bare = await newBarePage(browser, demo.url);
   const sessions = [await countWork(page), await countWork(bare)] as const;
