@@ -73,6 +73,10 @@ await measure(async (browser, folder) => {
   const flings = await compareFlings(page, session, bare, bareSession);
   // A tap on a list that still moves only stops it.
   await page.waitForTimeout(2_000);
+  while ((await page.getByText('驾车预计').count()) === 0) {
+    await jump(page, -1_000);
+    await page.waitForTimeout(500);
+  }
   for (let run = 0; run < runs; run += 1) {
     openings.bare.push(await open(bare, tapOnBarePage, barePageIsComplete));
     await bare.evaluate(() => document.querySelector('img')?.remove());
