@@ -6,7 +6,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
 import { compareFlings, newBarePage } from './flings.ts';
-import { countWork, measure, median, newOwner, serve, slowDown, slowdown } from './measuring.ts';
+import { measure, median, newOwner, serve, slowDown, slowdown } from './measuring.ts';
 import { slowDownProcesses } from './slow-process.ts';
 
 const runs = 7;
@@ -84,9 +84,8 @@ await measure(async (browser, folder) => {
   await chat.tap();
   await drawnAt(page, newest);
   const bare = await newBarePage(browser, demo.url);
-  const sessions = [await countWork(page), await countWork(bare)] as const;
   const [slowness] = await Promise.all([slowDown(page), slowDown(bare)]);
-  const flings = await compareFlings(page, sessions[0], bare, sessions[1]);
+  const flings = await compareFlings(page, bare);
   await slowness.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await bare.close();
   await closeChat();

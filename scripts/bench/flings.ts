@@ -1,5 +1,5 @@
 import type { Browser, CDPSession, Page } from '@playwright/test';
-import { flick, jump, newVisitor, workOf } from './measuring.ts';
+import { countWork, flick, jump, newVisitor, workOf } from './measuring.ts';
 
 const runs = 7;
 
@@ -66,8 +66,9 @@ async function fling(page: Page, session: CDPSession): Promise<Fling> {
   return { dropped: Math.max(0, 1 - (frames * 1000) / 60 / elapsed), work: work / frames };
 }
 
-/** Throws a list of the application and the bare page by turns. Both have sessions of `countWork`. */
-export async function compareFlings(page: Page, session: CDPSession, bare: Page, bareSession: CDPSession) {
+/** Throws a list of the application and the bare page by turns. */
+export async function compareFlings(page: Page, bare: Page) {
+  const [session, bareSession] = await Promise.all([countWork(page), countWork(bare)]);
   const flings = { app: [] as Fling[], bare: [] as Fling[] };
   for (let run = 0; run < runs; run += 1) {
     flings.bare.push(await fling(bare, bareSession));

@@ -31,7 +31,6 @@ const phone = {
   deviceScaleFactor: 2,
   isMobile: true,
   hasTouch: true,
-
   locale: 'zh-CN',
   geolocation: { latitude: 30.27, longitude: 120.15 },
   permissions: ['geolocation'],

@@ -5,7 +5,7 @@ import { socialContent } from '#demo/areas/social-content.ts';
 import { people } from '#demo/people.ts';
 import { inHangzhou, openTab, playPhone, signIn } from '../../tests/steps.ts';
 import { compareFlings, newBarePage } from './flings.ts';
-import { countWork, jump, measure, newVisitor, serve, slowDown, slowdown } from './measuring.ts';
+import { jump, measure, newVisitor, serve, slowDown, slowdown } from './measuring.ts';
 
 const wantedPosts = 500;
 
@@ -32,15 +32,13 @@ await measure(
     await openTab(page, '发现');
     await page.getByTestId('customerPostFeed').waitFor();
 
-    const session = await countWork(page);
     const pagesLoaded = () => demo.control.requests('GET /account/worker-posts').length;
     while (pagesLoaded() < wantedPosts / 20) await jump(page, 20_000);
     const memory = await memoryOf(browser);
 
     const bare = await newBarePage(browser, demo.url);
-    const bareSession = await countWork(bare);
     await Promise.all([slowDown(bare), slowDown(page)]);
-    const flings = await compareFlings(page, session, bare, bareSession);
+    const flings = await compareFlings(page, bare);
     await demo.close();
 
     console.log(`The feed with ${wantedPosts} posts on a processor ${slowdown} times slower`);

@@ -51,7 +51,6 @@ await measure(async (browser, folder) => {
   demo.use(technicians).actions.multiply(Math.ceil((rows * 1.2) / directory.length));
 
   const bare = await newBarePage(browser, demo.url);
-  const bareSession = await countWork(bare);
 
   const page = await newVisitor(browser);
   await playPhone(page, inHangzhou);
@@ -70,7 +69,7 @@ await measure(async (browser, folder) => {
 
   await Promise.all([slowDown(bare), slowDown(page)]);
   const openings = { app: [] as number[], bare: [] as number[] };
-  const flings = await compareFlings(page, session, bare, bareSession);
+  const flings = await compareFlings(page, bare);
   // A tap on a list that still moves only stops it.
   await page.waitForTimeout(2_000);
   while ((await page.getByText('驾车预计').count()) === 0) {
