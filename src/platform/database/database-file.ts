@@ -54,6 +54,8 @@ function open(sqlite: Sqlite3Static, number: number, { key, synchronous }: OpenR
     database.exec('pragma locking_mode = exclusive');
     // This is the first to read, so here a wrong key shows.
     database.exec('pragma journal_mode = wal');
+    // By itself it moves its log into the file only when that has grown huge: `tidyUp` does so while nobody waits.
+    database.exec('pragma wal_autocheckpoint = 4000');
     database.exec(`pragma synchronous = ${synchronous}`);
     database.exec('pragma foreign_keys = on');
     // Sorted rows would otherwise lie in temporary files, which are not encrypted.

@@ -6,14 +6,27 @@ import type { Answers, FromWorker, SqlFailure, ToWorker } from './worker-protoco
 let file: DatabaseFile | undefined;
 const follows = new Map<number, Transfer<RowSender> & { readonly stop: StopFollowing }>();
 
+const restMs = 1000;
+let rest: ReturnType<typeof setTimeout>;
+
 self.onmessage = async ({ data: request }: MessageEvent<ToWorker>) => {
   const { id } = request;
+  clearTimeout(rest);
   try {
     send({ type: 'done', id, answer: await answerTo(request) });
   } catch (error) {
     send({ type: 'failed', id, error: failureOf(error) });
   }
+  rest = setTimeout(tidyUp, restMs);
 };
+
+function tidyUp() {
+  try {
+    file?.engine.tidyUp();
+  } catch {
+    // Everything is in the log still, and some later time will do.
+  }
+}
 
 async function answerTo(request: ToWorker): Promise<Answers[keyof Answers]> {
   if (request.type === 'open') {
@@ -43,6 +56,7 @@ async function answerTo(request: ToWorker): Promise<Answers[keyof Answers]> {
       return undefined;
     case 'close':
       file.close();
+      file = undefined;
       return undefined;
   }
 }

@@ -140,6 +140,24 @@ test('a row that can’t be read is told, and the next result comes all the same
   expect(received).toEqual([expect.any(SyntaxError), [{}]]);
 });
 
+test('every value comes back as it was stored', async () => {
+  const { database } = openNotes();
+  const values = [
+    0,
+    -1.5,
+    2 ** 53 - 1,
+    2n ** 53n,
+    -(2n ** 63n),
+    null,
+    '',
+    '\uFEFF足疗 \0 💆',
+    new Uint8Array([0, 255]),
+  ];
+  const columns = sql.join(values.map((value, place) => sql`${value} as ${sql.ref(`v${place}`)}`));
+  const { rows } = await sql<object>`select ${columns}`.execute(database);
+  expect(Object.values(rows[0] ?? {})).toEqual(values);
+});
+
 test('a transaction has the database to itself', async () => {
   const { database, add } = openNotes();
   const count = () => database.selectFrom('notes').select('id').execute();

@@ -1,4 +1,5 @@
 import type { PreparedStatement, Sqlite3Static, Database as SqliteDatabase } from '@evolu/sqlite-wasm';
+import { columnReader } from './column-reader.ts';
 import {
   DatabaseError,
   type FollowedQueries,
@@ -13,6 +14,8 @@ import {
 
 const slowMillis = 100;
 const mostKept = 64;
+/** Some hundred pages of the log. */
+const changesToTidy = 200;
 
 const begin: SqlStatement = { sql: 'begin immediate', parameters: [] };
 const commit: SqlStatement = { sql: 'commit', parameters: [] };
@@ -37,16 +40,20 @@ interface Follow extends SqlFollower {
 export class SqlEngine {
   readonly #sqlite: Sqlite3Static;
   readonly #database: SqliteDatabase;
+  readonly #read: ReturnType<typeof columnReader>;
   readonly #follows = new Set<Follow>();
   /** The least recently used first. */
   readonly #kept = new Map<string, KeptStatement>();
   /** The tables that the statement being compiled reads. */
   #reads = new Set<string>();
   #isDamaged = false;
+  /** How many there had been when the log was moved into the file last. */
+  #tidiedChanges = 0;
 
   constructor(sqlite: Sqlite3Static, database: SqliteDatabase) {
     this.#sqlite = sqlite;
     this.#database = database;
+    this.#read = columnReader(sqlite);
     const { capi } = sqlite;
     capi.sqlite3_set_authorizer(
       database,
@@ -119,6 +126,19 @@ export class SqlEngine {
     return () => this.#follows.delete(follow);
   }
 
+  /**
+   * Moves what was written lately from SQLite's log into the file, if it is worth it. That takes as long as a hundred
+   * commits, and SQLite would have one of them wait for it.
+   */
+  tidyUp(): void {
+    const { capi } = this.#sqlite;
+    const changes = capi.sqlite3_total_changes(this.#database);
+    const isBusy = capi.sqlite3_txn_state(this.#database, 'main') !== capi.SQLITE_TXN_NONE;
+    if (isBusy || changes - this.#tidiedChanges < changesToTidy) return;
+    this.#tidiedChanges = changes;
+    this.#database.exec('pragma wal_checkpoint');
+  }
+
   close(): void {
     this.#follows.clear();
     this.#forgetStatements();
@@ -142,7 +162,7 @@ export class SqlEngine {
 
   #runOnce(sql: string, parameters: SqlParameters): SqlRows {
     // It may be about to change the tables that the others were compiled for.
-    if (!/^(begin|commit|rollback)/i.test(sql)) this.#forgetStatements();
+    this.#forgetStatements();
     return this.#database.exec({
       sql,
       bind: parameters.length > 0 ? (parameters as never) : undefined,
@@ -158,7 +178,9 @@ export class SqlEngine {
       const rows: Record<string, unknown>[] = [];
       while (statement.step()) {
         const row: Record<string, unknown> = {};
-        for (const [place, column] of columns.entries()) row[column] = statement.get(place);
+        for (let place = 0; place < columns.length; place += 1) {
+          row[columns[place] as string] = this.#read(statement.pointer as number, place);
+        }
         rows.push(row);
       }
       statement.reset(true);
@@ -216,7 +238,8 @@ export class SqlEngine {
 
   #notifyUnlessUncommitted(): void {
     if (this.#hasUncommitted) return;
-    for (const follow of [...this.#follows]) {
+    // What was opened last is most likely what somebody looks at.
+    for (const follow of [...this.#follows].reverse()) {
       if (!follow.isOutdated) continue;
       follow.isOutdated = false;
       try {
@@ -240,4 +263,4 @@ export class SqlEngine {
 
 /** What changes tables, and several statements in one text, are compiled each time. */
 const isKeepable = (sql: string) =>
-  /^\s*(select|insert|update|delete|replace|with)\b/i.test(sql) && !sql.includes(';');
+  /^\s*(select|insert|update|delete|replace|with|begin|commit|rollback)\b/i.test(sql) && !sql.includes(';');

@@ -95,6 +95,8 @@ export class EventSync {
   /** Nothing waits for it: the next pull makes up for one that got lost. */
   async #acknowledge(conversationId: string, sequence: number, isForeground: boolean) {
     try {
+      // An open chat shows them first.
+      await new Promise((resolve) => setTimeout(resolve));
       await this.#parts.api.acknowledgeEvents(conversationId, sequence, isForeground);
       this.#unacknowledged.delete(conversationId);
     } catch {

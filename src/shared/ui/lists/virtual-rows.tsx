@@ -90,6 +90,9 @@ export function VirtualRows<T>({
   // `virtua` knows heights by their places. So when rows come or go, places do at the top first, until what people
   // read has its own again, and then at the end. Nobody sees the step between.
   const [told, setTold] = useState({ items, count: items.length, isAtTop: false });
+  if (told.items !== items && isContinued(told.items, items, itemKey)) {
+    setTold({ items, count: items.length, isAtTop: false });
+  }
   useLayoutEffect(() => {
     if (told.items !== items) {
       // What people see can only stay in its place if that is known.
@@ -176,6 +179,16 @@ export function VirtualRows<T>({
         </Virtualizer>
       </NearViewport>
     </div>
+  );
+}
+
+/** Whether the rows stand where they stood, and others came in below them at most. */
+function isContinued<T>(before: readonly T[], after: readonly T[], itemKey: (item: T) => string) {
+  const ends = [0, before.length - 1];
+  return (
+    before.length > 0 &&
+    after.length >= before.length &&
+    ends.every((place) => itemKey(before[place] as T) === itemKey(after[place] as T))
   );
 }
 
