@@ -113,6 +113,20 @@ test('what is written arrives, also without a network and after the app was kill
   });
 });
 
+test('a chat whose messages come late shows the newest, and doesn’t fetch all before them', async ({
+  page,
+  demo,
+}) => {
+  const newest = demo.use(conversations).actions.fill(technicianId, customerId, 1000);
+  demo.control.disturb('GET /account/conversations/*/events', { delayMs: 3000 });
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await expect(chat(page).getByText(newest, { exact: true })).toBeInViewport();
+  await page.waitForTimeout(500);
+  // A page has 50 messages.
+  expect(await chat(page).evaluate(({ scrollHeight }) => scrollHeight)).toBeLessThan(50 * 80);
+});
+
 test('a coupon, a service and an order lead from the chat to a visit', async ({ page, browser, demo }) => {
   const atWork = await technicianAtWork(browser, demo.url);
   await openCustomerApp(page);

@@ -4,7 +4,15 @@ const flightSpeed = 2;
 const landingSpeed = 1.5;
 const landedMs = 100;
 
-let last = { view: undefined as EventTarget | null | undefined, top: 0, at: -landedMs, step: 0, speed: 0 };
+let last = {
+  view: undefined as EventTarget | null | undefined,
+  top: 0,
+  height: 0,
+  at: -landedMs,
+  step: 0,
+  speed: 0,
+  isUpwards: false,
+};
 let landing: ReturnType<typeof setTimeout> | undefined;
 const landed = new Set<() => void>();
 const waiting = new Set<() => void>();
@@ -12,18 +20,23 @@ const waiting = new Set<() => void>();
 function follow({ target, timeStamp, isTrusted }: Event) {
   // Nothing has moved when a list is only told where it is.
   if (!isTrusted) return;
-  const { scrollTop: top = 0 } = target as Element;
+  const { scrollTop: top = 0, scrollHeight: height = 0 } = target as Element;
   const ms = Math.max(1, timeStamp - last.at);
-  const step = target === last.view && ms < landedMs ? Math.abs(top - last.top) / ms : 0;
+  const way = target === last.view && ms < landedMs ? wayOf(top - last.top, height - last.height) : 0;
+  const step = Math.abs(way) / ms;
   // One great step is no flight yet: somebody put the list somewhere else. One small step doesn't end it.
   const speed = isFlying() ? Math.max(step, last.step) : Math.min(step, last.step);
-  last = { view: target, top, at: timeStamp, step, speed };
+  last = { view: target, top, height, at: timeStamp, step, speed, isUpwards: way < 0 };
   const isFast = speed >= (isFlying() ? landingSpeed : flightSpeed);
   if (!isFast && !isFlying()) return;
   clearTimeout(landing);
   if (isFast) landing = setTimeout(land, landedMs);
   else land();
 }
+
+/** Rows that come in above move the list as well, but nobody along it. */
+const wayOf = (moved: number, grown: number) =>
+  Math.abs(moved - grown) < Math.abs(moved) ? moved - grown : moved;
 
 function land() {
   landing = undefined;
@@ -54,8 +67,8 @@ export const isFlying = () => landing !== undefined;
 /** Whether a list moves at all. */
 export const isScrolling = () => performance.now() - last.at < landedMs;
 
-/** How far the list that moves gets in half a second, if nothing holds it up. */
-export const wayAhead = () => (isScrolling() ? last.speed * 500 : 0);
+/** How far up the list that moves gets in half a second, if nothing holds it up. */
+export const wayUpAhead = () => (isScrolling() && last.isUpwards ? last.speed * 500 : 0);
 
 /** Calls the action when the flight is over. Returns the way to call it off. */
 export function onceLanded(action: () => void): () => void {

@@ -8,7 +8,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { wayAhead } from '#runtime/flight.ts';
+import { wayUpAhead } from '#runtime/flight.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import styles from './corvane-chat-message-list.module.css';
@@ -81,7 +81,7 @@ export function CorvaneChatMessageList<T>({
   const look = useEffectEvent(() => {
     if (!scroller.current || !end.current || items.length === 0) return;
     // Whoever rushes there comes to older ones without a stop.
-    if (scroller.current.scrollTop < 120 + wayAhead()) onNearStart?.();
+    if (scroller.current.scrollTop < 120 + wayUpAhead()) onNearStart?.();
     if (end.current.distance <= 1) onEndReached?.();
     const seen = rows.current?.itemsInView() ?? [];
     const before = inView.current;

@@ -91,6 +91,7 @@ export function VirtualRows<T>({
   // read has its own again, and then at the end. Nobody sees the step between.
   const [told, setTold] = useState({ items, count: items.length, isAtTop: false });
   if (told.items !== items && isContinued(told.items, items, itemKey)) {
+    // At once, so that whoever wants to be at the end finds it there.
     setTold({ items, count: items.length, isAtTop: false });
   }
   useLayoutEffect(() => {
@@ -184,11 +185,9 @@ export function VirtualRows<T>({
 
 /** Whether the rows stand where they stood, and others came in below them at most. */
 function isContinued<T>(before: readonly T[], after: readonly T[], itemKey: (item: T) => string) {
-  const ends = [0, before.length - 1];
+  const hasStayed = (place: number) => itemKey(before[place] as T) === itemKey(after[place] as T);
   return (
-    before.length > 0 &&
-    after.length >= before.length &&
-    ends.every((place) => itemKey(before[place] as T) === itemKey(after[place] as T))
+    after.length >= before.length && (before.length === 0 || (hasStayed(0) && hasStayed(before.length - 1)))
   );
 }
 
