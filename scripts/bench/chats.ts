@@ -15,13 +15,18 @@ const eventsInRequest = 100;
 const [lin] = people;
 const partner = technicians[0] as (typeof technicians)[number];
 
-/** Resolves with the time at which a text first stands in a frame of the page. */
+/** Resolves with the time at which the first frame with a text is painted. */
 const drawnAt = (page: Page, text: string) =>
   page.evaluate(async (text) => {
     while (!document.querySelector('[data-route="chat"]')?.textContent?.includes(text)) {
       await new Promise(requestAnimationFrame);
     }
-    await new Promise(requestAnimationFrame);
+    // Before a frame is painted, nothing else gets its turn.
+    const { port1, port2 } = new MessageChannel();
+    await new Promise((resolve) => {
+      port1.onmessage = resolve;
+      port2.postMessage(undefined);
+    });
     return Date.now();
   }, text);
 
@@ -101,6 +106,8 @@ await measure(async (browser, folder) => {
   const arrivals: number[] = [];
   const drawings: number[] = [];
   for (let run = 0; run < runs; run += 1) {
+    // Nobody writes while the last message is still being marked as read.
+    await page.waitForTimeout(500);
     // The browser only notes so many requests.
     await page.evaluate(() => performance.clearResourceTimings());
     const drawn = drawnAt(page, `新消息 ${run}`);

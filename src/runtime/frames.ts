@@ -13,11 +13,11 @@ export function everyFrame(draw: (elapsed: number) => boolean): () => void {
   return () => cancelAnimationFrame(request);
 }
 
-/** Settles before the next picture. A hidden window draws none and doesn't wait for one. */
+/** Settles before the next picture. A hidden window, and a page without one, draws none and doesn't wait for it. */
 export function nextFrame(): Promise<void> {
   return new Promise((resolve) => {
-    if (document.hidden) setTimeout(resolve);
-    else requestAnimationFrame(() => resolve());
+    if (globalThis.document?.hidden === false) requestAnimationFrame(() => resolve());
+    else setTimeout(resolve);
   });
 }
 

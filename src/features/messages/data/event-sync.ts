@@ -3,6 +3,7 @@ import { type ConversationEventModel, isSentBy } from '#api/conversations-models
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
+import { pageDrawn } from '#runtime/frames.ts';
 import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { MessageStore } from './message-store.ts';
 
@@ -96,7 +97,7 @@ export class EventSync {
   async #acknowledge(conversationId: string, sequence: number, isForeground: boolean) {
     try {
       // An open chat shows them first.
-      await new Promise((resolve) => setTimeout(resolve));
+      await pageDrawn();
       await this.#parts.api.acknowledgeEvents(conversationId, sequence, isForeground);
       this.#unacknowledged.delete(conversationId);
     } catch {
