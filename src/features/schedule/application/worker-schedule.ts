@@ -11,14 +11,10 @@ export const workerScheduleProvider = answeredRecord('workerSchedule', (ref) => 
   return ref.watch(workerScheduleRepositoryProvider).getSchedules();
 });
 
-/** Customers may have booked meanwhile, so all of it is read again. Where that fails, the answer to the change holds. */
+/** The answer shows at once. Customers may have booked meanwhile, so all of it is read again. */
 async function renewSchedule(ref: Providers, answer: WorkerScheduleSnapshotDto | undefined) {
-  try {
-    await ref.refresh(workerScheduleProvider);
-  } catch (error) {
-    if (!answer) throw error;
-    await showAnswer(ref, workerScheduleProvider, answer);
-  }
+  if (answer) await showAnswer(ref, workerScheduleProvider, answer);
+  await ref.refresh(workerScheduleProvider);
 }
 
 /** A day may follow the week, so only one of them changes at a time. */
