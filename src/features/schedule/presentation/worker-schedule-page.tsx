@@ -71,7 +71,9 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
     () => CorvaneToast.error('保存失败，请稍后重试'),
   );
   const isLoading = useValue(workerScheduleProvider, ({ loading }) => loading);
-  const isBusy = saving.isBusy || isLoading;
+  // Also when the page was left and opened again meanwhile.
+  const isSaving = useValue(saveScheduleDay.lane()) !== undefined;
+  const isBusy = isSaving || isLoading;
   const unlessBusy = (action: () => void) => (isBusy ? undefined : action);
 
   const editWeek = async () => {

@@ -41,14 +41,16 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
     },
     () => CorvaneToast.info('保存失败，请稍后重试'),
   );
-  const isBusy = saving.isBusy || isLoading;
+  // Also when the page was left and opened again meanwhile.
+  const isSaving = useValue(saveServiceItems.lane()) !== undefined;
+  const isBusy = isSaving || isLoading;
   const toggle = (id: string) => {
     const changed = new Set(offered);
     if (!changed.delete(id)) changed.add(id);
     setDraft(changed);
   };
   const reload = async () => {
-    if (saving.isBusy) return;
+    if (isSaving) return;
     await providers.refresh(workerServiceItemsProvider);
     setDraft(undefined);
   };

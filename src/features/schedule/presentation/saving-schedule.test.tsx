@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+import { act, type ReactNode } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
+import { WorkerSchedulePage } from './worker-schedule-page.tsx';
+import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
+
+const save = vi.fn<() => Promise<never>>();
+const repository = {
+  getSchedules: async () => ({
+    weeklyTemplate: [],
+    days: [{ date: '2027-03-01', dayOfWeek: 1, source: 'REST', intervals: [], bookedIntervals: [] }],
+  }),
+  getServiceItems: async () => [
+    { id: 'head', name: '头部舒压', durationMinutes: 60, priceCents: 100, selected: true },
+  ],
+  updateDate: save,
+  updateServiceItems: save,
+};
+let root: Root;
+let navigator: Navigator;
+
+beforeEach(async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  save.mockReset();
+  const container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
+  navigator = container.notifier(navigatorProvider);
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+  await act(async () =>
+    root.render(
+      <ProviderScope container={container}>
+        <NavigationView root={null} />
+      </ProviderScope>,
+    ),
+  );
+});
+afterEach(() => act(() => root.unmount()));
+
+const open = (page: ReactNode) => act(async () => void navigator.push(page));
+const button = (label: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label);
+const press = (label: string) => act(async () => button(label)?.click());
+
+describe.each<[string, ReactNode]>([
+  ['保存设置', <WorkerSchedulePage key="schedule" />],
+  ['保存服务项目', <WorkerServiceItemsPage key="services" />],
+])('%s', (label, page) => {
+  test('waits for what was sent before the page was left and opened again', async () => {
+    save.mockReturnValue(new Promise(() => {}));
+    await open(page);
+    await press(label);
+    expect(save).toHaveBeenCalledOnce();
+    await act(async () => navigator.popToFirst());
+    await open(page);
+    expect(button(label)?.disabled).toBe(true);
+  });
+});
