@@ -160,6 +160,15 @@ test('the service area is saved with every tap, and shows what the backend has a
   await page.getByTestId('workerTravelModeTRANSIT').click();
   await expect(page.getByText('请至少保留一种出行方式')).toBeVisible();
 
+  // It was saved, but nobody can know.
+  for (const lose of ['answer', 'request'] as const)
+    demo.control.disturb('PUT /worker/travel-policy', { lose });
+  await taxi.click();
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await expect(page.getByText('未保存')).toBeHidden();
+  await taxi.click();
+  await expect(taxi).not.toBeChecked();
+
   demo.control.disturb('PUT /worker/service-area', { lose: 'answer' });
   await radius.click();
   const wheel = page.getByRole('spinbutton');

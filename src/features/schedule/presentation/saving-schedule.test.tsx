@@ -2,8 +2,10 @@
 import { act, type ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
@@ -56,5 +58,12 @@ describe.each<[string, ReactNode]>([
     await act(async () => navigator.popToFirst());
     await open(page);
     expect(button(label)?.disabled).toBe(true);
+  });
+
+  test('tells nobody that it failed while that isn’t known', async () => {
+    save.mockRejectedValue(new ApiConnectionException('请求超时，请稍后重试'));
+    await open(page);
+    await press(label);
+    expect(shownToast.get()?.message).toBe('暂未确认是否成功，请稍后重试');
   });
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -31,7 +32,7 @@ function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDay
       await saveWeeklySchedule(providers, days);
       route.close(true);
     },
-    () => CorvaneToast.info('模板保存失败，请检查时间段'),
+    (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
   );
   return (
     <CorvanePage

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { WorkerScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -68,7 +69,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         setDraft(undefined);
       }
     },
-    () => CorvaneToast.error('保存失败，请稍后重试'),
+    (error) => CorvaneToast.error(errorText(error, '保存失败，请稍后重试', [])),
   );
   const isLoading = useValue(workerScheduleProvider, ({ loading }) => loading);
   // Also when the page was left and opened again meanwhile.

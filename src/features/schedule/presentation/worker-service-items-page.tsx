@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -39,7 +40,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
       setDraft(undefined);
       if (isStillHere()) CorvaneToast.success('服务项目已保存');
     },
-    () => CorvaneToast.info('保存失败，请稍后重试'),
+    (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [])),
   );
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useBackGuard, useStillHere } from '#runtime/navigation/index.ts';
+import { UnclearOutcome } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -26,7 +27,8 @@ export function useInstantSaving() {
       await save();
     } catch (error) {
       const reason = errorText(error, '保存失败，请稍后重试');
-      if (isStillHere()) setFailure({ message: `未保存，已恢复原设置。${reason}`, retry: save });
+      const message = error instanceof UnclearOutcome ? reason : `未保存，已恢复原设置。${reason}`;
+      if (isStillHere()) setFailure({ message, retry: save });
     }
   });
   useBackGuard(() => {
