@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
+import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
@@ -141,6 +142,12 @@ test('the service area is saved with every tap, and shows what the backend has a
   demo,
 }) => {
   await openWorkbench(page, technician);
+  await expect(page.getByText('接单中')).toBeVisible();
+  demo.use(workerServiceAreas).actions.rest(workerNo);
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await expect(page.getByText('休息中')).toBeVisible();
+
   await page.getByTestId('workerHomeLocationButton').click();
   const radius = page.getByTestId('workerServiceRadiusPicker');
   const free = page.getByTestId('workerFreeTravelDistancePicker');

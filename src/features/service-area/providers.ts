@@ -1,4 +1,8 @@
 /** What other features and the application's root need of a technician's service area. */
-export { switchWorkStatus, workerServiceAreaProvider } from './application/service-area.ts';
+export {
+  keepWorkerServiceAreaFresh,
+  switchWorkStatus,
+  workerServiceAreaProvider,
+} from './application/service-area.ts';
 export { workerCommercialPolicyRepositoryProvider } from './domain/worker-commercial-policy-repository.ts';
 export { workerServiceAreaRepositoryProvider } from './domain/worker-service-area-repository.ts';

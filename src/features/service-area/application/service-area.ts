@@ -1,7 +1,9 @@
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
-import { command } from '#runtime/providers/index.ts';
+import { command, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
+import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
+import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 import { workerServiceAreaRepositoryProvider } from '../domain/worker-service-area-repository.ts';
 import { workerCommercialPolicyProvider } from './commercial-policy.ts';
 
@@ -9,6 +11,12 @@ import { workerCommercialPolicyProvider } from './commercial-policy.ts';
 export const workerServiceAreaProvider = answeredRecord('workerServiceArea', (ref) =>
   ref.watch(workerServiceAreaRepositoryProvider).get(),
 );
+
+/** Technicians may have gone to rest on another device, and would wait here for orders that never come. */
+export function keepWorkerServiceAreaFresh(ref: Ref): ShellRefreshes<WorkerTab> {
+  const renew = () => ref.invalidate(workerServiceAreaProvider);
+  return { resume: renew, tabs: { workbench: renew } };
+}
 
 /** Takes orders, or rests. */
 export const switchWorkStatus = command('switchWorkStatus', {
