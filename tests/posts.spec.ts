@@ -198,8 +198,14 @@ test('photos and details of a technician show to customers after their review', 
   const from = await middleOf(handles.nth(5));
   const to = await middleOf(handles.nth(0));
   const hand = await Hand.on(page);
+  demo.control.disturb('PATCH /worker/profile/gallery/order', { delayMs: 3000 });
   await hand.place(from, { x: 0, y: to.y - from.y });
   await expect(rows.nth(0)).toContainText('审核中');
+  // Whoever comes back meanwhile can't choose photos that would never be sent.
+  await page.goBack();
+  await page.getByRole('button', { name: '生活照' }).click();
+  await expect(page.getByTestId('uploadGalleryButton')).toBeDisabled();
+  await expect(page.getByTestId('uploadGalleryButton')).toBeEnabled();
   await page.goBack();
 
   await page.getByRole('button', { name: '编辑个人资料' }).click();

@@ -40,6 +40,8 @@ const showFailure = (error: unknown) => CorvaneToast.info(errorText(error));
 export function WorkerGalleryPage() {
   const gallery = useValue(workerGalleryProvider).value;
   const upload = useUpload();
+  // Also by a visit to this page that was left meanwhile.
+  const isChanging = useValue(galleryChanges()) !== undefined;
   const slots = gallery && remainingGallerySlots(gallery);
   return (
     <CorvanePage
@@ -49,7 +51,7 @@ export function WorkerGalleryPage() {
         gallery && (
           <CorvaneBottomButton
             label={slots ? '上传照片' : `最多上传 ${gallery.maximumImages} 张`}
-            loading={upload.isBusy}
+            loading={upload.isBusy || isChanging}
             onPressed={slots ? () => void upload.run(Math.min(slots, mostAtOnce)) : undefined}
             testId="uploadGalleryButton"
           />
