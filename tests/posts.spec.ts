@@ -210,6 +210,16 @@ test('photos and details of a technician show to customers after their review', 
 
   await page.getByRole('button', { name: '编辑个人资料' }).click();
   await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
+  await page.reload();
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '编辑个人资料' }).click();
+  await expect(page.getByLabel('介绍')).toHaveValue('热爱这份工作的第九年。');
+  // Whoever goes back without sending it has changed their mind.
+  await page.getByLabel('昵称').fill('夏夏');
+  await page.goBack();
+  await page.getByRole('button', { name: '编辑个人资料' }).click();
+  await expect(page.getByLabel('昵称')).not.toHaveValue('夏夏');
+  await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
   await page.getByTestId('submitPublicProfileButton').click();
   await expect(page.getByText('完整公开资料审核中')).toBeVisible();
 

@@ -1,8 +1,9 @@
 import { clsx } from 'clsx';
-import { useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -10,48 +11,46 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { Loaded } from '#shared/ui/states/loaded.tsx';
+import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { publicProfileFormProvider } from '../application/public-profile-form.ts';
 import { submitPublicProfileChange, workerProfileChanges } from '../application/worker-profile-changes.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
-import type { WorkerProfile } from '../domain/worker-profile.ts';
-import { publicProfileChangeFrom, workerProfileFields } from '../domain/worker-profile-fields.ts';
+import { publicProfileChangeFrom, type WorkerProfileFields } from '../domain/worker-profile-fields.ts';
 import { WorkerDetailsFields } from './worker-details-fields.tsx';
 import styles from './worker-public-profile-page.module.css';
 
-const appBar = <CorvaneAppBar title="个人资料" />;
+const title = '个人资料';
 
 /** What customers read about the technician. A change shows to them after its review. */
-export function WorkerPublicProfilePage() {
-  const { value } = useValue(workerProfileProvider);
-  if (value) return <ProfileForm profile={value.profile} />;
-  return (
-    <CorvanePage appBar={appBar}>
-      <Loaded from={workerProfileProvider} failure="资料加载失败">
-        {() => null}
-      </Loaded>
-    </CorvanePage>
-  );
-}
+export const WorkerPublicProfilePage = () => (
+  <LoadedPage title={title} from={publicProfileFormProvider} failure="资料加载失败">
+    {(fields) => <ProfileForm opened={fields} />}
+  </LoadedPage>
+);
 
-function ProfileForm({ profile }: { profile: WorkerProfile }) {
+function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
   const providers = useProviders();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   // What comes from the backend later never overwrites what somebody types.
-  const [fields, setFields] = useState(() => workerProfileFields(profile, true));
+  const { content: fields, change, forget } = useUnsavedForm('publicProfile', opened);
+  // Who leaves the page gives the changes up. Only an app that was killed brings them back.
+  const giveUp = useEffectEvent(forget);
+  useEffect(() => () => giveUp(), []);
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
       await submitPublicProfileChange(providers, publicProfileChangeFrom(fields));
+      forget();
       if (isStillHere()) CorvaneToast.success('公开资料已提交审核，审核通过后展示给用户');
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
   );
   return (
     <CorvanePage
-      appBar={appBar}
+      appBar={<CorvaneAppBar title={title} />}
       className={styles.page}
       bottomBar={
         <CorvaneBottomButton
@@ -63,18 +62,16 @@ function ProfileForm({ profile }: { profile: WorkerProfile }) {
       }
     >
       <CorvaneForm form={form} className={styles.form}>
-        <ReviewNotice profile={profile} />
-        <WorkerDetailsFields
-          fields={fields}
-          onChanged={(changes) => setFields((before) => ({ ...before, ...changes }))}
-        />
+        <ReviewNotice />
+        <WorkerDetailsFields fields={fields} onChanged={change} />
       </CorvaneForm>
     </CorvanePage>
   );
 }
 
-function ReviewNotice({ profile }: { profile: WorkerProfile }) {
-  const { publicProfileReviewStatus: status, publicProfileRejectionReason: reason } = profile;
+function ReviewNotice() {
+  const profile = useValue(workerProfileProvider, ({ value }) => value?.profile);
+  const { publicProfileReviewStatus: status, publicProfileRejectionReason: reason } = profile ?? {};
   if (status !== 'PENDING' && status !== 'REJECTED') return null;
   const isRejected = status === 'REJECTED';
   return (
