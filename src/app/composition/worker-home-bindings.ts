@@ -1,4 +1,5 @@
 import { keepWorkerAfterSalesFresh } from '#features/after-sales/providers.ts';
+import { keepWorkerMyStatisticsFresh } from '#features/my-page/providers.ts';
 import { keepWorkerServiceAreaFresh } from '#features/service-area/providers.ts';
 import { type Binding, fillWith } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
@@ -7,4 +8,5 @@ import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 export const workerHomeBindings: readonly Binding[] = [
   fillWith(workerRefreshesProvider, keepWorkerAfterSalesFresh),
   fillWith(workerRefreshesProvider, keepWorkerServiceAreaFresh),
+  fillWith(workerRefreshesProvider, keepWorkerMyStatisticsFresh),
 ];

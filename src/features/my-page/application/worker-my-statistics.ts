@@ -1,7 +1,9 @@
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
-import { asyncProvider } from '#runtime/providers/index.ts';
+import { asyncProvider, type Ref } from '#runtime/providers/index.ts';
+import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
+import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 
 /** What a technician has achieved so far. */
 export interface WorkerMyStatistics {
@@ -23,6 +25,12 @@ export const workerMyStatisticsProvider = asyncProvider(
     return { completedOrders: total, reviews: summary };
   },
 );
+
+/** Every visit and every review changes them, and the tab that shows them stays open behind the others. */
+export function keepWorkerMyStatisticsFresh(ref: Ref): ShellRefreshes<WorkerTab> {
+  const renew = () => ref.invalidate(workerMyStatisticsProvider);
+  return { resume: renew, tabs: { profile: renew } };
+}
 
 /** How many of a hundred reviews aren't bad ones; undefined while there are none. */
 export const positivePercent = ({
