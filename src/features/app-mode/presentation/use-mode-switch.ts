@@ -11,10 +11,12 @@ export function useModeSwitch() {
   const isStillHere = useStillHere();
 
   const toWorker = useAction(async () => {
+    const screen = navigator.top;
     const entered = await modes.select('worker');
     if (!isStillHere()) return;
-    if (entered) navigator.popToFirst();
-    else CorvaneToast.info('请先完成全部入驻审核');
+    if (!entered) CorvaneToast.info('请先完成全部入驻审核');
+    // Whoever has gone on to another page meanwhile may be writing there.
+    else if (screen.isTop()) navigator.popToFirst();
   });
   const toCustomer = useAction(
     () => modes.select('customer'),
