@@ -84,9 +84,11 @@ export function withStretch(
   return { date, mode: 'custom', slots: new Set(slots.has(first) ? others : [...others, ...stretch]) };
 }
 
-/** Opens all that is free; a second time it closes the day. */
-export const withAllToggled = ({ date, mode, editable }: ScheduleDaySelection): ScheduleDayDraft =>
-  mode === 'allDay' ? { date, mode: 'custom', slots: new Set() } : { date, mode: 'allDay', slots: editable };
+/** Opens the whole day, also what is booked: a visit may still be cancelled. A second time it closes the day. */
+export const withAllToggled = ({ date, mode, visible }: ScheduleDaySelection): ScheduleDayDraft =>
+  mode === 'allDay'
+    ? { date, mode: 'custom', slots: new Set() }
+    : { date, mode: 'allDay', slots: new Set(visible) };
 
 export interface ScheduleDayChange {
   readonly date: string;

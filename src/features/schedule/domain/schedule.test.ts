@@ -132,7 +132,8 @@ test('taps open and close what is free, and are saved as hours', () => {
   expect(intervalsOf(shorter.slots)).toEqual(hours('09:00-10:00', '11:00-11:30', '13:30-14:00'));
 
   const all = selectionOf(day, withAllToggled(later), earlier);
-  expect(changeOf(all).intervals).toEqual(hours('00:00-12:00', '13:00-24:00'));
+  // What is booked opens, too: were the visit cancelled, somebody else could have that time.
+  expect(changeOf(all).intervals).toEqual(hours('00:00-24:00'));
   const closed = withAllToggled(all);
   const none = selectionOf(day, closed, earlier);
   expect(changeOf(none)).toEqual({ date: day.date, mode: 'REST', intervals: [] });
