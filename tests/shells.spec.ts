@@ -55,6 +55,19 @@ test('a technician whose approval is withdrawn loses the workspace and can go ba
   await expect(page.getByRole('button', { name: '技师工作台' })).toBeHidden();
 });
 
+test('a technician can book while the technicians’ side can’t be reached', async ({ page, demo }) => {
+  await signIn(page, technician);
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '技师工作台' }).click();
+  await expect(title(page, '接单位置')).toBeVisible();
+  const refuse = { status: 503, code: 'UNAVAILABLE', message: '服务繁忙，请稍后重试' } as const;
+  for (let tries = 0; tries < 20; tries += 1) demo.control.disturb('GET /worker/profile', { refuse });
+  await page.reload();
+  await expect(title(page, '暂时无法连接服务')).toBeVisible();
+  await page.getByRole('button', { name: '切换用户模式' }).click();
+  await expect(home(page)).toBeVisible();
+});
+
 test('whoever signs in next finds nothing of the one before, who finds their role again', async ({
   page,
 }) => {

@@ -1,3 +1,4 @@
+import { useModeSwitch } from '#features/app-mode/views.ts';
 import { workerApplicationPage } from '#features/application/routes.ts';
 import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import { workerMessagesPage } from '#features/messages/routes.ts';
@@ -10,6 +11,7 @@ import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -39,22 +41,12 @@ const tabs: readonly ShellTab<WorkerTab>[] = [
 const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs));
 
 /** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
-export function WorkerShell() {
-  const providers = useProviders();
-  return useValue(workerProfileProvider).match({
+export const WorkerShell = () =>
+  useValue(workerProfileProvider).match({
     value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : workerApplicationPage()),
-    error: (error) => (
-      <CorvanePage>
-        <CorvaneFetchErrorState
-          error={error}
-          title="暂时无法连接服务"
-          onRetry={() => providers.reset(workerProfileProvider)}
-        />
-      </CorvanePage>
-    ),
+    error: (error) => <WorkerStartupFailure error={error} />,
     loading: () => <WorkerStartupLoading />,
   });
-}
 
 function WorkerWorkspace() {
   const providers = useProviders();
@@ -67,6 +59,32 @@ function WorkerWorkspace() {
       selected={selected}
       onSelected={(tab) => providers.notifier(workerShellTabProvider).openTab(tab)}
     />
+  );
+}
+
+/** Customers' services may work all the same. */
+function WorkerStartupFailure({ error }: { error: unknown }) {
+  const providers = useProviders();
+  const { enterCustomerMode, isSwitching } = useModeSwitch();
+  return (
+    <CorvanePage
+      bottomBar={
+        <div className={styles.otherWay}>
+          <CorvaneButton
+            type="text"
+            label="切换用户模式"
+            loading={isSwitching}
+            onPressed={() => void enterCustomerMode()}
+          />
+        </div>
+      }
+    >
+      <CorvaneFetchErrorState
+        error={error}
+        title="暂时无法连接服务"
+        onRetry={() => providers.reset(workerProfileProvider)}
+      />
+    </CorvanePage>
   );
 }
 
