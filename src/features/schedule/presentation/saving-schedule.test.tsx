@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
-import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
+import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
@@ -14,7 +14,13 @@ const save = vi.fn<() => Promise<never>>();
 const repository = {
   getSchedules: async () => ({
     weeklyTemplate: [],
-    days: [{ date: '2027-03-01', dayOfWeek: 1, source: 'REST', intervals: [], bookedIntervals: [] }],
+    days: [1, 2].map((dayOfWeek) => ({
+      date: `2027-03-0${dayOfWeek}`,
+      dayOfWeek,
+      source: 'REST',
+      intervals: [],
+      bookedIntervals: [],
+    })),
   }),
   getServiceItems: async () => [
     { id: 'head', name: '头部舒压', durationMinutes: 60, priceCents: 100, selected: true },
@@ -28,6 +34,7 @@ let navigator: Navigator;
 beforeEach(async () => {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   save.mockReset();
+  CorvaneToast.dismiss();
   const container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   navigator = container.notifier(navigatorProvider);
   root = createRoot(document.body.appendChild(document.createElement('div')));
@@ -66,4 +73,20 @@ describe.each<[string, ReactNode]>([
     await press(label);
     expect(shownToast.get()?.message).toBe('暂未确认是否成功，请稍后重试');
   });
+});
+
+test('whoever turns to another day hears that the last one isn’t saved, unless it just is', async () => {
+  await open(<WorkerSchedulePage />);
+  await press('周二3.2');
+  expect(shownToast.get()).toBeUndefined();
+  await press('全天接单');
+  await press('周一3.1');
+  expect(shownToast.get()?.message).toBe('周二的修改未保存');
+
+  CorvaneToast.dismiss();
+  save.mockReturnValue(new Promise(() => {}));
+  await press('全天接单');
+  await press('保存设置');
+  await press('周二3.2');
+  expect(shownToast.get()).toBeUndefined();
 });

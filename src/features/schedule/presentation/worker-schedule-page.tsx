@@ -26,6 +26,7 @@ import {
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
 import { ScheduleLegend, ScheduleTimeGrid } from './schedule-time-grid.tsx';
+import { weekdayName } from './weekday-name.ts';
 import { openWeeklySchedule } from './weekly-schedule-page.tsx';
 import styles from './worker-schedule-page.module.css';
 
@@ -109,6 +110,8 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         days={schedule.days}
         selected={day.date}
         onSelected={(chosen) => {
+          // Only the day that is shown gets saved, and customers could still book this one.
+          if (draft && !isSaving) CorvaneToast.info(`${weekdayName(day.dayOfWeek)}的修改未保存`);
           setDate(chosen);
           setDraft(undefined);
         }}
