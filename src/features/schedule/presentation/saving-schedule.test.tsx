@@ -3,6 +3,7 @@ import { act, type ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -72,6 +73,16 @@ describe.each<[string, ReactNode]>([
     await open(page);
     await press(label);
     expect(shownToast.get()?.message).toBe('暂未确认是否成功，请稍后重试');
+  });
+
+  test('tells those who have left it that it may have failed', async () => {
+    const answer = pendingAnswer<never>();
+    save.mockReturnValueOnce(answer.promise).mockRejectedValue(new ApiConnectionException());
+    await open(page);
+    await press(label);
+    await act(async () => navigator.popToFirst());
+    await act(async () => answer.reject(new ApiConnectionException()));
+    expect(shownToast.get()?.message).toMatch(/可能未保存，请返回查看$/);
   });
 });
 

@@ -6,6 +6,11 @@ import { CorvaneToast } from '../toast/corvane-toast.ts';
 
 const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 
+interface ActionOptions {
+  /** What those who have left the page meanwhile read, where they would rely on it: whether it was done may be unknown. */
+  readonly failureElsewhere?: string;
+}
+
 /**
  * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
  * action awaits its commands and goes on as if they always succeeded.
@@ -21,6 +26,7 @@ const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 export function useAction<Parts extends readonly unknown[]>(
   action: (...parts: Parts) => Promise<unknown>,
   showFailure: (error: unknown) => void = showError,
+  { failureElsewhere }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
   const [isBusy, setBusy] = useState(false);
@@ -36,7 +42,9 @@ export function useAction<Parts extends readonly unknown[]>(
       await action(...parts);
       return true;
     } catch (error) {
-      if (isStillHere() && !(error instanceof DroppedRun)) showFailure(error);
+      if (error instanceof DroppedRun) return false;
+      if (isStillHere()) showFailure(error);
+      else if (failureElsewhere) CorvaneToast.error(failureElsewhere);
       return false;
     } finally {
       isRunning.current = false;
