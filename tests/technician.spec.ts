@@ -57,9 +57,17 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await expect(page.getByLabel('提现金额')).toHaveCount(0);
   await expect(page.getByText('上一笔 50.0 元提现结果尚未确认，请先按原金额重试')).toBeVisible();
 
-  // Now only the answer is missing.
+  // Now only the answer is missing. Nobody may try again because they never hear that it was made.
   demo.control.disturb('POST /worker/finance/withdrawals', { lose: 'answer' });
+  for (const fault of [{}, {}, {}, { lose: 'request' }] as const) {
+    demo.control.disturb('GET /worker/finance/withdrawals', fault);
+  }
   await withdraw(page, '50');
+  await expect(page.getByText('暂未确认提现是否提交成功')).toBeVisible();
+  await page.reload();
+  await press(page, '收入明细');
+  await expect(page.getByRole('dialog', { name: '上次的提现已提交' })).toContainText('¥50.00');
+  await press(page, '查看进度');
   await expect(on(page, 'withdrawal')).toContainText('处理中');
   expect(withdrawalsOf(accountId)).toHaveLength(before + 1);
   const sent = demo.control.requests('POST /worker/finance/withdrawals').map(({ body }) => body);

@@ -1,6 +1,7 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
+import { tellOfFoundWithdrawal } from '../presentation/found-withdrawal.ts';
 import { refreshFinance, workerWithdrawalsProvider } from './worker-finance.ts';
 
 interface WithdrawalRequest {
@@ -23,13 +24,17 @@ export const createWithdrawal = command('createWithdrawal', {
     return since.find(({ requestedAmountCents }) => requestedAmountCents === amountCents);
   },
   renew: refreshFinance,
+  foundLater: tellOfFoundWithdrawal,
   unclear: '网络不稳定，暂未确认提现是否提交成功，请按原金额重试',
 });
 
 /** Holds the withdrawal that is being sent. */
 export const withdrawalUnderWay = createWithdrawal.lane();
 
-/** Looks what became of an earlier one. Whoever asks for the same amount on a later visit means another withdrawal. */
+/**
+ * Looks what became of an earlier one, and tells the technician if it was made: whoever asks for the same amount then
+ * means another withdrawal.
+ */
 export const settleWithdrawals = (providers: Providers) => createWithdrawal.settle(providers);
 
 /** The amount of an earlier withdrawal, in cents, while nobody knows what became of it. */
@@ -54,10 +59,3 @@ export async function withdraw(providers: Providers, amountCents: number) {
 
 /** 5000 cents are `50.0`, 1234 are `12.34`. */
 const yuanNumber = (cents: number) => (cents % 100 === 0 ? `${cents / 100}.0` : String(cents / 100));
-
-/** Asks the bank how a withdrawal stands. Its money may have moved by now. */
-export async function queryWithdrawal(providers: Providers, withdrawalId: string) {
-  const withdrawal = await providers.read(workerFinanceRepositoryProvider).refreshWithdrawal(withdrawalId);
-  void refreshFinance(providers);
-  return withdrawal;
-}

@@ -35,3 +35,10 @@ export async function refreshFinance(providers: Providers) {
     ].map((part) => providers.exists(part) && providers.refresh<unknown>(part)),
   );
 }
+
+/** Asks the bank how a withdrawal stands. Its money may have moved by now. */
+export async function queryWithdrawal(providers: Providers, withdrawalId: string) {
+  const withdrawal = await providers.read(workerFinanceRepositoryProvider).refreshWithdrawal(withdrawalId);
+  void refreshFinance(providers);
+  return withdrawal;
+}

@@ -7,7 +7,7 @@ import { yuanText } from '#shared/format/money.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
-import { queryWithdrawal } from '../application/withdraw.ts';
+import { queryWithdrawal } from '../application/worker-finance.ts';
 import { DetailRow, FinanceSheet } from './finance-sheet.tsx';
 import { WithdrawalStatus } from './withdrawal-status.tsx';
 

@@ -80,6 +80,7 @@ function useWithdrawal(showWithdrawals: () => void) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   return useAction(async () => {
+    if ((await settleWithdrawals(providers)).length > 0) return;
     const { withdrawableBalanceCents = 0 } = await providers.outcome(workerFinanceProvider);
     if (!isStillHere()) return;
     if (withdrawableBalanceCents < leastWithdrawalCents) {
