@@ -56,7 +56,7 @@ function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
         <CorvaneBottomButton label="保存基本信息" loading={isBusy} onPressed={() => void save.run()} />
       }
     >
-      <CorvaneForm form={form} className={styles.form}>
+      <CorvaneForm form={form} isSaving={save.isBusy} className={styles.form}>
         <WorkerDetailsFields fields={fields} onChanged={change} isOnboarding />
       </CorvaneForm>
     </CorvanePage>

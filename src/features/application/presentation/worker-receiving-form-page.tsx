@@ -147,7 +147,7 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
-      <CorvaneForm form={form} direction="vertical" className={styles.form}>
+      <CorvaneForm form={form} direction="vertical" isSaving={save.isBusy} className={styles.form}>
         {isApproved && (
           <Section title="主体信息">
             {input('customerName', '营业执照名称')}

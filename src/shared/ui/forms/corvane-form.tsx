@@ -7,6 +7,8 @@ interface CorvaneFormProps {
   /** From `useCorvaneForm`, to validate and reset the fields inside. */
   form?: CorvaneFormHandle;
   direction?: FormLayout['direction'];
+  /** Nothing can be changed: what is typed while the rest is saved would go with the page. */
+  isSaving?: boolean;
   children: ReactNode;
   className?: string;
 }
@@ -15,6 +17,7 @@ interface CorvaneFormProps {
 export function CorvaneForm({
   form,
   direction = defaultFormLayout.direction,
+  isSaving = false,
   children,
   className,
 }: CorvaneFormProps) {
@@ -28,6 +31,7 @@ export function CorvaneForm({
             if (form) form.element = element;
           }}
           className={className}
+          inert={isSaving}
           noValidate
           onSubmit={(event) => event.preventDefault()}
         >
