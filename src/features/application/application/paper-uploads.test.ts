@@ -1,39 +1,58 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { memoryFiles } from '#platform/files/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { FilePaperStore } from '../data/file-paper-store.ts';
 import { paperStoreProvider } from '../domain/kept-papers.ts';
 import { paperUploadsProvider } from './paper-uploads.ts';
 
-test('photos from an earlier start go up unless the backend has that paper, and a refused one goes', async () => {
-  const files = memoryFiles();
-  const papers = new FilePaperStore(files, 'https://api.test', 'a1');
-  for (const typeCode of ['ARRIVED', 'BLURRED', 'SELFIE']) {
-    const path = files.temporary('jpg');
-    await files.write(path, 'a photo');
-    await papers.save(typeCode, path);
-  }
-  const documents = [{ id: '1', documentType: 'ARRIVED' }];
-  const onboarding = WorkerOnboardingModel.fromJson({ certification: { documents } });
-  const refusal = new ApiException(422, { code: 'BLURRED', message: '照片不清晰' } as never);
-  const uploadCertificationDocument = vi.fn().mockRejectedValueOnce(refusal);
+const files = memoryFiles();
+const papers = new FilePaperStore(files, 'https://api.test', 'a1');
+const kept = async () => [...(await papers.readAll()).keys()];
+async function takePhoto() {
+  const path = files.temporary('jpg');
+  await files.write(path, 'a photo');
+  return path;
+}
+
+const onboardingWith = (...types: readonly string[]) =>
+  WorkerOnboardingModel.fromJson({
+    certification: { documents: types.map((documentType) => ({ id: documentType, documentType })) },
+  });
+const getOnboarding = vi.fn();
+const uploadCertificationDocument = vi.fn();
+
+let container: Container;
+function start() {
   const repository = {
     getProfile: async () => WorkerProfileModel.fromJson({ applicationStatus: 'DRAFT' }),
-    getOnboarding: async () => onboarding,
+    getOnboarding,
     uploadCertificationDocument,
   };
-  const container = new Container([
+  container = new Container([
     override(workerProfileRepositoryProvider, repository as never),
     override(paperStoreProvider, papers),
   ]);
   container.listen(workerProfileProvider, () => {});
   container.listen(paperUploadsProvider, () => {});
-  const uploads = container.notifier(paperUploadsProvider);
-  const kept = async () => [...(await papers.readAll()).keys()];
+  return container.notifier(paperUploadsProvider);
+}
+afterEach(() => {
+  container.dispose();
+  uploadCertificationDocument.mockReset();
+});
+
+test('photos from an earlier start go up unless the backend has that paper, and a refused one goes', async () => {
+  for (const typeCode of ['ARRIVED', 'BLURRED', 'SELFIE']) await papers.save(typeCode, await takePhoto());
+  const onboarding = onboardingWith('ARRIVED');
+  getOnboarding.mockResolvedValue(onboarding);
+  const refusal = new ApiException(422, { code: 'BLURRED', message: '照片不清晰' } as never);
+  uploadCertificationDocument.mockRejectedValueOnce(refusal);
+  const uploads = start();
 
   await expect(uploads.sendWaiting()).rejects.toBe(refusal);
   expect(await kept()).toEqual(['SELFIE']);
@@ -44,5 +63,28 @@ test('photos from an earlier start go up unless the backend has that paper, and 
   await uploads.sendWaiting();
   expect(await kept()).toEqual([]);
   expect(uploadCertificationDocument.mock.calls.map(([typeCode]) => typeCode)).not.toContain('ARRIVED');
-  container.dispose();
+});
+
+test('a better photo that was taken while the first one went up goes up, too', async () => {
+  await papers.save('SELFIE', await takePhoto());
+  getOnboarding.mockResolvedValue(onboardingWith());
+  const first = pendingAnswer<WorkerOnboardingModel>();
+  uploadCertificationDocument
+    .mockReturnValueOnce(first.promise)
+    .mockRejectedValue(new ApiConnectionException());
+  const uploads = start();
+  const sending = uploads.sendWaiting();
+  await vi.waitFor(() => expect(uploadCertificationDocument).toHaveBeenCalledOnce());
+  const path = await takePhoto();
+  await uploads.add('SELFIE', { path, file: new File([], 'better.jpg') }).catch(() => undefined);
+  const onboarding = onboardingWith('SELFIE');
+  getOnboarding.mockResolvedValue(onboarding);
+  first.resolve(onboarding);
+  await sending;
+  expect(await kept()).toEqual(['SELFIE']);
+
+  uploadCertificationDocument.mockReset().mockResolvedValue(onboarding);
+  await uploads.sendWaiting();
+  expect(uploadCertificationDocument).toHaveBeenCalledOnce();
+  expect(await kept()).toEqual([]);
 });
