@@ -76,6 +76,7 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   moveWithdrawal(accountId, 'fail');
   await press(page, '查询最新结果');
   await expect(on(page, 'withdrawal')).toContainText('失败原因');
+  await expect(on(page, 'withdrawal')).not.toContainText('待确认');
   await page.goBack();
   // The same amount once more is another wish.
   await withdraw(page, '50');

@@ -19,21 +19,23 @@ export const openWithdrawal = (navigator: Navigator, withdrawal: WorkerWithdrawa
 const mayChange = ({ status }: WorkerWithdrawalModel) =>
   ['CREATED', 'PROCESSING', 'SUCCEEDED'].includes(status);
 
+/** What isn't known of these by now will never come. */
+const hasFailed = ({ status }: WorkerWithdrawalModel) => ['FAILED', 'RETURNED', 'CANCELLED'].includes(status);
+
 function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
   const providers = useProviders();
   const [withdrawal, setWithdrawal] = useState(opened);
   const query = useAction(async () => setWithdrawal(await queryWithdrawal(providers, withdrawal.id)));
-  const { withdrawalFeeCents: fee, actualReceivedCents: received } = withdrawal;
+  const textOf = (cents: number | undefined) => {
+    if (cents !== undefined) return yuanText(cents);
+    return hasFailed(withdrawal) ? undefined : '待确认';
+  };
   return (
     <FinanceSheet title="提现详情">
       <DetailRow label="提现状态" value={<WithdrawalStatus status={withdrawal.status} />} />
       <DetailRow label="申请金额" value={yuanText(withdrawal.requestedAmountCents)} />
-      <DetailRow label="提现手续费" value={fee === undefined ? '待确认' : yuanText(fee)} />
-      <DetailRow
-        label="实际到账"
-        value={received === undefined ? '待确认' : yuanText(received)}
-        isEmphasized
-      />
+      <DetailRow label="提现手续费" value={textOf(withdrawal.withdrawalFeeCents)} />
+      <DetailRow label="实际到账" value={textOf(withdrawal.actualReceivedCents)} isEmphasized />
       <CorvaneInsetDivider />
       <DetailRow label="提现单号" value={withdrawal.withdrawalNo} />
       <DetailRow label="渠道订单号" value={withdrawal.providerOrderNo} />
