@@ -3,6 +3,7 @@ import type {
   WorkerCertificationDocumentTypeModel,
 } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
+import { correctionOf } from './correction.ts';
 
 /** Which papers the platform asks for, and which of them are there. */
 export interface WorkerCertificationRequirements {
@@ -33,11 +34,7 @@ export function workerCertificationRequirements(
     .filter(({ code }) => !documentsByType.has(code))
     .map(({ code, name }) => name || code);
 
-  const { stage, correctionTarget, rejectionReason } = data?.profile ?? {};
-  const isApproved = stage === 'approved';
-  const isAskedFor =
-    (isApproved || stage === 'needsChanges') &&
-    (correctionTarget === 'certification' || correctionTarget === 'both');
+  const correction = correctionOf(data?.profile, 'certification');
   return {
     requiredTypes,
     optionalTypes: documentTypes.filter(({ isRequired }) => !isRequired),
@@ -48,7 +45,7 @@ export function workerCertificationRequirements(
     }),
     missingRequiredNames,
     complete: requiredTypes.length > 0 && missingRequiredNames.length === 0,
-    correctionNote: isAskedFor ? rejectionReason?.trim() : undefined,
-    isReadOnly: isApproved && !isAskedFor,
+    correctionNote: correction?.note,
+    isReadOnly: data?.profile.stage === 'approved' && !correction,
   };
 }

@@ -35,6 +35,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
 import { receivingFormProvider } from '../application/opened-forms.ts';
+import { correctionOf } from '../domain/correction.ts';
 import {
   type ReceivingFieldKey,
   type ReceivingFormData,
@@ -42,6 +43,7 @@ import {
   receivingFieldErrors,
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
+import { CorrectionCard } from './corvane-recruitment.tsx';
 import { pickValidityDate } from './pick-validity-date.ts';
 import { showReceivingBankPicker } from './receiving-bank-picker.tsx';
 
@@ -87,6 +89,10 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
+  const correction = useValue(
+    workerProfileProvider,
+    ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
+  );
   const { content, change, forget } = useUnsavedForm('receiving', opened);
   const { values, region, depositBankRegion } = content;
   const set = (changed: ReceivingFormData['values']) => change({ values: { ...values, ...changed } });
@@ -147,6 +153,11 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
+      {correction && (
+        <div className={styles.correction}>
+          <CorrectionCard title="收款银行账号信息需要修改" message={correction} />
+        </div>
+      )}
       <CorvaneForm form={form} direction="vertical" isSaving={save.isBusy} className={styles.form}>
         {isApproved && (
           <Section title="主体信息">
