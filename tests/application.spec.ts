@@ -98,7 +98,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await chooseBank(page);
   });
 
-  await test.step('what was typed and not saved isn’t left out without a word', async () => {
+  await test.step('what isn’t saved or uploaded is not left out without a word', async () => {
     await press(page, /^基本信息/);
     await page.getByRole('textbox', { name: '身高' }).fill('172');
     await page.goBack();
@@ -107,7 +107,15 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await press(page, /^基本信息/);
     await press(page, '保存基本信息');
     await expect(title(page, '证件信息')).toBeVisible();
+
+    const findNetwork = await loseNetwork(page);
+    await chooseFromAlbum(page, 'NO_CRIMINAL_RECORD');
+    await expect(paper(page, 'NO_CRIMINAL_RECORD')).toContainText('照片已保存');
     await page.goBack();
+    await press(page, '提交审核');
+    await expect(page.getByRole('dialog')).toContainText('无犯罪记录证明尚未上传');
+    await press(page, '取消');
+    await findNetwork();
   });
 
   await test.step('a reviewer wants a better photo', async () => {

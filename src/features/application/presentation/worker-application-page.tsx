@@ -119,7 +119,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  useWaitingPapers();
+  const waiting = useWaitingPapers();
   const checklist = workerApplicationChecklist(data);
   const { stage, rejectionReason } = data.profile;
 
@@ -131,8 +131,10 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       for (const [form, name] of forms) {
         if (await hasUnsaved(providers, form)) return CorvaneToast.info(`${name}有修改尚未保存，请先保存`);
       }
+      const missing = data.onboarding.certification.documentTypes.filter(({ code }) => waiting?.has(code));
+      const names = missing.map(({ name }) => name).join('、');
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
-        message: '提交后审核完成前不能修改资料。',
+        message: `${names && `${names}尚未上传，不会一并提交。`}提交后审核完成前不能修改资料。`,
       });
       if (!isSure || !isStillHere()) return;
       await submitApplication(providers, submission);
