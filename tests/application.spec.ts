@@ -72,8 +72,11 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await expect(page.getByRole('textbox', { name: '介绍' })).toHaveValue('三年推拿经验，擅长肩颈。');
     demo.control.disturb('PATCH /worker/profile/application-draft', { delayMs: 1000 });
     await press(page, '保存基本信息');
-    // What was typed now would be lost with the page.
+    await page.goBack();
+    await press(page, /^基本信息/);
+    // What was typed now would be forgotten with what is being saved.
     await expect(page.locator('form')).toHaveAttribute('inert');
+    await press(page, '保存基本信息');
     await expect(title(page, '证件信息')).toBeVisible();
   });
 

@@ -35,7 +35,9 @@ function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
-  const isBusy = useValue(workerProfileChanges()) !== undefined;
+  const underWay = useValue(workerProfileChanges());
+  // Also when the page was left meanwhile and is opened again.
+  const isSaving = underWay?.command === saveApplicationDraft;
   const { content: fields, change, forget } = useUnsavedForm('basicInfo', opened);
 
   const save = useAction(
@@ -53,10 +55,14 @@ function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
       appBar={<CorvaneAppBar title={title} />}
       className={styles.page}
       bottomBar={
-        <CorvaneBottomButton label="保存基本信息" loading={isBusy} onPressed={() => void save.run()} />
+        <CorvaneBottomButton
+          label="保存基本信息"
+          loading={underWay !== undefined}
+          onPressed={() => void save.run()}
+        />
       }
     >
-      <CorvaneForm form={form} isSaving={save.isBusy} className={styles.form}>
+      <CorvaneForm form={form} isSaving={isSaving} className={styles.form}>
         <WorkerDetailsFields fields={fields} onChanged={change} isOnboarding />
       </CorvaneForm>
     </CorvanePage>

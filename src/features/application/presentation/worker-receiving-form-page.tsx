@@ -88,7 +88,10 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
-  const isBusy = useValue(workerProfileChanges()) !== undefined;
+  const underWay = useValue(workerProfileChanges());
+  const isBusy = underWay !== undefined;
+  // Also when the page was left meanwhile and is opened again.
+  const isSaving = underWay?.command === (isApproved ? saveReceivingDetails : saveReceivingDraft);
   const correction = useValue(
     workerProfileProvider,
     ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
@@ -158,7 +161,7 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
           <CorrectionCard title="收款银行账号信息需要修改" message={correction} />
         </div>
       )}
-      <CorvaneForm form={form} direction="vertical" isSaving={save.isBusy} className={styles.form}>
+      <CorvaneForm form={form} direction="vertical" isSaving={isSaving} className={styles.form}>
         {isApproved && (
           <Section title="主体信息">
             {input('customerName', '营业执照名称')}
