@@ -80,8 +80,18 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await expect(title(page, '证件信息')).toBeVisible();
   });
 
-  await test.step('a photo that couldn’t be sent goes up by itself once there is a network', async () => {
+  await test.step('a refused photo is told of on the page before, too, and one that couldn’t be sent goes up by itself', async () => {
     await uploadPapers(page, ['ID_CARD_FRONT', 'ID_CARD_BACK', 'BUSINESS_LICENSE']);
+    demo.control.disturb('POST /worker/profile/certification-documents/*', {
+      delayMs: 1000,
+      refuse: { status: 422, code: 'BLURRED', message: '照片模糊，请重新拍摄' },
+    });
+    await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
+    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('正在上传');
+    await page.goBack();
+    await expect(page.getByTestId('toast')).toContainText('照片模糊，请重新拍摄');
+
+    await press(page, /^证件信息，3\/5/);
     const findNetwork = await loseNetwork(page);
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('照片已保存');

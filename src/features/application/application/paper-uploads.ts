@@ -103,7 +103,8 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
   }
 }
 
-const isPhotoRefused = (error: unknown) =>
+/** The photo is gone then: people have to take another one. */
+export const isPhotoRefused = (error: unknown) =>
   error instanceof ApiException && [400, 413, 415, 422].includes(error.statusCode);
 
 export const paperUploadsProvider = notifier('paperUploads', () => new PaperUploads());
