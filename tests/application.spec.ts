@@ -218,7 +218,11 @@ test('a large video goes on where the network has left it', async ({ page, demo 
   await page.getByRole('checkbox').check();
   await press(page, '重新上传');
   await expect(page.getByText('已上传 43%')).toBeVisible();
-  await expect(page.getByText('视频还没有传完')).toBeVisible();
+  // Whoever goes back meanwhile hears of it, too.
+  await page.goBack();
+  await expect(page.getByTestId('toast')).toContainText('视频还没有传完');
+  await openApplication(page);
+  await page.getByRole('checkbox').check();
   await press(page, '重新上传');
   await expect(page.getByText('等待平台审核')).toBeVisible();
   const sent = demo.control.requests(parts).map((request) => request.path.at(-1));

@@ -103,8 +103,7 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
   }
 }
 
-/** The photo is gone then: people have to take another one. */
-export const isPhotoRefused = (error: unknown) =>
+const isPhotoRefused = (error: unknown) =>
   error instanceof ApiException && [400, 413, 415, 422].includes(error.statusCode);
 
 export const paperUploadsProvider = notifier('paperUploads', () => new PaperUploads());

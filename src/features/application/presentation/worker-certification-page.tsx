@@ -24,7 +24,7 @@ import {
   deleteCertificationDocument,
   uploadCertificationDocument,
 } from '../application/application-changes.ts';
-import { isPhotoRefused, paperUploadsProvider } from '../application/paper-uploads.ts';
+import { paperUploadsProvider } from '../application/paper-uploads.ts';
 import { workerCertificationRequirements } from '../domain/worker-certification-requirements.ts';
 import { goOnToReceivingForm } from '../routes.ts';
 import { CertificationDocumentCard } from './certification-document-card.tsx';
@@ -80,20 +80,24 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const finish = (message: string) => {
     if (isStillHere()) CorvaneToast.success(message);
   };
-  const deliver = async (sending: Promise<void>) => {
-    await sending.catch((error) => {
-      // Whoever has gone back meanwhile would look for the photo in vain.
-      if (isPhotoRefused(error) && !isStillHere()) tellFailure('上传失败')(error);
-      throw error;
-    });
-    finish('材料已上传');
-  };
-  const upload = useAction(async (type: PaperType) => {
-    const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
-    if (!photo) return;
-    await deliver(uploads.add(type.code, photo));
-  }, tellFailure('上传失败'));
-  const sendAgain = useAction(({ code }: PaperType) => deliver(uploads.send(code)), tellFailure('上传失败'));
+  const upload = useAction(
+    async (type: PaperType) => {
+      const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
+      if (!photo) return;
+      await uploads.add(type.code, photo);
+      finish('材料已上传');
+    },
+    tellFailure('上传失败'),
+    { tellsElsewhere: true },
+  );
+  const sendAgain = useAction(
+    async ({ code }: PaperType) => {
+      await uploads.send(code);
+      finish('材料已上传');
+    },
+    tellFailure('上传失败'),
+    { tellsElsewhere: true },
+  );
   const remove = useAction(async (documentId: string, name: string) => {
     const action = { value: true, label: '移除材料', destructive: true };
     const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });

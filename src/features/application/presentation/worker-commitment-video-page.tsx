@@ -85,7 +85,10 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
     });
   const submit = useAction(async (send: () => Promise<boolean>) => {
     if (!hasAgreed) return CorvaneToast.info('请先阅读并同意视频使用说明');
-    if (!(await send()) || !isStillHere()) return;
+    const isAccepted = await send();
+    // Whoever has left would wait for a review that never comes. The page itself shows why.
+    if (!isAccepted && !isStillHere()) CorvaneToast.info(controller.state.message ?? '');
+    if (!isAccepted || !isStillHere()) return;
     setAgreed(false);
     CorvaneToast.success('承诺视频已提交审核');
   });

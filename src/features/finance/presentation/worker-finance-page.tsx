@@ -79,7 +79,7 @@ function useWithdrawal(showWithdrawals: () => void) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  return useAction(async () => {
+  const request = async () => {
     if ((await settleWithdrawals(providers)).length > 0) return;
     const { withdrawableBalanceCents = 0 } = await providers.outcome(workerFinanceProvider);
     if (!isStillHere()) return;
@@ -96,5 +96,6 @@ function useWithdrawal(showWithdrawals: () => void) {
     if (!isStillHere()) return;
     showWithdrawals();
     await openWithdrawal(navigator, created);
-  });
+  };
+  return useAction(request, undefined, { tellsElsewhere: true });
 }

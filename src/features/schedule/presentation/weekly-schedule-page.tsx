@@ -33,7 +33,7 @@ function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDay
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
-    { failureElsewhere: '每周模板可能未保存，请返回查看' },
+    { tellsElsewhere: '每周模板可能未保存，请返回查看' },
   );
   return (
     <CorvanePage

@@ -71,7 +71,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
       }
     },
     (error) => CorvaneToast.error(errorText(error, '保存失败，请稍后重试', [])),
-    { failureElsewhere: '排班可能未保存，请返回查看' },
+    { tellsElsewhere: '排班可能未保存，请返回查看' },
   );
   const isLoading = useValue(workerScheduleProvider, ({ loading }) => loading);
   // Also when the page was left and opened again meanwhile.

@@ -7,13 +7,16 @@ import { CorvaneToast } from '../toast/corvane-toast.ts';
 const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 
 interface ActionOptions {
-  /** What those who have left the page meanwhile read, where they would rely on it: whether it was done may be unknown. */
-  readonly failureElsewhere?: string;
+  /**
+   * Also whoever has left the page is told of a failure, with the same words or with these: they would rely on what
+   * wasn't done.
+   */
+  readonly tellsElsewhere?: true | string;
 }
 
 /**
- * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
- * action awaits its commands and goes on as if they always succeeded.
+ * What a button does: one run at a time, and its failure is shown, usually unless the person has left the page meanwhile. So
+ * an action awaits its commands and goes on as if they always succeeded.
  *
  * ```tsx
  * const save = useAction(async () => {
@@ -26,7 +29,7 @@ interface ActionOptions {
 export function useAction<Parts extends readonly unknown[]>(
   action: (...parts: Parts) => Promise<unknown>,
   showFailure: (error: unknown) => void = showError,
-  { failureElsewhere }: ActionOptions = {},
+  { tellsElsewhere }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
   const [isBusy, setBusy] = useState(false);
@@ -43,8 +46,8 @@ export function useAction<Parts extends readonly unknown[]>(
       return true;
     } catch (error) {
       if (error instanceof DroppedRun) return false;
-      if (isStillHere()) showFailure(error);
-      else if (failureElsewhere) CorvaneToast.error(failureElsewhere);
+      if (isStillHere() || tellsElsewhere === true) showFailure(error);
+      else if (tellsElsewhere) CorvaneToast.error(tellsElsewhere);
       return false;
     } finally {
       isRunning.current = false;
