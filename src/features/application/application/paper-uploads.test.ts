@@ -65,7 +65,7 @@ test('photos from an earlier start go up unless the backend has that paper, and 
   expect(uploadCertificationDocument.mock.calls.map(([typeCode]) => typeCode)).not.toContain('ARRIVED');
 });
 
-test('a better photo that was taken while the first one went up goes up, too', async () => {
+test('a better photo that was taken while the first one went up goes up, too, also after a restart', async () => {
   await papers.save('SELFIE', await takePhoto());
   getOnboarding.mockResolvedValue(onboardingWith());
   const first = pendingAnswer<WorkerOnboardingModel>();
@@ -83,8 +83,9 @@ test('a better photo that was taken while the first one went up goes up, too', a
   await sending;
   expect(await kept()).toEqual(['SELFIE']);
 
+  container.dispose();
   uploadCertificationDocument.mockReset().mockResolvedValue(onboarding);
-  await uploads.sendWaiting();
+  await start().sendWaiting();
   expect(uploadCertificationDocument).toHaveBeenCalledOnce();
   expect(await kept()).toEqual([]);
 });

@@ -10,11 +10,7 @@ import { uploadCertificationDocument } from './application-changes.ts';
  * device, also when the app is killed, and goes up later.
  */
 export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> {
-  /** Types whose photo took the place of one that may have arrived all the same. */
-  readonly #retaken = new Set<string>();
-
   override async build(): Promise<ReadonlyMap<string, KeptPaper>> {
-    this.#retaken.clear();
     return (await this.ref.read(paperStoreProvider)?.readAll()) ?? new Map();
   }
 
@@ -24,7 +20,6 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
     const release = ref.hold();
     try {
       const kept = await this.#keep(typeCode, photo);
-      if (this.state.value?.has(typeCode)) this.#retaken.add(typeCode);
       this.#show(new Map([...(this.state.value ?? []), [typeCode, kept]]));
       await this.send(typeCode);
     } finally {
@@ -60,7 +55,7 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
       const [typeCode, paper] = next;
       try {
         // It had arrived after all, or another phone has sent a newer one.
-        if (this.#isUploaded(typeCode) && !this.#retaken.has(typeCode)) await this.#forget(typeCode, paper);
+        if (this.#isUploaded(typeCode) && !paper.isRetaken) await this.#forget(typeCode, paper);
         else await this.send(typeCode);
       } catch (error) {
         if (isPhotoRefused(error)) throw error;
@@ -90,7 +85,6 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
     // A newer photo may have come meanwhile.
     if (others.get(typeCode) !== paper) return;
     others.delete(typeCode);
-    this.#retaken.delete(typeCode);
     this.#show(others);
     await this.ref
       .read(paperStoreProvider)

@@ -6,6 +6,9 @@ import type { KeptPaper, PaperStore } from '../domain/kept-papers.ts';
 export const papersFolder = async (apiBaseUrl: string, accountId: string) =>
   `certification-papers/${await textDigest(`${apiBaseUrl}/${accountId}`)}`;
 
+/** The type of the paper, and whether the photo took the place of another one. */
+const paperName = /^(.*?)(\.retaken)?\.\w+$/;
+
 /** A folder for each account, a file for each paper. */
 export class FilePaperStore implements PaperStore {
   readonly #files: Files;
@@ -20,9 +23,9 @@ export class FilePaperStore implements PaperStore {
   readAll(): Promise<ReadonlyMap<string, KeptPaper>> {
     return this.#operations.run(async () => {
       const papers = new Map<string, KeptPaper>();
-      for (const { path, typeCode } of await this.#list()) {
+      for (const { path, typeCode, isRetaken } of await this.#list()) {
         const file = await this.#files.read(path);
-        if (file) papers.set(typeCode, { path, file });
+        if (file) papers.set(typeCode, { path, file, isRetaken });
       }
       return papers;
     });
@@ -30,14 +33,14 @@ export class FilePaperStore implements PaperStore {
 
   save(typeCode: string, path: string): Promise<void> {
     return this.#operations.run(async () => {
-      await this.#removeAll(typeCode);
-      const name = `${encodeURIComponent(typeCode)}.${path.split('.').pop()}`;
+      const mark = (await this.#removeAll(typeCode)) ? '.retaken' : '';
+      const name = `${encodeURIComponent(typeCode)}${mark}.${path.split('.').pop()}`;
       await this.#files.move(path, `${await this.#folder}/${name}`);
     });
   }
 
   remove(typeCode: string): Promise<void> {
-    return this.#operations.run(() => this.#removeAll(typeCode));
+    return this.#operations.run(async () => void (await this.#removeAll(typeCode)));
   }
 
   /** Waits for what is under way: after that the folder may go. */
@@ -47,15 +50,16 @@ export class FilePaperStore implements PaperStore {
 
   async #list() {
     const entries = await this.#files.list(await this.#folder);
-    return entries.map(({ path, name }) => ({
-      path,
-      typeCode: decodeURIComponent(name.replace(/\.\w+$/, '')),
-    }));
+    return entries.map(({ path, name }) => {
+      const [, typeCode = '', mark] = paperName.exec(name) ?? [];
+      return { path, typeCode: decodeURIComponent(typeCode), isRetaken: mark !== undefined };
+    });
   }
 
+  /** Answers whether there was one. */
   async #removeAll(typeCode: string) {
-    for (const paper of await this.#list()) {
-      if (paper.typeCode === typeCode) await this.#files.remove(paper.path);
-    }
+    const papers = (await this.#list()).filter((paper) => paper.typeCode === typeCode);
+    for (const { path } of papers) await this.#files.remove(path);
+    return papers.length > 0;
   }
 }

@@ -4,6 +4,8 @@ import { provider } from '#runtime/providers/index.ts';
 export interface KeptPaper {
   readonly path: string;
   readonly file: File;
+  /** It took the place of one that may have arrived all the same. */
+  readonly isRetaken?: boolean;
 }
 
 /** The signed-in account's, by the codes of their types. They stay on the device until they are uploaded. */
