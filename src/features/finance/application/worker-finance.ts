@@ -24,9 +24,9 @@ export const workerWithdrawalsProvider = paginatedList('workerWithdrawals', (ref
   ref.read(workerFinanceRepositoryProvider).listWithdrawals(page),
 );
 
-/** The figures only make sense together. What fails says so in its own place. */
-export async function refreshFinance(providers: Providers) {
-  await Promise.allSettled(
+/** The figures only make sense together. Returns whether all of them are new: what fails keeps its old ones. */
+export async function refreshFinance(providers: Providers): Promise<boolean> {
+  const parts = await Promise.allSettled(
     [
       workerFinanceProvider,
       estimatedSettlementsProvider,
@@ -34,6 +34,7 @@ export async function refreshFinance(providers: Providers) {
       workerWithdrawalsProvider,
     ].map((part) => providers.exists(part) && providers.refresh<unknown>(part)),
   );
+  return parts.every(({ status }) => status === 'fulfilled');
 }
 
 /** Asks the bank how a withdrawal stands. Its money may have moved by now. */

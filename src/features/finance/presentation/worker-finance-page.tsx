@@ -51,6 +51,9 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
   const tabs = useTabController();
   const withdrawal = useWithdrawal(() => tabs.select(withdrawalTab));
   const isWithdrawing = useValue(withdrawalUnderWay) !== undefined;
+  const refresh = async () => {
+    if (!(await refreshFinance(providers))) CorvaneToast.info('刷新失败，当前金额可能不是最新，请重试');
+  };
   // Their tab shows them at once.
   useListen(workerWithdrawalsProvider, () => {});
   return (
@@ -69,7 +72,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
         <EstimatedSettlements key="settlements" />,
         <Withdrawals key="withdrawals" />,
       ]}
-      onRefresh={() => refreshFinance(providers)}
+      onRefresh={refresh}
     />
   );
 }
