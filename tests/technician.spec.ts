@@ -38,8 +38,14 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await openWorkbench(page, technician);
   await press(page, '收入明细');
 
-  // From the moment on in which it is sent nothing gets through, and the app is killed.
   await expect(page.getByTestId('workerFinanceWithdrawButton')).toBeEnabled();
+  demo.control.disturb('GET /worker/finance/ledger-summary', {
+    refuse: { status: 503, code: 'BUSY', message: '服务繁忙' },
+  });
+  await (await Hand.on(page)).place({ x: 180, y: 300 }, { x: 0, y: 260 });
+  await expect(page.getByText('当前金额可能不是最新')).toBeVisible();
+
+  // From the moment on in which it is sent nothing gets through, and the app is killed.
   await page.getByRole('tab', { name: '提现' }).click();
   await expect(page.getByTestId(/^withdrawal-/).first()).toBeVisible();
   demo.control.disturb('POST /worker/finance/withdrawals', { lose: 'request' });

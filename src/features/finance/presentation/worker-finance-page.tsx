@@ -84,7 +84,12 @@ function useWithdrawal(showWithdrawals: () => void) {
   const isStillHere = useStillHere();
   const request = async () => {
     if ((await settleWithdrawals(providers)).length > 0) return;
-    const { withdrawableBalanceCents = 0 } = await providers.outcome(workerFinanceProvider);
+    // After a failed load nobody may be trying again: the old failure isn't the answer.
+    const { hasError } = providers.read(workerFinanceProvider);
+    const summary = hasError
+      ? providers.refresh(workerFinanceProvider)
+      : providers.outcome(workerFinanceProvider);
+    const { withdrawableBalanceCents = 0 } = await summary;
     if (!isStillHere()) return;
     if (withdrawableBalanceCents < leastWithdrawalCents) {
       CorvaneToast.info('可提现余额暂时无法获取，请稍后重试');
