@@ -63,7 +63,7 @@ afterEach(() => container.dispose());
 test('a recording survives a reload of the profile and a page that is left', async () => {
   const taken = pendingAnswer<CorvaneCameraCaptureResult>();
   repository.uploadCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW' });
-  const recorded = controller.record(statement, () => taken.promise);
+  const recorded = controller.record(() => taken.promise);
   await container.refresh(workerProfileProvider);
   leavePage();
   container.flush();
@@ -74,9 +74,9 @@ test('a recording survives a reload of the profile and a page that is left', asy
   await vi.waitFor(async () => expect(await files.list('commitment-drafts')).toEqual([]));
 });
 
-test('what couldn’t be uploaded is offered again by the next start, unless the statement is another one', async () => {
+test('what couldn’t be uploaded is offered again by the next start, unless the platform asks for something else by then', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  expect(await controller.record(statement, takeVideo)).toBe(false);
+  expect(await controller.record(takeVideo)).toBe(false);
   expect(state()).toMatchObject({
     recording: { durationSeconds: 20 },
     message: expect.stringContaining('上传'),
@@ -93,6 +93,16 @@ test('what couldn’t be uploaded is offered again by the next start, unless the
   expect(state()).toMatchObject({ recording: undefined, message: '承诺文案已更新，请按当前文案重新录制' });
   container.dispose();
 
+  // It had arrived after all, and was refused: the same one again would be refused again.
+  repository.getCommitmentVideo.mockResolvedValue({ status: 'REJECTED', statement, rejectionReason: '太暗' });
+  await start();
+  expect(state()).toMatchObject({ recording: undefined, message: '请按审核意见重新录制' });
+  await controller.record(takeVideo);
+  container.dispose();
+  await start();
+  expect(state().recording).toBeDefined();
+  container.dispose();
+
   // It had arrived after all.
   repository.getCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW', statement });
   await start();
@@ -102,10 +112,10 @@ test('what couldn’t be uploaded is offered again by the next start, unless the
 
 test('a recording for which the disk had no room isn’t replaced by the draft before it', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  await controller.record(statement, takeVideo);
+  await controller.record(takeVideo);
   const newest = await takeVideo();
   vi.spyOn(files, 'move').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
-  await controller.record(statement, async () => newest);
+  await controller.record(async () => newest);
   expect(state().message).toContain('原片未能保存到草稿');
   await controller.load();
   expect(state().recording?.path).toBe(newest.path);

@@ -97,21 +97,21 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
    * is left before the camera closes.
    */
   async record(
-    statement: string,
     capture: (videoFolder: string | undefined) => Promise<CorvaneCameraCaptureResult | undefined>,
   ): Promise<boolean> {
     if (this.state.isRecording || this.#isUploading) return false;
     const { ref } = this;
     const release = ref.hold();
+    const request = requestOf(this.state.video);
     this.#loads.cancel();
     this.#update({ isRecording: true, isLoading: false });
     try {
-      const folder = await ref.read(commitmentVideoDraftStoreProvider)?.recordingFolder(statement);
+      const folder = await ref.read(commitmentVideoDraftStoreProvider)?.recordingFolder(request);
       const taken = await capture(folder);
       if (!taken || !ref.alive) return false;
       const { path, durationSeconds = 0, attemptId, file } = taken;
       const video = { path, durationSeconds, attemptId, fileSizeBytes: file.size };
-      const recording = await this.#keep(video, statement);
+      const recording = await this.#keep(video, request);
       if (!ref.alive) return false;
       this.#update({ isRecording: false, recording, message: undefined });
       return await this.submit();
@@ -154,17 +154,18 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     video: WorkerCommitmentVideoModel,
   ): Promise<Pick<CommitmentVideoState, 'recording' | 'message'>> {
     const store = this.ref.read(commitmentVideoDraftStoreProvider);
-    const statement = statementOf(video);
+    const request = requestOf(video);
     try {
-      const undecided = isVideoAccepted(video) ? undefined : await store?.findUndecided(statement);
+      const undecided = isVideoAccepted(video) ? undefined : await store?.findUndecided(request);
       const length = undecided && (await videoLength(undecided.file).catch(() => undefined));
       if (length) {
         const durationSeconds = Math.min(Math.round(length), longestSeconds);
-        await store?.save({ path: undecided.path, durationSeconds }, statement);
+        await store?.save({ path: undecided.path, durationSeconds }, request);
       }
-      const draft = await store?.read(statement);
+      const draft = await store?.read(request);
       if (!draft || draft.isCurrent || isVideoAccepted(video)) return { recording: draft?.recording };
-      return { message: '承诺文案已更新，请按当前文案重新录制' };
+      const isRefused = video.status === 'REJECTED';
+      return { message: isRefused ? '请按审核意见重新录制' : '承诺文案已更新，请按当前文案重新录制' };
     } catch {
       const isWanted = !isVideoAccepted(video) && !this.state.recording;
       return isWanted ? { message: '本机的录制草稿暂时无法读取，请下拉刷新后重试' } : {};
@@ -172,10 +173,10 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
   }
 
   /** A full disk keeps nobody from uploading what they have recorded. */
-  async #keep(video: CommitmentRecording, statement: string): Promise<CommitmentRecording> {
+  async #keep(video: CommitmentRecording, request: string): Promise<CommitmentRecording> {
     const draft = await this.ref
       .read(commitmentVideoDraftStoreProvider)
-      ?.save(video, statement)
+      ?.save(video, request)
       .catch(() => undefined);
     this.#isDraft = draft !== undefined;
     return draft ?? video;
@@ -219,6 +220,13 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
 
 /** Exactly what the technician reads aloud. */
 export const statementOf = ({ statement = '' }: WorkerCommitmentVideoModel) => statement.trim();
+
+/**
+ * What a recording answers: the statement, after a refusal with its reason. A refusal that came later is about the
+ * recording itself, which had arrived without the app hearing of it.
+ */
+const requestOf = (video: WorkerCommitmentVideoModel = {}) =>
+  video.status === 'REJECTED' ? `${statementOf(video)}\n${video.rejectionReason ?? ''}` : statementOf(video);
 
 function codeOf(error: unknown): CommitmentVideoDiagnosticCode {
   const isTooLarge = error instanceof ApiException && error.statusCode === 413;

@@ -4,7 +4,7 @@ import type { Files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { CommitmentRecording, CommitmentVideoDrafts } from '../domain/commitment-video-drafts.ts';
 
-/** Number, length in seconds, attempt, and the digest of the statement that is read aloud. */
+/** Number, length in seconds, attempt, and the digest of what the platform asked for. */
 const draftName = /^(\d+)_(\d+)_(\w{8}-\w{4}-\w{4}-\w{4}-\w{12})_([a-f0-9]{64})\.\w+$/;
 const uuid = /^[a-f0-9]{8}-[a-f0-9]{4}-[0-8][a-f0-9]{3}-[89ab][a-f0-9]{3}-[a-f0-9]{12}$/i;
 
@@ -26,26 +26,26 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     this.#folder = commitmentDraftsFolder(apiBaseUrl, accountId);
   }
 
-  async recordingFolder(statement: string) {
-    return `${await this.#folder}/undecided/${await textDigest(statement)}`;
+  async recordingFolder(request: string) {
+    return `${await this.#folder}/undecided/${await textDigest(request)}`;
   }
 
-  findUndecided(statement: string) {
+  findUndecided(request: string) {
     return this.#operations.run(async () => {
-      const last = (await this.#files.list(await this.recordingFolder(statement))).at(-1);
+      const last = (await this.#files.list(await this.recordingFolder(request))).at(-1);
       const file = last && (await this.#files.read(last.path));
       return file && { path: last.path, file };
     });
   }
 
-  save(video: CommitmentRecording, statement: string): Promise<CommitmentRecording> {
+  save(video: CommitmentRecording, request: string): Promise<CommitmentRecording> {
     return this.#operations.run(async () => {
       const older = await this.#drafts();
       const fileSizeBytes = await this.#files.size(video.path);
       if (!fileSizeBytes) throw new ReadableError('视频文件为空');
       const number = String(Number(older[0]?.number ?? 0) + 1).padStart(12, '0');
       const attemptId = uuid.test(video.attemptId ?? '') ? video.attemptId : crypto.randomUUID();
-      const name = [number, video.durationSeconds, attemptId, await textDigest(statement)].join('_');
+      const name = [number, video.durationSeconds, attemptId, await textDigest(request)].join('_');
       const path = `${await this.#folder}/${name}.${video.path.split('.').pop()}`;
       await this.#files.move(video.path, path);
       await this.#removeAll([...older, { path: `${await this.#folder}/undecided` }]);
@@ -53,12 +53,12 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
-  read(statement: string) {
+  read(request: string) {
     return this.#operations.run(async () => {
       const [newest] = await this.#drafts();
       if (!newest) return undefined;
-      const { statementDigest, number, ...recording } = newest;
-      return { recording, isCurrent: statementDigest === (await textDigest(statement)) };
+      const { requestDigest, number, ...recording } = newest;
+      return { recording, isCurrent: requestDigest === (await textDigest(request)) };
     });
   }
 
@@ -81,12 +81,10 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     const entries = await this.#files.list(await this.#folder);
     return entries
       .flatMap((entry) => {
-        const [, number = '', seconds, attemptId, statementDigest] = draftName.exec(entry.name) ?? [];
+        const [, number = '', seconds, attemptId, requestDigest] = draftName.exec(entry.name) ?? [];
         if (entry.kind !== 'file' || !seconds) return [];
         const { path, size: fileSizeBytes } = entry;
-        return [
-          { path, durationSeconds: Number(seconds), attemptId, fileSizeBytes, statementDigest, number },
-        ];
+        return [{ path, durationSeconds: Number(seconds), attemptId, fileSizeBytes, requestDigest, number }];
       })
       .reverse();
   }

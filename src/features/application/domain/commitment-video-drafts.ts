@@ -9,17 +9,20 @@ export interface CommitmentRecording {
   readonly fileSizeBytes?: number | undefined;
 }
 
-/** The signed-in account's last video, kept on the device until the backend has accepted it. */
+/**
+ * The signed-in account's last video, kept on the device until the backend has accepted it. A `request` is all that the
+ * platform asked for when it was recorded.
+ */
 export interface CommitmentVideoDrafts {
-  /** Where a video is recorded in which this statement is read aloud. */
-  recordingFolder(statement: string): Promise<string>;
+  /** Where a video is recorded that answers this request. */
+  recordingFolder(request: string): Promise<string>;
   /** A finished one from there: the app was killed before the person had decided about it. */
-  findUndecided(statement: string): Promise<{ readonly path: string; readonly file: File } | undefined>;
+  findUndecided(request: string): Promise<{ readonly path: string; readonly file: File } | undefined>;
   /** Takes the file over; older drafts go. */
-  save(video: CommitmentRecording, statement: string): Promise<CommitmentRecording>;
-  /** The newest draft, and whether this very statement is read aloud in it. */
+  save(video: CommitmentRecording, request: string): Promise<CommitmentRecording>;
+  /** The newest draft, and whether it answers this very request. */
   read(
-    statement: string,
+    request: string,
   ): Promise<{ readonly recording: CommitmentRecording; readonly isCurrent: boolean } | undefined>;
   /** This one and all that are older. */
   remove(path: string): Promise<void>;

@@ -94,7 +94,7 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   });
   const record = () => {
     if (!statement) return CorvaneToast.info('承诺文案加载异常，请刷新后重试');
-    void submit.run(() => controller.record(statement, capture));
+    void submit.run(() => controller.record(capture));
   };
   const upload = () => void submit.run(() => controller.submit());
 
