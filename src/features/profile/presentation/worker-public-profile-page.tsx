@@ -61,7 +61,7 @@ function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
         />
       }
     >
-      <CorvaneForm form={form} className={styles.form}>
+      <CorvaneForm form={form} isSaving={isBusy} className={styles.form}>
         <ReviewNotice />
         <WorkerDetailsFields fields={fields} onChanged={change} />
       </CorvaneForm>
