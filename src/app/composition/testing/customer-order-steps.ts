@@ -59,6 +59,7 @@ const application = {
   reasonText: '时间不足',
   requestedRefundAmountCents: 5000,
 };
+const newApplication = () => ({ application, formOpenedAt: new Date(Date.now() - 2000) });
 const apply = (world: World) => {
   order(world, 'complete');
   afterSaleId = world.demo.use(afterSales).actions.apply(orderId, application);
@@ -116,7 +117,7 @@ export const customerOrderSteps: readonly Step[] = [
   {
     command: applyForRefund,
     request: 'POST /customer/orders/*/after-sales',
-    run: (app, world) => applyForRefund(app, { ...order(world, 'complete'), application }),
+    run: (app, world) => applyForRefund(app, { ...order(world, 'complete'), ...newApplication() }),
     times: statusIs('WAITING_WORKER'),
   },
   {
@@ -125,7 +126,7 @@ export const customerOrderSteps: readonly Step[] = [
     run(app, world) {
       const about = apply(world);
       world.demo.use(afterSales).actions.answer(orderId, 'REJECT');
-      return applyForRefund(app, { ...about, revisedId: afterSaleId, application });
+      return applyForRefund(app, { ...about, revisedId: afterSaleId, ...newApplication() });
     },
     times: (_, world) => (afterSalesOf(world)[0]?.proposals.length ?? 0) - 1,
   },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type {
   CustomerOrderAfterSaleModel,
   CustomerOrderAfterSaleRefundPreviewModel,
@@ -50,6 +51,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
   const route = useRoute<string>();
   const isStillHere = useStillHere();
   const providers = useProviders();
+  const [formOpenedAt] = useState(() => ServerClock.instance.now());
   const [reason, setReason] = useState(() => initialReason(order, revised));
   const [description, setDescription] = useState(revised?.reasonText ?? '');
   const reasonCode = reasonCodeOf(reason);
@@ -79,6 +81,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       orderId: order.id,
       application,
       revisedId: revised?.id,
+      formOpenedAt,
     });
     if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
@@ -174,6 +177,8 @@ function titleOf(order: FulfillmentOrderModel, revised: CustomerOrderAfterSaleMo
 
 function successText({ status }: CustomerOrderAfterSaleModel, isRevision: boolean) {
   if (status === 'UNDER_REVIEW') return '售后情况已提交，等待平台处理';
+  // The first try had arrived, and was answered before anybody here knew of it.
+  if (!['SUBMITTED', 'WAITING_WORKER'].includes(status)) return '售后申请已提交';
   return isRevision ? '修改后的方案已提交，等待技师再次处理' : '售后申请已提交，等待技师处理';
 }
 

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiException } from '#api/client/errors.ts';
-import { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import {
+  type CreateCustomerOrderAfterSaleRequest,
+  CustomerOrderAfterSaleModel,
+} from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { CustomerAfterSaleDetailController } from '#features/after-sales/providers.ts';
@@ -9,8 +12,9 @@ import {
   customerRefundEntryProvider,
   customerRefundTarget,
 } from '#features/order-pages/providers.ts';
-import { DroppedRun, notifier } from '#runtime/providers/index.ts';
+import { DroppedRun, notifier, UnclearOutcome } from '#runtime/providers/index.ts';
 import { customerAtHome } from '../testing/customer-at-home.ts';
+import { applyForRefund } from './customer/customer-order-changes.ts';
 import { OrderDetailController } from './order-detail-controller.ts';
 
 let order: FulfillmentOrderModel;
@@ -48,6 +52,7 @@ const api = {
   getAfterSale: vi.fn(async () => afterSale),
   respondToWorkerCancellation: vi.fn(async () => afterSaleWith({ status: 'REFUNDING' })),
   requestRefund: vi.fn(),
+  createAfterSale: vi.fn(async (_: string, __: CreateCustomerOrderAfterSaleRequest) => afterSale),
 };
 
 let home: ReturnType<typeof customerAtHome>;
@@ -122,6 +127,24 @@ test('a customer agrees to the amounts before their eyes, and to no others', asy
   afterSale = afterSaleWith({ status: 'REFUNDED' });
   home.reconnect();
   await vi.waitFor(() => expect(home.container.read(provider).refundsCompleted).toBe(1));
+});
+
+test('a form asks for money once, also where the technician has paid it back before anybody knew', async () => {
+  const apply = (formOpenedAt: string, requestedRefundAmountCents: number) =>
+    applyForRefund(home.container, {
+      orderId: 'order-1',
+      application: { reasonCode: 'OTHER', reasonText: '', requestedRefundAmountCents },
+      formOpenedAt: new Date(formOpenedAt),
+    });
+  api.createAfterSale.mockRejectedValueOnce(new ApiConnectionException());
+  api.get.mockRejectedValueOnce(new ApiConnectionException());
+  await expect(apply('2027-01-31T02:59:00Z', 5000)).rejects.toThrow(UnclearOutcome);
+
+  afterSale = afterSaleWith({ initiatorType: 'CUSTOMER', status: 'REFUNDED' });
+  expect(await apply('2027-01-31T02:59:00Z', 9500)).toBe(afterSale);
+  expect(api.createAfterSale).toHaveBeenCalledOnce();
+  await apply('2027-01-31T03:10:00Z', 1000);
+  expect(api.createAfterSale).toHaveBeenCalledTimes(2);
 });
 
 const refund = (status: string) => ({ id: 'r', refundNo: 'R1', status, amountCents: 100 });

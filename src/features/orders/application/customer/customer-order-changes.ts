@@ -5,7 +5,6 @@ import {
   customerOrderRepositoryProvider,
   customerReviewRepositoryProvider,
 } from '../../domain/customer-order-repository.ts';
-import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
 import { latestAfterSaleOf } from './customer-order-after-sales.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
 
@@ -46,6 +45,8 @@ interface RefundApplication extends AboutOrder {
   readonly application: CreateCustomerOrderAfterSaleRequest;
   /** The after-sale that goes into its next round with it. */
   readonly revisedId?: string | undefined;
+  /** By the backend's time. One form makes one application, however often it is sent. */
+  readonly formOpenedAt: Date;
 }
 
 export const applyForRefund = command('applyForRefund', {
@@ -54,14 +55,18 @@ export const applyForRefund = command('applyForRefund', {
     revisedId === undefined
       ? orders(ref).createAfterSale(orderId, application)
       : orders(ref).resubmitAfterSale(revisedId, application),
-  async find(ref, { orderId, revisedId }) {
-    // An order has one after-sale at a time, and a new round can begin only where the technician has refused.
+  async find(ref, { orderId, revisedId, formOpenedAt }) {
     const latest = await latestAfterSaleOf(ref, await orders(ref).get(orderId));
+    if (!latest) return undefined;
+    // The technician may have answered it already. A new round can begin only where they had refused.
     const isThisOne =
-      revisedId === undefined ? latest?.initiatorType === 'CUSTOMER' : latest?.id === revisedId;
-    const isUnderWay = afterSaleIsActive(latest?.status) && latest?.status !== 'WORKER_REJECTED';
-    return isThisOne && isUnderWay ? latest : undefined;
+      revisedId === undefined
+        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= formOpenedAt
+        : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
+    return isThisOne ? latest : undefined;
   },
+  // Its amount follows what is left to refund, and so changes once the first try has arrived.
+  wish: ({ orderId, formOpenedAt }) => [orderId, formOpenedAt],
 });
 
 export interface AboutAfterSale extends AboutOrder {
