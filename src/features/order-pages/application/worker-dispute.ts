@@ -32,7 +32,8 @@ export const submitDispute = command('submitDispute', {
   async find(ref, { orderId, reasonText }) {
     const order = await ordersOf(ref).get(orderId);
     const afterSale = await ref.read(workerOrderAfterSaleLookupProvider).current(order);
-    const isThisOne = afterSaleIsActive(afterSale?.status) && afterSale?.reasonText === reasonText;
-    return isThisOne ? afterSale : undefined;
+    // The customer may have agreed already, and the money be back.
+    const isInForce = afterSaleIsActive(afterSale?.status) || afterSale?.status === 'REFUNDED';
+    return isInForce && afterSale?.reasonText === reasonText ? afterSale : undefined;
   },
 });

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { ApiException } from '#api/client/errors.ts';
+import { sampleOrder } from '#api/testing/sample-order.ts';
+import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import {
+  type WorkerAfterSalesRepository,
+  workerAfterSalesRepositoryProvider,
+} from '#features/after-sales/domain/worker-after-sales-repository.ts';
+import {
+  type WorkerOrderRepository,
+  workerOrderRepositoryProvider,
+} from '#features/orders/domain/worker-order-repository.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import { submitDispute } from './worker-dispute.ts';
+
+test('a visit that was broken off unnoticed counts, also where the customer has agreed and has their money', async () => {
+  const refunded = WorkerAfterSaleModel.fromJson({
+    id: 'sale-1',
+    status: 'REFUNDED',
+    reasonText: '客户临时要出门',
+    requestedRefundAmountCents: 5000,
+    updatedAt: '2027-01-01T08:00:00Z',
+    order: { id: 'order-1', status: 'CANCELLED' },
+  });
+  const failed = new ApiException(503, { code: 'BUSY', message: '系统繁忙', requestId: '' });
+  const orders: Partial<WorkerOrderRepository> = {
+    get: async () => sampleOrder({ status: 'CANCELLED', afterSaleStatus: 'REFUNDED' }),
+    createServiceDispute: vi.fn().mockRejectedValue(failed),
+    getServiceIncidentForOrder: async () => undefined,
+  };
+  const afterSales: Partial<WorkerAfterSalesRepository> = {
+    list: async () => ({ items: [refunded], page: 1, pageSize: 100, total: 1 }),
+  };
+  const app = new Container([
+    override(workerOrderRepositoryProvider, orders as WorkerOrderRepository),
+    override(workerAfterSalesRepositoryProvider, afterSales as WorkerAfterSalesRepository),
+  ]);
+  const dispute = { orderId: 'order-1', responsibility: 'CUSTOMER', reasonText: '客户临时要出门' } as const;
+  expect(await submitDispute(app, dispute)).toBe(refunded);
+});
