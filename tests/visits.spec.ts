@@ -174,14 +174,12 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await expect(next(page)).toHaveText('查看售后');
   await next(page).click();
   await expect(wait).toContainText('记录已提交');
-  await page.goBack();
 
   demo.use(afterSales).actions.decide(id, true, '已核实通话记录');
-  await expect(on(page, 'workerOrderDetail')).toContainText('扣款已核定，余款退回中');
-  await next(page).click();
   await expect(wait).toContainText('平台已确认失联');
   await expect(wait).toContainText('已核实通话记录');
   await page.goBack();
+  await expect(on(page, 'workerOrderDetail')).toContainText('扣款已核定，余款退回中');
   demo.control.passTime(minute);
   demo.use(timetable).actions.catchUp();
   await expect(on(page, 'workerOrderDetail')).toContainText('扣款处理完成');
