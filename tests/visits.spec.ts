@@ -105,9 +105,21 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   await expect.poll(() => demo.use(visits).actions.completionOf(id)).toHaveProperty('latitude');
 });
 
-test('a service begins without the code, for a reason and with a photo', async ({ page, demo }) => {
+test('a customer turns up after all, and the service begins without the code, for a reason and with a photo', async ({
+  page,
+  demo,
+}) => {
   await openVisit(page, tellOrder(demo, 'arrive'));
   await next(page).click();
+  await press(page, '联系不上客户');
+  await confirm(page, '开始等待');
+  await press(page, '客户已联系');
+  for (let failure = 0; failure < 3; failure += 1) {
+    const refuse = { status: 503, code: 'BUSY', message: '系统繁忙' } as const;
+    demo.control.disturb('GET /worker/orders/*/service-incident', { refuse });
+  }
+  await confirm(page, '确认');
+  await told(page, '客户失联处理已结束，可以继续服务');
   await press(page, '客户无法获取服务码');
   await press(page, '提交凭证并开始服务');
   await told(page, '请说明客户无法获取服务码的原因');

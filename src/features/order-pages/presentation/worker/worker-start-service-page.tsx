@@ -37,9 +37,8 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const isStillHere = useStillHere();
   const { requireServiceStartCode: needsCode } = order;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
-  const [incidentStatus, setIncidentStatus] = useState(order.activeServiceIncidentStatus);
-  const hasIncident = serviceIncidentIsActive(incidentStatus);
-  const unreachable = useCustomerUnreachable(order, setIncidentStatus);
+  const hasIncident = useHasIncident(order);
+  const unreachable = useCustomerUnreachable(order);
   const start = useStartWithCode(order);
   const isBusy = isSending || unreachable.isBusy;
 
@@ -132,26 +131,29 @@ function useStartWithCode(order: FulfillmentOrderModel) {
   };
 }
 
+/** Whether a customer whom nobody can reach keeps the service from beginning, by the latest word of it. */
+function useHasIncident({ id, activeServiceIncidentStatus }: FulfillmentOrderModel) {
+  const { value: incident, hasValue } = useValue(workerServiceIncidentProvider(id));
+  return hasValue
+    ? knownActive.includes(incident?.status ?? '')
+    : serviceIncidentIsActive(activeServiceIncidentStatus);
+}
+
+/** An incident in a status that nobody knows keeps the technician from nothing. */
+const knownActive = ['WAITING', 'SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING', 'FAILED'];
+
 /** Begins the wait for a customer whom nobody can reach, or takes up the one that runs. */
-function useCustomerUnreachable(
-  order: FulfillmentOrderModel,
-  showStatus: (status: string | undefined) => void,
-) {
+function useCustomerUnreachable(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const incidentProvider = workerServiceIncidentProvider(order.id);
   return useAction(async () => {
-    const known = await providers.refresh(incidentProvider);
+    const known = await providers.refresh(workerServiceIncidentProvider(order.id));
     if (!isStillHere()) return;
     const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
     if (hasEnded && !(await confirmWait())) return;
     const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
-    if (!isStillHere()) return;
-    showStatus(incident.status);
-    await openWorkerCustomerUnreachable(navigator, order.id, incident);
-    const now = await providers.refresh(incidentProvider);
-    showStatus(knownActive.includes(now?.status ?? '') ? now?.status : undefined);
+    if (isStillHere()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
   }, showWorkerOrderFailure);
 
   async function confirmWait() {
@@ -161,6 +163,3 @@ function useCustomerUnreachable(
     return isSure && isStillHere();
   }
 }
-
-/** After the technician has looked at an incident, one in a status that nobody knows keeps them from nothing. */
-const knownActive = ['WAITING', 'SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING', 'FAILED'];
