@@ -3,6 +3,7 @@ import { workerOrderRepositoryProvider } from '../../domain/worker-order-reposit
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
 import { invalidateWorkerOrders } from './worker-order-lists.ts';
+import { OrderMovedOnException } from './worker-visit.ts';
 
 /** What is going on about a customer who couldn't be reached, if anything. */
 export const workerServiceIncidentProvider = family((orderId: string) =>
@@ -55,6 +56,11 @@ export const submitEvidence = command('submitEvidence', {
   ...changesAside,
   send: (ref, { incidentId, filePaths, description }: Evidence) =>
     ordersOf(ref).submitServiceIncident(incidentId, filePaths, description),
-  find: (ref, about) => incidentIn(ref, about, 'SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING'),
+  async find(ref, { orderId, incidentId }) {
+    const incident = await ordersOf(ref).getServiceIncidentForOrder(orderId);
+    if (incident?.id !== incidentId || incident.status === 'CANCELLED') throw new OrderMovedOnException();
+    // Whatever else has become of it began with the evidence.
+    return incident.status === 'WAITING' ? undefined : incident;
+  },
   wish: ({ incidentId }) => incidentId,
 });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import {
@@ -19,6 +20,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
+import { submitEvidence } from './worker-service-incident.ts';
 import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
 const orders = {
@@ -27,6 +29,8 @@ const orders = {
   confirmArrival: vi.fn<WorkerOrderRepository['confirmArrival']>(),
   completeService: vi.fn<WorkerOrderRepository['completeService']>(),
   submitCompletionLocation: vi.fn<WorkerOrderRepository['submitCompletionLocation']>(),
+  submitServiceIncident: vi.fn<WorkerOrderRepository['submitServiceIncident']>(),
+  getServiceIncidentForOrder: vi.fn<WorkerOrderRepository['getServiceIncidentForOrder']>(),
 };
 const locate = vi.fn<DeviceLocationService['getCurrentObservationGcj02']>();
 let journal: string | undefined;
@@ -125,4 +129,16 @@ test('a form whose answer got lost counts if it arrived, at the latest when it i
   await expect(arrive(app)).rejects.toBe(refusal);
   orders.get.mockResolvedValue(sampleOrder({ status: 'CANCELLED' }));
   await expect(arrive(app)).rejects.toBeInstanceOf(OrderMovedOnException);
+});
+
+test.each([
+  ['WAITING', refusal],
+  ['REJECTED', { status: 'REJECTED' }],
+  ['CANCELLED', expect.any(OrderMovedOnException)],
+])('evidence that is refused for an incident that is %s', async (status, expected) => {
+  const incident = { id: 'incident-1', status } as OrderServiceIncidentModel;
+  orders.submitServiceIncident.mockRejectedValue(refusal);
+  orders.getServiceIncidentForOrder.mockResolvedValue(incident);
+  const evidence = { orderId: 'order-1', incidentId: 'incident-1', filePaths: ['call.jpg'], description: '' };
+  expect(await submitEvidence(start(), evidence).catch((error) => error)).toMatchObject(expected);
 });
