@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ServerClock } from '#api/client/server-clock.ts';
-import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
+import { customerAddressesProvider } from '#features/address/providers.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
@@ -76,6 +77,24 @@ test('a technician doesn’t come to another city: the booking stays as it was',
   const farAway = saved.find(({ cityName }) => cityName !== draft.address?.cityName) as CustomerAddressModel;
   expect(await controller.moveTo(farAway)).toBe(false);
   expect(state().draft).toEqual(draft);
+});
+
+test('an address that is moved to another place costs what the way there costs', async () => {
+  const { state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { address, worker } = state().draft;
+  const other = saved.find(({ id, cityName }) => id !== address?.id && cityName === address?.cityName);
+  const { latitude, longitude } = other as CustomerAddressModel;
+  const { id, ...body } = { ...(address as CustomerAddressModel), latitude, longitude };
+  await world.addresses.update(id, body as CustomerAddressBody);
+  await world.container.refresh(customerAddressesProvider);
+  await vi.waitFor(() => expect(state().draft.address?.latitude).toBe(latitude));
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { date, startTime, travelMode } = state().draft;
+  const visit = { workerNo: worker?.workerNo ?? '', addressId: id, date, startTime, travelMode };
+  const { totalFareCents } = await world.workers.estimateFare(visit);
+  expect(totalFareCents).toBeGreaterThan(0);
+  expect(state().estimate?.totalFareCents).toBe(totalFareCents);
 });
 
 test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {

@@ -332,8 +332,21 @@ export class BookingController extends Notifier<BookingState> {
   }
 
   #take(address: CustomerAddressModel) {
-    const isAnother = address.id !== this.#choices.address?.id;
-    this.#set(isAnother ? { address, startTime: '' } : { address });
+    const { address: before } = this.#choices;
+    if (address.id !== before?.id) return this.#set({ address, startTime: '' });
+    this.#set({ address });
+    const hasMoved = address.latitude !== before.latitude || address.longitude !== before.longitude;
+    if (hasMoved) queueMicrotask(() => this.#askAboutPlaceAgain());
+  }
+
+  /** What was found out about an address is asked by its id, which it keeps when the customer corrects its place. */
+  #askAboutPlaceAgain() {
+    const { ref } = this;
+    if (!ref.alive) return;
+    ref.invalidate(bookableWorkerProvider);
+    ref.invalidate(customerWorkerFirstAvailableProvider);
+    ref.invalidate(bookingWorkersProvider);
+    ref.invalidate(bookingFareEstimateProvider);
   }
 
   #showAtHome(address: CustomerAddressModel) {
