@@ -26,6 +26,7 @@ import {
   bookingMayHaveCreatedOrder,
   bookingPaymentSceneRejected,
   type CustomerBookingDraft,
+  isRefusal,
   matchesOrder,
   orderKey,
   orderRequest,
@@ -192,7 +193,7 @@ export class BookingSubmission {
     if (code === 'ORDER_REQUEST_CONFLICT') return this.#reviewSubmittedBooking();
     if (code === 'FARE_QUOTE_EXPIRED') return this.#refreshFareQuote();
     // An order of one's own takes the time, too.
-    if (!mayExist) this.#askAgain();
+    if (isRefusal(error) && !mayExist) this.#askAgain();
     this.#screen.say(failureText(error));
   }
 

@@ -97,6 +97,7 @@ test.each([
   [refusal(408, 'WORKER_TIME_UNAVAILABLE'), true],
   [refusal(503, 'BUSY'), true],
   [new ApiConnectionException(), true],
+  [new ApiConnectionException(undefined, { effect: 'none' }), false],
 ])('%o: there may be an order: %s', (error, mayExist) => {
   expect(bookingMayHaveCreatedOrder(error)).toBe(mayExist);
 });

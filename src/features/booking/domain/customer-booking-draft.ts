@@ -2,7 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CreateCustomerOrderRequest, PaymentChoice } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
-import type { AsyncValue } from '#runtime/providers/index.ts';
+import { type AsyncValue, effectOf } from '#runtime/providers/index.ts';
 import { bookingTransitAvailable, isBookingTimeAllowed } from './booking-time-rules.ts';
 
 /** What a customer is about to book. */
@@ -147,9 +147,9 @@ export const hasUnpaidOrder = ({ error }: ApiException) => refusalsOfPayment.inc
 export const isRefusal = (error: unknown): error is ApiException =>
   error instanceof ApiException && error.effect !== 'unknown';
 
-/** Whether there may be an order although its creation has failed. */
+/** Whether there may be an order although its creation has failed. Without any network nothing was sent. */
 export const bookingMayHaveCreatedOrder = (error: unknown) =>
-  !isRefusal(error) || refusalsAfterCreation.includes(error.error.code);
+  isRefusal(error) ? refusalsAfterCreation.includes(error.error.code) : effectOf(error) !== 'none';
 
 const refusalsOfScene = [
   'WORKER_ALIPAY_NOT_READY',
