@@ -10,6 +10,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingRequest, type BookingState, createBooking } from './booking-controller.ts';
 import { BookingSubmission } from './booking-submission.ts';
@@ -55,9 +56,10 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
   const said: string[] = [];
   let end: 'success' | 'orders' | undefined;
   let choice: PaymentChoice | undefined = 'APP_WECHAT_MINI_PROGRAM';
+  let isOpen = true;
 
   const submission = new BookingSubmission(container, booking, {
-    isStillHere: () => true,
+    isStillHere: () => isOpen,
     say: (message) => said.push(message),
     choosePayment: async () => choice,
     launchPayment: (order) => payWithWechat(order, payment),
@@ -92,7 +94,10 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
     /** Waits for a time and until nothing loads any more, and taps. */
     tap: async () =>
       submission.submit(await stateWhere((next) => isSettled(next) && next.draft.startTime !== '')),
-    close,
+    close: () => {
+      isOpen = false;
+      close();
+    },
   };
 }
 
@@ -154,6 +159,26 @@ test('an app that is killed while it orders doesn’t order the same again', asy
   await another.tap();
   expect(another.end()).toBe('success');
   expect(myOrders()).toHaveLength(before + 2);
+});
+
+test('whoever goes back while it orders hears of the order, and doesn’t book twice', async () => {
+  const request = await firstRequest();
+  const left = await openPage(request);
+  const page = await openPage(request);
+  await Promise.all([left.settled(), page.settled()]);
+  const before = myOrders().length;
+  world.demo.control.disturb('POST /customer/orders', { delayMs: 500 });
+  const ordering = left.tap();
+  await vi.waitFor(() => expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(1));
+  left.close();
+  await page.tap();
+  expect(page.said).toEqual(['这个预约正在提交，请稍候']);
+
+  const navigator = world.container.notifier(navigatorProvider);
+  await vi.waitFor(() => expect(navigator.top.name).toBe('confirm'));
+  navigator.top.close();
+  await ordering;
+  expect(myOrders()).toHaveLength(before + 1);
 });
 
 test('a booking whose lost order has been closed unpaid can be made again', async () => {

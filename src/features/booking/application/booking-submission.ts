@@ -37,6 +37,7 @@ import {
   type CustomerPaymentLaunchResult,
   type CustomerPaymentLaunchState,
 } from '../domain/payment.ts';
+import { leadToFoundOrder } from '../presentation/found-order.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
 import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
 import { OrderMayExist, placeOrder } from './place-order.ts';
@@ -124,6 +125,8 @@ export class BookingSubmission {
     this.#sent = shown;
     this.#invalidateOrders();
     if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
+    // Whoever went back while it was sent takes it for given up, and books once more.
+    else await leadToFoundOrder(this.#providers, checkout);
   }
 
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {
@@ -167,8 +170,11 @@ export class BookingSubmission {
   }
 
   async #explainRefusal(failure: unknown, { draft, payableCents, coupon }: BookingState) {
-    // Another booking is on its way.
-    if (failure instanceof DroppedRun) return;
+    if (failure instanceof DroppedRun) {
+      // It was sent from a page that the customer has left since.
+      if (this.#screen.isStillHere()) this.#screen.say('这个预约正在提交，请稍候');
+      return;
+    }
     const error = refusalIn(failure);
     const { code = '', message = '' } = error instanceof ApiException ? error.error : {};
     const mayExist = bookingMayHaveCreatedOrder(error);
