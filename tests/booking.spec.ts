@@ -163,6 +163,16 @@ test('the app is killed while it orders: the next start leads to the order', asy
 test('what changes at the last moment is told before anything is paid', async ({ page, demo }) => {
   await beginBooking(page);
   await bookForTomorrow(page);
+  demo.control.disturb('POST /customer/orders', {
+    refuse: { status: 403, code: 'VERIFIED_PHONE_REQUIRED', message: '请先绑定手机号' },
+  });
+  await submit(page);
+  await confirmPayment(page);
+  await page
+    .getByRole('dialog', { name: '请先绑定手机号' })
+    .getByRole('button', { name: '暂不绑定' })
+    .click();
+
   await page.getByTestId('bookingCouponValue').click();
   await page.getByTestId('selectCoupon:coupon-85').click();
   await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥');

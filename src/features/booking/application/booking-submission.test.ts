@@ -61,6 +61,7 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
   const submission = new BookingSubmission(container, booking, {
     isStillHere: () => isOpen,
     say: (message) => said.push(message),
+    offerPhoneBinding: async () => false,
     choosePayment: async () => choice,
     launchPayment: (order) => payWithWechat(order, payment),
     askFriend: async (orderId) => world.demo.use(checkout).actions.friendPays(orderId),

@@ -46,6 +46,8 @@ import { OrderMayExist, placeOrder } from './place-order.ts';
 export interface BookingScreen {
   isStillHere(): boolean;
   say(message: string): void;
+  /** Whether the failure was about a missing phone number, and the customer was led to where one is bound. */
+  offerPhoneBinding(error: unknown): Promise<boolean>;
   choosePayment(
     payableCents: number,
     worker: CustomerWorkerModel,
@@ -200,7 +202,7 @@ export class BookingSubmission {
     if (code === 'FARE_QUOTE_EXPIRED') return this.#refreshFareQuote();
     // An order of one's own takes the time, too.
     if (isRefusal(error) && !mayExist) this.#askAgain();
-    this.#screen.say(failureText(error));
+    if (!(await this.#screen.offerPhoneBinding(error))) this.#screen.say(failureText(error));
   }
 
   /** There is an order: what is left is to pay it. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { openOrders } from '#features/order-pages/routes.ts';
+import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -19,11 +20,13 @@ export function useBookingSubmission(booking: NotifierProvider<BookingController
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
+  const phoneGate = usePhoneBindingGate();
   const [submission] = useState(
     () =>
       new BookingSubmission(providers, booking, {
         isStillHere,
         say: (message) => CorvaneToast.show(message),
+        offerPhoneBinding: phoneGate.handlePhoneBindingRequired,
         choosePayment: (payableCents, worker, last) => {
           const options = providers.notifier(booking).paymentOptionsOf(worker);
           return showBookingPaymentMethodSheet(navigator, payableCents, last, options);
