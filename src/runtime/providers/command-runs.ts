@@ -101,7 +101,7 @@ export class CommandRuns<Input, Result, Shown> {
       command: this.#name,
       wish: valueKey(wish ? wish(noted) : noted),
       input: noted,
-      requestId: newRequestId(),
+      requestId: newRequestId(input),
       sentAt: Date.now(),
       lasting: this.#lasting,
     };

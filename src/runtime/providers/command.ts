@@ -31,8 +31,8 @@ export interface CommandParts<Input, Result, Shown> {
   findLater?(ref: Ref, input: NoInfer<Input>): Promise<NoInfer<Found<Result>>>;
   /** Tells the person, who doesn't know yet, that it had been done: only a later start has found out. */
   foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
-  /** Makes an id, where the backend wants another form than a UUID. */
-  newRequestId?(): string;
+  /** What a new request is known by, where that isn't just any UUID. */
+  newRequestId?(input: NoInfer<Input>): string;
   /** What people read while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
   readonly unclear?: string | ((input: NoInfer<Input>, isMissing: boolean) => string);
   /** What two tries of the same thing have in common, if that isn't all of the input. */

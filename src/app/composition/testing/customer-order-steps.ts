@@ -10,7 +10,7 @@ import {
   changeRemarks,
   customerOrderRemarksProvider,
 } from '#features/booking/application/customer-order-remarks.ts';
-import { placeOrder } from '#features/booking/application/place-order.ts';
+import { newClientRequestId, placeOrder } from '#features/booking/application/place-order.ts';
 import { myCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { couponGrantClaim } from '#features/messages/application/coupon-grants.ts';
 import {
@@ -87,7 +87,7 @@ async function booking(app: Container) {
   if (!slot) throw new Error('Nobody has time');
   const visit = { ...wish, date: dateText(slot.date), startTime: slot.startTime, travelMode: 'TAXI' };
   const { fareQuoteId } = await workers.estimateFare(visit);
-  return { request: { ...visit, fareQuoteId }, key: 'a visit' };
+  return { request: { ...visit, fareQuoteId, clientRequestId: newClientRequestId() }, key: 'a visit' };
 }
 
 export const customerOrderSteps: readonly Step[] = [

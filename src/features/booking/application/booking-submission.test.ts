@@ -16,6 +16,7 @@ import { type BookingRequest, type BookingState, createBooking } from './booking
 import { BookingSubmission } from './booking-submission.ts';
 import { payOrder } from './checkout.ts';
 import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
+import { placeOrder } from './place-order.ts';
 
 let world: Awaited<ReturnType<typeof enterWorld>>;
 beforeEach(async () => {
@@ -160,6 +161,18 @@ test('an app that is killed while it orders doesn’t order the same again', asy
   await another.tap();
   expect(another.end()).toBe('success');
   expect(myOrders()).toHaveLength(before + 2);
+});
+
+test('an order that is found meanwhile is the one that the same page goes on with', async () => {
+  const page = await openPage(await firstRequest());
+  const before = myOrders().length;
+  loseBothAnswers();
+  await page.tap();
+  await placeOrder.settle(world.container);
+  world.container.notifier(navigatorProvider).top.close();
+  await page.tap();
+  expect(page.end()).toBe('success');
+  expect(myOrders()).toHaveLength(before + 1);
 });
 
 test('whoever goes back while it orders hears of the order, and doesn’t book twice', async () => {

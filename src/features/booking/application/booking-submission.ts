@@ -40,7 +40,7 @@ import {
 import { leadToFoundOrder } from '../presentation/found-order.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
 import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
-import { OrderMayExist, placeOrder } from './place-order.ts';
+import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
 export interface BookingScreen {
@@ -82,6 +82,8 @@ export class BookingSubmission {
   readonly #providers: Providers;
   readonly #booking: NotifierProvider<BookingController>;
   readonly #screen: BookingScreen;
+  /** The same for every try of this page, also once its order was found and nothing notes the first try any more. */
+  readonly #clientRequestId = newClientRequestId();
   /** The booking of which an order came, or may have come. */
   #sent?: Pick<BookingState, 'payableCents' | 'draft'>;
   #payment?: { readonly workerNo: string; readonly choice: PaymentChoice };
@@ -132,7 +134,11 @@ export class BookingSubmission {
   }
 
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {
-    const request = orderRequest(draft, { fareQuoteId, paymentClientScene: this.#payment?.choice });
+    const request = orderRequest(draft, {
+      clientRequestId: this.#clientRequestId,
+      fareQuoteId,
+      paymentClientScene: this.#payment?.choice,
+    });
     const booking = { request, key: orderKey(draft) };
     const checkout = await placeOrder(this.#providers, booking);
     // It was sent from another page, perhaps before a restart, and is over: this one is wanted now.

@@ -7,7 +7,7 @@ import { hasUnpaidOrder } from '../domain/customer-booking-draft.ts';
 import { leadToFoundOrder } from '../presentation/found-order.ts';
 
 export interface Booking {
-  readonly request: Omit<CreateCustomerOrderRequest, 'clientRequestId'>;
+  readonly request: CreateCustomerOrderRequest;
   /** What makes it another booking: a new quote and another way to pay don't. */
   readonly key: string;
 }
@@ -43,12 +43,12 @@ export const placeOrder = command('placeOrder', {
   foundLater: leadToFoundOrder,
   by: ({ key }) => key,
   wish: ({ key }) => key,
-  newRequestId,
+  newRequestId: ({ request }) => request.clientRequestId,
   lasting: true,
 });
 
 /** The prefix names this way to number requests, not a phone. */
-function newRequestId() {
+export function newClientRequestId() {
   const microseconds = Math.round((performance.timeOrigin + performance.now()) * 1000);
   const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
   return `ios_${microseconds}_${(random % (2 ** 31 - 1)).toString(16)}`;

@@ -91,10 +91,11 @@ export function fareQuery({ address, worker, date, startTime, travelMode }: Cust
 export function orderRequest(
   draft: CustomerBookingDraft,
   sending: {
+    readonly clientRequestId: string;
     readonly fareQuoteId: string;
     readonly paymentClientScene?: PaymentChoice | undefined;
   },
-): Omit<CreateCustomerOrderRequest, 'clientRequestId'> {
+): CreateCustomerOrderRequest {
   const { address, worker, customerRemark, ...booking } = draft;
   if (!address || !worker) throw new TypeError('A booking without an address or a technician can’t be sent');
   return {
