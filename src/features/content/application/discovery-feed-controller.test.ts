@@ -51,6 +51,17 @@ test('the posts of the last visit show at once; newer ones wait until the person
   expect(repository.refreshWorkerPosts).toHaveBeenCalledTimes(2);
 });
 
+test('what was taken away goes, and what has moved up in its place is no news', async () => {
+  repository.readCachedWorkerPosts.mockResolvedValue(pageOf('a', 'b', 'c'));
+  repository.refreshWorkerPosts.mockResolvedValue(pageOf('a', 'c', 'd'));
+  await open();
+  expect(await app.notifier(feed).check(0)).toBe(false);
+  expect(shown()).toEqual(['a', 'c']);
+  repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('a'), total: 1 });
+  await app.notifier(feed).check(0);
+  expect(shown()).toEqual(['a']);
+});
+
 test('a reload overtakes the look for new posts', async () => {
   repository.refreshWorkerPosts.mockResolvedValue(pageOf('b'));
   await open();

@@ -37,6 +37,7 @@ const api = {
   setLiked: (_: string, liked: boolean) => respond({ liked, likeCount: 8, likeAvatarUrls: ['fan'] }),
   createComment: (_: string, content: string) => respond({ id: 'c', content, status: 'PENDING' }),
   deleteComment: () => respond(undefined),
+  deletePost: () => respond(undefined),
 };
 
 let store: DiscoveryFeedLocalStore;
@@ -73,7 +74,7 @@ test('another first page takes the pages behind it along', async () => {
   expect(await store.readPage(2, 20)).toBeUndefined();
 });
 
-test('likes and comments are on the stored pages, and a removed comment clears them', async () => {
+test('likes and comments are on the stored pages, and what is removed clears them', async () => {
   await repository.setLiked('a', true);
   await repository.createComment('a', '好看');
   const [liked] = (await store.readPage(1, 20))?.items ?? [];
@@ -85,6 +86,9 @@ test('likes and comments are on the stored pages, and a removed comment clears t
     ownPendingCommentCount: 1,
   });
   await repository.deleteComment('a', 'c');
+  expect(await store.readPage(1, 20)).toBeUndefined();
+  await repository.listWorkerPosts(first);
+  await repository.deletePost('a');
   expect(await store.readPage(1, 20)).toBeUndefined();
 });
 

@@ -50,6 +50,13 @@ export function remoteAccountContentRepository(
       }
     },
 
+    async deletePost(postId: string) {
+      const store = feed();
+      await api.deletePost(postId);
+      // Whoever posted it may look at the feed, too.
+      await store?.clear().catch(() => undefined);
+    },
+
     async setLiked(postId: string, isLiked: boolean) {
       const store = feed();
       const likes = await api.setLiked(postId, isLiked);
