@@ -3,6 +3,7 @@ import { afterSales } from '#demo/areas/after-sales.ts';
 import { samplePhoto } from '#demo/areas/incidents.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { portalFeedback } from '#demo/areas/portal-feedback.ts';
+import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { inHangzhou, openTab, playPhone, signIn, signOut } from './steps.ts';
@@ -130,7 +131,7 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(on(page, 'image-viewer').locator('img').first()).toBeVisible();
 });
 
-test('what the platform says stands in the inbox until it is read', async ({ page }) => {
+test('what the platform says stands in the inbox until it is read', async ({ page, demo }) => {
   await openTab(page, '消息');
   const entry = page.getByTestId('platformMessagesEntry');
   const unread = entry.getByRole('img', { name: /条未读消息/ });
@@ -148,4 +149,8 @@ test('what the platform says stands in the inbox until it is read', async ({ pag
   await press(page, '全部已读');
   await leave(page, 'notices');
   await expect(unread).toHaveCount(0);
+  demo.use(portalNotices).actions.notify('customer', accountId, '预约提醒', '你明天有一次上门服务。');
+  await openTab(page, '我的');
+  await openTab(page, '消息');
+  await expect(unread).toHaveText('1');
 });

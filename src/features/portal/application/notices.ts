@@ -2,6 +2,7 @@ import type { PortalAudience } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
+import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
 const pageSize = 20;
@@ -10,6 +11,8 @@ const pageSize = 20;
 export const unreadNoticesProvider = family((audience: PortalAudience) =>
   asyncProvider('unreadNotices', (ref) => {
     refreshAfterAbsence(ref);
+    // Others come without a word to us, so the inbox asks whenever it shows again.
+    retainPageData(ref);
     return ref.watch(portalRepositoryOf(audience)).unreadNotificationCount();
   }),
 );
