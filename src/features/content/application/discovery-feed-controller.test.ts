@@ -3,7 +3,9 @@ import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { accountHomepageProvider } from './account-homepage.ts';
 import { discoveryFeedControllerProvider as feed } from './discovery-feed-controller.ts';
+import { setPostLiked } from './post-commands.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
@@ -14,6 +16,8 @@ const repository = {
   readCachedWorkerPosts: vi.fn<() => Promise<PostPageModel | undefined>>(),
   refreshWorkerPosts: vi.fn<() => Promise<PostPageModel>>(),
   listComments: vi.fn<(postId: string) => Promise<PostPageModel>>(),
+  getHomepage: vi.fn(),
+  setLiked: vi.fn(),
 };
 let app: Container;
 afterEach(() => void vi.useRealTimers());
@@ -86,6 +90,16 @@ test('a load knows of likes from before it began, and of no others', async () =>
     return pageOf('a', 'b');
   });
   expect([liked('a'), liked('b')]).toEqual([1, 6]);
+});
+
+test('a like counts among those of its author, too', async () => {
+  const homepage = accountHomepageProvider('author');
+  repository.getHomepage.mockResolvedValueOnce({ likeCount: 7 }).mockResolvedValue({ likeCount: 8 });
+  repository.setLiked.mockResolvedValue({ liked: true, likeCount: 2, likeAvatarUrls: [] });
+  app.listen(homepage, () => {});
+  await app.outcome(homepage);
+  await setPostLiked(app, { postId: 'a', isLiked: true });
+  expect((await app.outcome(homepage)).likeCount).toBe(8);
 });
 
 test('comments load for the cards that stay near, three at a time, and once', async () => {

@@ -2,6 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { accountHomepageProvider } from './account-homepage.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
@@ -20,6 +21,8 @@ export const setPostLiked = command('setPostLiked', {
     const { liked, likeCount, likeAvatarUrls } = likes;
     const interactions = ref.notifier(publicPostInteractionsProvider);
     interactions.change(postId, { isLiked: liked, likeCount, likeAvatarUrls });
+    // The head of the technician's page counts the likes of all their posts.
+    ref.invalidate(accountHomepageProvider);
   },
 });
 
