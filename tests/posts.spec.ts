@@ -66,6 +66,12 @@ test('customers like, comment and report in the feed, once they have a phone num
   await page.getByRole('button', { name: '验证并绑定' }).click();
 
   await page.getByTestId('customerPostCommentInput').fill(' 路上小心 ');
+  demo.control.disturb('POST /account/posts/*/comments', { lose: 'request' });
+  await page.getByTestId('customerPostCommentSend').click();
+  await expect(page.getByText('暂未确认是否成功')).toBeVisible();
+  // Nobody writes it twice.
+  await act(page, 'post-1', /^评论/);
+  await expect(page.getByTestId('customerPostCommentInput')).toHaveValue(' 路上小心 ');
   await page.getByTestId('customerPostCommentSend').click();
   await expect(page.getByText('评论已提交，等待人工审核')).toBeVisible();
   await expect(engagement).toContainText('林晓棠：路上小心（审核中）');

@@ -6,7 +6,7 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
 import {
@@ -99,9 +99,7 @@ export function PublicPostCommentsSheet({
               postId={post.id}
               isWriting={isWriting}
               send={async (content) => {
-                const isDone = await actions.submitComment(post, content);
-                if (isDone) await list.current?.reload();
-                return isDone;
+                if (await actions.submitComment(post, content)) await list.current?.reload();
               }}
             />
           )}
@@ -121,12 +119,11 @@ function CommentField({
 }: {
   postId: string;
   isWriting: boolean;
-  /** Says whether the comment has arrived. */
-  send: (content: string) => Promise<boolean>;
+  send: (content: string) => Promise<unknown>;
 }) {
   const phoneGate = usePhoneBindingGate();
   const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
-  const [controller] = useState(() => new ChatTextController());
+  const controller = useValue(chatTextProvider(postId));
   const [mayWrite, setMayWrite] = useState(isWriting);
   useEffect(() => {
     if (mayWrite) requestAnimationFrame(() => controller.focus());
@@ -154,11 +151,7 @@ function CommentField({
         sending={isSending}
         maxLength={longestComment}
         bottomInset={0}
-        onSend={async () => {
-          const written = controller.text;
-          // What was written meanwhile stays.
-          if ((await send(written.trim())) && controller.text === written) controller.text = '';
-        }}
+        onSend={() => void send(controller.text.trim())}
       />
     </div>
   );

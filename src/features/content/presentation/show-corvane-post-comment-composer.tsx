@@ -1,18 +1,27 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import type { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import styles from './show-corvane-post-comment-composer.module.css';
 
 export const longestComment = 500;
 
-/** Lets a person write a comment without leaving what they see. Returns it without the space around it, or nothing. */
-export const showCorvanePostCommentComposer = (navigator: Navigator) =>
-  navigator.push<string>(<CommentComposer />, { kind: 'sheet', name: 'postComment', label: '写下评论' });
+/**
+ * Lets a person write a comment without leaving what they see. Returns it without the space around it, or nothing: then
+ * `written` has what they began.
+ */
+export const showCorvanePostCommentComposer = (navigator: Navigator, written: ChatTextController) =>
+  navigator.push<string>(<CommentComposer written={written} />, {
+    kind: 'sheet',
+    name: 'postComment',
+    label: '写下评论',
+  });
 
-function CommentComposer() {
+function CommentComposer({ written }: { written: ChatTextController }) {
   const route = useRoute<string>();
-  const [text, setText] = useState('');
+  const [text, setText] = useState(written.text);
+  useEffect(() => written.listen(() => setText(written.text)), [written]);
   const submit = text.trim() ? () => route.close(text.trim()) : undefined;
   return (
     <div className={styles.sheet}>
@@ -20,7 +29,9 @@ function CommentComposer() {
         look="plain"
         className={styles.field}
         value={text}
-        onChanged={setText}
+        onChanged={(changed) => {
+          written.text = changed;
+        }}
         onSubmitted={() => submit?.()}
         textInputAction="send"
         hint="写下评论"

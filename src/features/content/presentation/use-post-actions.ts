@@ -5,6 +5,7 @@ import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
+import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
@@ -43,10 +44,14 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         return false;
       }
     };
+    const textFor = ({ id }: PostModel) => providers.read(chatTextProvider(id));
     const submitComment = (post: PostModel, content: string) =>
       attempt(async () => {
         const writtenAt = ServerClock.instance.now();
         const { status } = await commentOnPost(providers, { post, content, writtenAt });
+        const text = textFor(post);
+        // What was written meanwhile stays.
+        if (text.text.trim() === content) text.text = '';
         if (isStillHere()) {
           CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
         }
@@ -68,7 +73,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
           if (!(await phoneGate.ensurePhoneBoundForAction()) || !isStillHere()) return;
           if (comments === 'inSheet')
             return void (await openPostComments(navigator, { post, isWriting: true }));
-          const content = await showCorvanePostCommentComposer(navigator);
+          const content = await showCorvanePostCommentComposer(navigator, textFor(post));
           if (content && isStillHere()) await submitComment(post, content);
         } finally {
           isComposing = false;

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
@@ -9,7 +9,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
-import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -129,7 +129,7 @@ const About = ({ feedback, isAppeal }: { feedback: PortalFeedbackModel; isAppeal
 
 function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent: () => void }) {
   const providers = useProviders();
-  const [text] = useState(() => new ChatTextController());
+  const text = useValue(chatTextProvider(id));
   const sending = useAction(async () => {
     const content = text.text.trim();
     if (!content) return;

@@ -81,7 +81,7 @@ export class ChatTextController {
   };
 }
 
-/** What somebody writes in a conversation. It waits there when they leave it, also when the app is killed. */
+/** What somebody writes in a conversation, or below a post. It waits there when they leave it, also when the app is killed. */
 export const chatTextProvider = family((conversationId: string) =>
   provider(
     'chatText',
