@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import styles from './corvane-post-text.module.css';
 
@@ -34,8 +35,14 @@ export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextPro
   }, [text, isExpanded]);
 
   const toggle = () => {
-    setExpandedText(isExpanded ? undefined : text);
-    if (!isExpanded) onExpanded?.();
+    if (!isExpanded) {
+      setExpandedText(text);
+      onExpanded?.();
+      return;
+    }
+    flushSync(() => setExpandedText(undefined));
+    // Its end was in sight, and the text is much shorter now.
+    paragraph.current?.scrollIntoView({ block: 'nearest' });
   };
   return (
     <div className={styles.text}>
