@@ -130,8 +130,11 @@ test('a technician posts nine pictures over a bad network, and customers see the
     await expect(page.getByText('请填写动态内容')).toBeVisible({ timeout: 1000 });
   }).toPass();
   await page.getByTestId('postContentField').fill('从早到晚的九张照片');
-  demo.control.disturb('POST /account/posts', { lose: 'request' });
+  demo.control.disturb('POST /account/posts', { lose: 'request', delayMs: 1_000 });
   await page.getByTestId('submitPostButton').click();
+  // The page would take them along, should it fail.
+  await page.goBack();
+  await expect(page.getByText('正在提交，请稍候')).toBeVisible();
   await expect(page.getByText('暂未确认是否成功')).toBeVisible();
   await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
   // This time it arrives, but nobody hears of it.

@@ -10,6 +10,7 @@ import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.t
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
@@ -63,6 +64,8 @@ function PostForm({ pictures }: CreatePostPageProps) {
       CorvaneToast.show(socialContentErrorMessage(error));
     },
   );
+
+  useStayWhile(submit.isBusy);
 
   const preview = (index: number) =>
     void navigator.push(

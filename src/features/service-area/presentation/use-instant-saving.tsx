@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useBackGuard, useStillHere } from '#runtime/navigation/index.ts';
+import { useStillHere } from '#runtime/navigation/index.ts';
 import { UnclearOutcome } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import styles from './worker-travel-management-page.module.css';
 
 interface Failure {
@@ -31,10 +31,7 @@ export function useInstantSaving() {
       if (isStillHere()) setFailure({ message, retry: save });
     }
   });
-  useBackGuard(() => {
-    if (saving.isBusy) CorvaneToast.info('正在保存，请稍候');
-    return !saving.isBusy;
-  });
+  useStayWhile(saving.isBusy, '正在保存，请稍候');
   const notice = failure && (
     <div className={styles.notice} role="status">
       <CorvaneText variant="secondary">{failure.message}</CorvaneText>
