@@ -36,7 +36,8 @@ export const portalSteps: readonly Step[] = [
   {
     command: replyToFeedback,
     request: 'POST /customer/feedback/*/messages',
-    run: async (app) => replyToFeedback(app, { id: await newestFeedback(app), content: '昨天晚上开始的' }),
+    run: async (app) =>
+      replyToFeedback(app, { id: await newestFeedback(app), content: '昨天晚上开始的', after: 1 }),
     times: async (app, { demo }) =>
       demo.use(portalFeedback).actions.messagesOf(await newestFeedback(app)).length,
   },

@@ -1,9 +1,9 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
-import { asyncProvider, command, family } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
-import { withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { unsavedFormsProvider, withUnsaved } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
 
@@ -57,9 +57,9 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
   }),
 );
 
-/** What was just sent is among the newest. The same words of an earlier day are another matter. */
+/** Who says the same again within a day tries once more to send it. */
 const isNew = ({ createdAt }: { readonly createdAt: Date }) =>
-  ServerClock.instance.now().getTime() - createdAt.getTime() < 10 * 60_000;
+  ServerClock.instance.now().getTime() - createdAt.getTime() < 24 * 60 * 60_000;
 const newest = { page: 1, pageSize };
 
 interface SubmissionKey {
@@ -77,6 +77,13 @@ export const submissionFormProvider = family(({ kind, about }: SubmissionKey) =>
   }),
 );
 
+/** What has arrived is no longer in its form, also when only a later start learns of it. */
+async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], sent: string) {
+  const forms = ref.read(unsavedFormsProvider);
+  const typed = (await forms?.read(kind)) as { readonly content?: string } | undefined;
+  if (typed?.content && sent.endsWith(typed.content.trim())) forms?.forget(kind);
+}
+
 export interface FeedbackDraft {
   readonly category: string;
   readonly content: string;
@@ -87,29 +94,38 @@ export const createFeedback = command('createFeedback', {
   by: () => '',
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
+  // Pictures have other names when they are picked again.
+  wish: ({ category, content }) => [category, content],
+  lasting: true,
   async find(ref, { category, content }) {
     const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
     return items.find(
       (item) => isNew(item) && item.category === category && content.startsWith(feedbackSummary(item)),
     );
   },
-  renew: (ref) => ref.invalidate(feedbackListProvider),
+  async renew(ref, { content }, done) {
+    ref.invalidate(feedbackListProvider);
+    if (done) await emptyForm(ref, 'feedback', content);
+  },
 });
 
 interface FeedbackReply {
   readonly id: string;
   readonly content: string;
+  /** How many messages there were. Others are only ever added at the end. */
+  readonly after: number;
 }
 
 export const replyToFeedback = command('replyToFeedback', {
   by: ({ id }: FeedbackReply) => id,
   send: (ref, { id, content }: FeedbackReply) =>
     ref.read(customerPortalRepositoryProvider).replyFeedback(id, content),
-  async find(ref, { id, content }) {
+  wish: ({ id, content }) => [id, content],
+  async find(ref, { id, content, after }) {
     const thread = await ref.read(customerPortalRepositoryProvider).feedbackDetail(id);
-    const isThere = thread.messages.some(
-      (message) => isNew(message) && !isFromStaff(message) && message.content === content,
-    );
+    const isThere = thread.messages
+      .slice(after)
+      .some((message) => !isFromStaff(message) && message.content === content);
     return isThere ? thread : undefined;
   },
   async renew(ref, { id }) {
@@ -126,6 +142,8 @@ interface Report extends ReportDraft {
 export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
   send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
+  wish: ({ filePaths: _, ...report }) => report,
+  lasting: true,
   async find(ref, { audience, targetType, targetId, category, description }) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(
@@ -138,5 +156,8 @@ export const createReport = command('createReport', {
         item.description === description,
     );
   },
-  renew: (ref) => ref.invalidate(reportListProvider),
+  async renew(ref, { description }, done) {
+    ref.invalidate(reportListProvider);
+    if (done) await emptyForm(ref, 'report', description);
+  },
 });

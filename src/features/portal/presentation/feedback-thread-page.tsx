@@ -133,7 +133,8 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   const sending = useAction(async () => {
     const content = text.text.trim();
     if (!content) return;
-    await replyToFeedback(providers, { id, content });
+    const { messages } = await providers.outcome(feedbackThreadProvider(id));
+    await replyToFeedback(providers, { id, content, after: messages.length });
     // What was typed meanwhile belongs to the next reply.
     if (text.text.trim() === content) text.text = '';
     onSent();

@@ -71,7 +71,7 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: Submiss
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
-  const { content: typed, change, forget } = useUnsavedForm(kind, opened);
+  const { content: typed, change } = useUnsavedForm(kind, opened);
   const { category, content } = typed;
   const [images, setImages] = useState<readonly PickedMedia[]>([]);
   const { noun, imageLimit, categories, failure } = forms[kind];
@@ -99,7 +99,6 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: Submiss
         description: content.trim(),
         filePaths: images.map(({ path }) => path),
       });
-      forget();
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
