@@ -187,7 +187,11 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   const video = chat(atWork).getByRole('button', { name: '播放视频' }).last();
   await expect(video).toBeInViewport();
   await video.click();
-  await expect(atWork.getByTestId('conversationVideoPlayPause')).toBeVisible();
+  const player = atWork.locator('video');
+  await expect(player).toHaveJSProperty('paused', false);
+  await atWork.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await expect(player).toHaveJSProperty('paused', true);
+  await atWork.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await atWork.goBack();
   await chat(atWork).getByTestId('chatImage').last().click();
   await expect(atWork.locator('[data-route="image-viewer"] img').first()).toBeVisible();

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video-diagnostic-code.ts';
+import { type LifecycleState, lifecycle } from '#runtime/lifecycle.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -91,6 +92,16 @@ function VideoPreview({ address, onFailed }: VideoPreviewProps) {
     );
     return () => clearTimeout(limit);
   }, []);
+  // Nobody hears it once they have left the app.
+  useEffect(() => {
+    if (state !== 'playing') return;
+    const follow = (appState: LifecycleState) => {
+      if (appState === 'resumed') video.current?.play().catch(() => {});
+      else video.current?.pause();
+    };
+    follow(lifecycle.state);
+    return lifecycle.listen(follow);
+  }, [state]);
 
   if (state === 'failed') return <PreviewNote text="本机无法预览，可直接提交或重新录制" />;
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { durationOf } from '#core/media/video-length.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop, useNavigator } from '#runtime/navigation/index.ts';
 import { CorvaneDismissibleMediaSurface } from '#shared/ui/gallery/corvane-dismissible-media-surface.tsx';
 import { useLightSystemBars } from '#shared/ui/gallery/use-light-system-bars.ts';
@@ -26,7 +27,7 @@ export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource 
     try {
       setDuration(await durationOf(video));
       video.currentTime = 0;
-      if (isTop) await video.play();
+      if (isTop && lifecycle.state === 'resumed') await video.play();
     } catch {
       if (player.current) setFailed(true);
     }
@@ -38,6 +39,7 @@ export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource 
   useEffect(() => {
     if (!isTop) player.current?.pause();
   }, [isTop]);
+  useEffect(() => lifecycle.listen((state) => state !== 'resumed' && player.current?.pause()), []);
 
   const toggle = () => {
     const video = player.current;
