@@ -102,6 +102,25 @@ test('a like counts among those of its author, too', async () => {
   expect((await app.outcome(homepage)).likeCount).toBe(8);
 });
 
+test('comments that were loaded before one’s own show no longer, though they come late', async () => {
+  const late = pendingAnswer<PostPageModel>();
+  repository.listComments.mockReturnValueOnce(late.promise).mockResolvedValue(pageOf('own', 'old'));
+  const comments = app.notifier(publicPostCommentsProvider);
+  const shownIds = () =>
+    app
+      .read(publicPostCommentsProvider)
+      .get('a')
+      ?.value?.items.map(({ id }) => id);
+  const leave = comments.want('a');
+  await vi.waitFor(() => expect(repository.listComments).toHaveBeenCalledOnce());
+  leave();
+  comments.renew('a');
+  late.resolve(pageOf('old'));
+  await late.promise;
+  comments.want('a');
+  await vi.waitFor(() => expect(shownIds()).toEqual(['own', 'old']));
+});
+
 test('comments load for the cards that stay near, three at a time, and once', async () => {
   vi.useFakeTimers();
   const answers = new Map<string, (page: PostPageModel) => void>();

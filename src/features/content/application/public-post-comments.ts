@@ -92,7 +92,11 @@ export class PublicPostComments extends Notifier<ReadonlyMap<string, Preview>> {
 
   #forget(postIds: readonly string[]) {
     const previews = new Map(this.state);
-    for (const postId of postIds) previews.delete(postId);
+    for (const postId of postIds) {
+      previews.delete(postId);
+      // What is still on its way is as old.
+      this.#loads.delete(postId);
+    }
     this.state = previews;
   }
 }
