@@ -133,8 +133,8 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   const sending = useAction(async () => {
     const content = text.text.trim();
     if (!content) return;
-    const { messages } = await providers.outcome(feedbackThreadProvider(id));
-    await replyToFeedback(providers, { id, content, after: messages.length });
+    const after = providers.read(feedbackThreadProvider(id)).value?.messages.length ?? 0;
+    await replyToFeedback(providers, { id, content, after });
     // What was typed meanwhile belongs to the next reply.
     if (text.text.trim() === content) text.text = '';
     onSent();
