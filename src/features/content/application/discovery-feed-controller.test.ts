@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiException } from '#api/client/errors.ts';
 import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
@@ -64,6 +65,15 @@ test('what was taken away goes, and what has moved up in its place is no news', 
   repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('a'), total: 1 });
   await app.notifier(feed).check(0);
   expect(shown()).toEqual(['a']);
+});
+
+test('a post that turns out to be gone when somebody likes it leaves the feed', async () => {
+  repository.readCachedWorkerPosts.mockResolvedValue(pageOf('a', 'b'));
+  await open();
+  repository.setLiked.mockRejectedValue(new ApiException(404, { code: 'X', message: '', requestId: '' }));
+  repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('b'), total: 1 });
+  await expect(setPostLiked(app, { postId: 'a', isLiked: true })).rejects.toThrow(ApiException);
+  await vi.waitFor(() => expect(shown()).toEqual(['b']));
 });
 
 test('a reload overtakes the look for new posts', async () => {
