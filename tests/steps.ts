@@ -19,7 +19,13 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
 }
 
 export const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
-export const openTab = (page: Page, name: string) => tabs(page).getByRole('button', { name }).click();
+
+/** Until the tab shows, its buttons may be found on the one before. */
+export async function openTab(page: Page, name: string) {
+  const tab = tabs(page).getByRole('button', { name });
+  await tab.click();
+  await expect(tab).toHaveAttribute('aria-current', 'page');
+}
 
 export async function openSettings(page: Page) {
   await openTab(page, '我的');
