@@ -44,6 +44,7 @@ async function start(restored?: CustomerSession) {
 beforeEach(() => {
   for (const operation of Object.values(repository)) operation.mockReset();
   repository.login.mockResolvedValue(session('account-1'));
+  repository.recoverAccountCancellation.mockResolvedValue(undefined);
   container = new Container([override(authRepositoryProvider, repository as unknown as AuthRepository)]);
 });
 afterEach(() => {
@@ -178,4 +179,12 @@ test('a cancelled account is left once its person has read the result', async ()
   expect(auth.state).toMatchObject({ status: 'authenticated', cancellationStatus: cancellation });
   auth.completeAccountCancellationLogout();
   expect(auth.state).toEqual({ status: 'unauthenticated', isBusy: false, cancellationStatus: cancellation });
+});
+
+test('whoever signs out after a cancellation without an answer learns of it before they sign in again', async () => {
+  const auth = await start(session('account-1'));
+  repository.recoverAccountCancellation.mockResolvedValue(cancellation);
+  await auth.logout();
+  await vi.waitFor(() => expect(auth.state.cancellationStatus).toBe(cancellation));
+  expect(auth.state.status).toBe('unauthenticated');
 });

@@ -128,6 +128,7 @@ export class AuthController extends Notifier<AuthState> {
       }
       this.#setSignedOut(undefined);
     });
+    void this.#findCancellation();
   }
 
   /** Signs out when it succeeds. */
@@ -210,6 +211,14 @@ export class AuthController extends Notifier<AuthState> {
         this.update({ error: authErrorOf(error), status: held ? 'authenticated' : 'recoveryFailed' });
       }
     }
+  }
+
+  /** The account may have been closed though no answer came: whoever signs in again takes that back, and must know. */
+  async #findCancellation() {
+    if (this.state.status !== 'unauthenticated') return;
+    const isLatest = this.#sessionChanges.begin();
+    const cancellationStatus = await this.#repository.recoverAccountCancellation().catch(() => undefined);
+    if (cancellationStatus && isLatest()) this.update({ cancellationStatus });
   }
 
   async #signIn(request: (repository: AuthRepository) => Promise<CustomerSession>): Promise<boolean> {

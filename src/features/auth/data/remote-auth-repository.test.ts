@@ -362,3 +362,15 @@ test('a cancellation whose answer got lost is found by its receipt', async () =>
   expect(await sessions.read()).toBeUndefined();
   expect(await repository.recoverAccountCancellation()).toMatchObject({ status: 'PENDING' });
 });
+
+test.each([
+  { second: 'the session has ended with the account', answer: () => refusal(401, 'REFRESH_TOKEN_INVALID') },
+  { second: 'a gateway has no answer either', answer: () => refusal(504, 'GATEWAY_TIMEOUT') },
+])('a cancellation of unknown outcome is found by the second try, where $second', async ({ answer }) => {
+  await signedIn();
+  await expect(repository.requestAccountCancellation()).rejects.toThrow(ApiConnectionException);
+  backend['/account/cancellation/request'] = answer;
+  backend['/public/account/cancellation/status'] = () => success(cancellation);
+  expect(await repository.requestAccountCancellation()).toMatchObject({ status: 'PENDING' });
+  expect(await sessions.read()).toBeUndefined();
+});

@@ -201,7 +201,7 @@ export class RemoteAuthRepository implements AuthRepository {
         api.requestAccountCancellation(token, await receipts.getOrCreate()),
       );
     } catch (error) {
-      const mayHaveArrived = error instanceof ApiConnectionException || hasCode(error, 'SESSION_INVALID');
+      const mayHaveArrived = effectOf(error) === 'unknown' || isSessionExpired(error);
       const result = mayHaveArrived && (await this.recoverAccountCancellation().catch(() => undefined));
       if (result) return result;
       throw error;
