@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { demoPassword } from '#demo/areas/sessions.ts';
+import { demoPassword, sessions } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, signOut, tabs } from './steps.ts';
@@ -168,5 +168,18 @@ test('signing out needs no backend, and lasts', async ({ open }) => {
 
   await mendNetwork(page);
   await page.reload();
+  await expect(loginPage(page)).toBeVisible();
+});
+
+test('whoever was signed out elsewhere is told, though pages still show what they have loaded', async ({
+  demo,
+  open,
+}) => {
+  const page = await open();
+  await signInWithSimCard(page);
+  demo.use(sessions).actions.endSignIns({ phone });
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await page.getByRole('dialog', { name: '登录已失效' }).getByRole('button', { name: '重新登录' }).click();
   await expect(loginPage(page)).toBeVisible();
 });

@@ -156,6 +156,8 @@ export const sessions = {
           tokens.lifetimeSeconds = seconds;
         },
         expireAccessTokens: () => tokens.expireAccess(),
+        /** As a new password does that the person has set on another device. */
+        endSignIns: (person: { readonly phone: string }) => tokens.endSignInsOf(accountIdOf(person)),
       },
     };
   },

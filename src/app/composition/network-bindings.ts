@@ -4,6 +4,7 @@ import { deferredEndpoint, signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
 import { noticeConnectionProvider } from '#app/lifecycle/account-notices.ts';
+import { sessionEndingsProvider } from '#app/lifecycle/ended-session-notice.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
@@ -71,13 +72,14 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
   };
 }
 
-export function networkBindings({ realtime, conversationEvents }: Network): readonly Binding[] {
+export function networkBindings({ accessTokens, realtime, conversationEvents }: Network): readonly Binding[] {
   return [
     overrideWith(realtimeConnectionManagerProvider, (ref) => {
       ref.onDispose(() => realtime.close());
       ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => realtime.hurry()));
       return realtime;
     }),
+    override(sessionEndingsProvider, accessTokens.onSessionEnded),
     override(noticeConnectionProvider, conversationEvents),
     override(clientFeatureConfigurationChangesProvider, conversationEvents.configurationChanges.listen),
     override(workerOnboardingChangesProvider, conversationEvents.onboardingChanges.listen),

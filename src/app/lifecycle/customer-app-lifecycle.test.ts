@@ -11,6 +11,7 @@ import {
   pushRegistrationLifecycleProvider,
 } from '#features/push/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import {
@@ -27,6 +28,7 @@ import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { type FirstScreen, firstScreenProvider } from '../startup/first-screen.ts';
 import { customerAppLifecycleProvider } from './customer-app-lifecycle.ts';
+import { sessionEndingsProvider } from './ended-session-notice.ts';
 
 vi.mock('#platform/files/index.ts', () => ({ files: { sweepTemporary: async () => {} } }));
 
@@ -66,6 +68,7 @@ const push = {
   syncBadge: async () => {},
   resetBadge: async () => {},
 };
+const sessionEndings = new Broadcast();
 const openedOrders: (string | undefined)[] = [];
 let container: Container;
 
@@ -88,6 +91,7 @@ beforeEach(() => {
     } as unknown as AuthRepository),
     override(accountDeviceLifecycleProvider, devices),
     override(pushRegistrationLifecycleProvider, push),
+    override(sessionEndingsProvider, sessionEndings.listen),
     override(pushNotificationNavigatorProvider, {
       open: async (_: unknown, { orderId }: PushNotificationOpen) => void openedOrders.push(orderId),
     } as unknown as PushNotificationNavigator),
@@ -180,4 +184,21 @@ test('what was loaded while the session was being restored is kept, what was loa
   expect(onTheLoginPage.alive).toBe(true);
   await firstScreenIs('customerShell');
   expect(onTheLoginPage.alive).toBe(false);
+});
+
+test('whoever was signed out elsewhere is told, once their own step is over', async () => {
+  const navigator = container.notifier(navigatorProvider);
+  const auth = container.notifier(authProvider);
+  signIn('first');
+  await nextFrame();
+  auth.state = { ...auth.state, isBusy: true };
+  sessionEndings.emit();
+  await nextFrame();
+  expect(navigator.routes).toEqual([navigator.first]);
+
+  signIn('second');
+  await nextFrame();
+  expect(navigator.routes).toEqual([navigator.first]);
+  sessionEndings.emit();
+  await vi.waitFor(() => expect(navigator.top.name).toBe('confirm'));
 });

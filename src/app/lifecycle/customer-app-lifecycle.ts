@@ -16,6 +16,7 @@ import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { accountNoticesProvider } from './account-notices.ts';
 import { badgeUpkeepProvider } from './badge-upkeep.ts';
+import { endedSessionNoticeProvider } from './ended-session-notice.ts';
 import { PushOpenings } from './push-openings.ts';
 import { VersionPrompts } from './version-prompts.ts';
 
@@ -56,6 +57,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     });
     ref.listen(accountNoticesProvider, () => {}, true);
     ref.listen(badgeUpkeepProvider, () => {}, true);
+    ref.listen(endedSessionNoticeProvider, () => {}, true);
     ref.onDispose(ref.read(workerOnboardingChangesProvider)(() => this.#refreshOnboarding()));
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && this.#resume()));
 

@@ -1,6 +1,7 @@
 import { SessionChangedException, SessionExpiredException } from '#api/client/errors.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { type SecureSessionStore, type StoredAuthSession, sameSession } from './secure-session-store.ts';
 
 const readLimitMs = 8_000;
@@ -9,7 +10,11 @@ const readLimitMs = 8_000;
 export class CurrentSession {
   readonly #store: SecureSessionStore;
   readonly #reading = new SingleFlight<StoredAuthSession | undefined>();
+  readonly #endings = new Broadcast();
   #expired?: StoredAuthSession;
+
+  /** Calls the listener when the backend has ended the sign-in, until the returned function is called. */
+  readonly onEnded = this.#endings.listen;
 
   constructor(store: SecureSessionStore) {
     this.#store = store;
@@ -32,6 +37,8 @@ export class CurrentSession {
 
   /** The backend has ended this sign-in: from now on it counts as none, though it is still stored. */
   markExpired(session: StoredAuthSession) {
+    const isKnown = this.#expired !== undefined && sameSession(session, this.#expired);
     this.#expired = session;
+    if (!isKnown) this.#endings.emit();
   }
 }

@@ -30,6 +30,11 @@ export class RefreshingAccessTokenProvider {
     this.#refresh = new SessionRefresh(store, this.#current, refreshSession);
   }
 
+  /** Calls the listener when the backend has ended the sign-in, until the returned function is called. */
+  get onSessionEnded() {
+    return this.#current.onEnded;
+  }
+
   /** A token that stays valid for at least a minute. */
   async getAccessToken() {
     const session = await this.#current.require();
