@@ -1,9 +1,13 @@
 import { isLocationAccessError } from '#core/location/device-location-exception.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
+import { DistanceCalculator } from '#core/location/distance-calculator.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import { homeLocationCacheProvider } from '../domain/home-location-caches.ts';
+
+/** Within the accuracy that is asked for, the device hasn't moved. */
+const samePlaceMeters = 100;
 
 /** Where the device is. The last known place shows at once, and a newer one takes over. */
 export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationObservation> {
@@ -55,12 +59,21 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
 
   async #load(isLatest: () => boolean, requestPermission = false) {
     const service = this.ref.read(deviceLocationServiceProvider);
-    const location = await service.getCurrentObservationGcj02('homeDisplay', requestPermission);
+    const fix = await service.getCurrentObservationGcj02('homeDisplay', requestPermission);
+    const location = fix.place ? fix : this.#withKnownPlace(fix);
     if (isLatest()) {
       await this.ref.read(homeLocationCacheProvider).write(location);
-      if (!location.place) setTimeout(() => void this.#completeAddress(location, isLatest));
+      if (!fix.place) setTimeout(() => void this.#completeAddress(fix, isLatest));
     }
     return location;
+  }
+
+  /** The name on the screen would go and come back while the backend looks the same one up. */
+  #withKnownPlace(fix: DeviceLocationObservation): DeviceLocationObservation {
+    const known = this.state.value;
+    if (!known?.place) return fix;
+    const isNear = DistanceCalculator.between(fix.location, known.location) <= samePlaceMeters;
+    return isNear ? { ...fix, place: known.place } : fix;
   }
 
   /** Adds the place's name a moment later, if the backend knows it. */

@@ -95,6 +95,19 @@ test('the last known place shows at once; then the new one, and then its name', 
   expect(container.read(homeServiceLocationProvider)?.queryKey).toBe(':31.2000000:121.5000000');
 });
 
+test('a place keeps its name until the next one is known, unless the device has moved on', async () => {
+  const home = { aoiName: '静安小区' };
+  locate.mockResolvedValue(fix(31.1, home));
+  await container.outcome(homeCurrentLocationProvider);
+  nameLocation.mockReturnValue(pendingAnswer<DeviceLocationObservation>().promise);
+  locate.mockResolvedValue(fix(31.1005));
+  await container.notifier(homeCurrentLocationProvider).refreshSilently();
+  expect(current().value).toMatchObject({ location: { latitude: 31.1005 }, place: home });
+  locate.mockResolvedValue(fix(31.2));
+  await container.notifier(homeCurrentLocationProvider).refreshSilently();
+  expect(current().value?.place).toBeUndefined();
+});
+
 test('behind a known place only a missing permission counts as a failure', async () => {
   locate.mockResolvedValue(fix(31.1));
   await container.outcome(homeCurrentLocationProvider);
