@@ -77,14 +77,14 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
   await openTab(page, '我的');
   await expect(title(page, technician.name)).toBeVisible();
 
-  // The backend doesn't answer, and the person walks on meanwhile.
-  let breakConnection = () => {};
-  const broken = new Promise<void>((resolve) => {
-    breakConnection = resolve;
-  });
-  await page.route('**/account/logout', async (route) => {
-    await broken;
-    await route.abort();
+  // The phone is slow to forget what was theirs, and the person walks on meanwhile.
+  const badge = await page.evaluateHandle(() => {
+    let reset = () => {};
+    const isReset = new Promise<void>((resolve) => {
+      reset = resolve;
+    });
+    window.__host?.answer('cn.kestrafe.customer/getui_push', 'resetBadge', isReset as never);
+    return { reset };
   });
   await signOut(page);
   await openSettings(page);
@@ -96,7 +96,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
     .first()
     .click();
   await expect(title(page, '隐私政策')).toBeVisible();
-  breakConnection();
+  await badge.evaluate(({ reset }) => reset());
   await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
 
   await signIn(page, customer);

@@ -233,12 +233,12 @@ test.each([
     sent: ['/public/auth/refresh', 'media account-1', 'messages account-1'],
   },
 ])(
-  'a backend that never answers keeps nobody from signing out: $request',
+  'a backend that never answers keeps nobody from signing out within a second: $request',
   async ({ request, secondsLeft, sent }) => {
     await signedIn(secondsLeft);
     backend[request] = () => new Promise(() => {});
     const signOut = expect(repository.logout()).rejects.toThrow();
-    await vi.advanceTimersByTimeAsync(5_000);
+    await vi.advanceTimersByTimeAsync(1_000);
     await signOut;
     expect(log).toEqual(sent);
   },

@@ -33,7 +33,8 @@ import {
   StillSignedInError,
 } from '../domain/auth-repository.ts';
 
-const logoutLimitMs = 5_000;
+/** The person still sees the page from which they have signed out. */
+const logoutLimitMs = 1_000;
 
 export interface RemoteAuthRepositoryParts {
   readonly api: AuthApi;
