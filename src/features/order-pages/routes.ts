@@ -31,7 +31,7 @@ export const openOrders = (navigator: Navigator, initialFilter: CustomerOrdersIn
 
 /** A customer's order. */
 export const openCustomerOrderDetail = (navigator: Navigator, order: FulfillmentOrderModel) =>
-  navigator.push(orderDetailPage({ order }), { name: 'customerOrderDetail' });
+  navigator.push(orderDetailPage({ order }), { name: 'customerOrderDetail', subject: order.id });
 
 /** Where a customer asks for money back; returns the id of the after-sale that this made. */
 export const openCustomerRefundEntry = (navigator: Navigator, orderId: string) =>
@@ -83,7 +83,8 @@ export const openWorkerOrderDetail = (
   navigator: Navigator,
   order: FulfillmentOrderModel,
   onAccepted?: () => void,
-) => navigator.push(workerOrderDetail({ order, onAccepted }), { name: 'workerOrderDetail' });
+) =>
+  navigator.push(workerOrderDetail({ order, onAccepted }), { name: 'workerOrderDetail', subject: order.id });
 
 /** Where a technician shows that they stand at the door. */
 export const openWorkerArrivalCheckIn = (navigator: Navigator, order: FulfillmentOrderModel) =>

@@ -6,4 +6,4 @@ const supportChatPage = lazyPage(() =>
 
 /** The chat with the staff of the platform. */
 export const openSupportChat = (navigator: Navigator) =>
-  navigator.push(supportChatPage(), { name: 'supportChat' });
+  navigator.push(supportChatPage(), { name: 'supportChat', subject: 'own' });

@@ -36,6 +36,17 @@ test('a route closes itself wherever it lies, and its result is there at once', 
   expect(navigator.top).toBe(navigator.first);
 });
 
+test('a page is not opened again above itself, only above others', async () => {
+  const openOrder = (subject: string) => navigator.push<string>('order', { name: 'order', subject });
+  const opened = [openOrder('1'), openOrder('1')];
+  expect(navigator.routes).toHaveLength(2);
+  navigator.top.close('paid');
+  expect(await Promise.all(opened)).toEqual(['paid', 'paid']);
+
+  for (const subject of ['1', '2', '1']) void openOrder(subject);
+  expect(navigator.routes).toHaveLength(4);
+});
+
 test('going back asks the guards, once for an impatient person, and never leaves the first route', async () => {
   const below = open('below').route;
   const { route } = open('guarded');

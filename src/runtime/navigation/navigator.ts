@@ -49,6 +49,10 @@ export class Navigator extends Notifier<Layers> {
 
   /** Puts `element` on top. Resolves to what the route was closed with, `undefined` if nothing was chosen. */
   push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
+    const { name, subject } = this.top.options;
+    if (subject !== undefined && subject === options.subject && name === options.name) {
+      return this.top.result as Promise<R | undefined>;
+    }
     const route = this.#createRoute<R>(options);
     this.state = withOpened(this.state, route as Route, element);
     return route.result;

@@ -10,6 +10,11 @@ export interface RouteOptions {
   kind?: RouteKind;
   /** What observers and tests know the route by. */
   name?: string;
+  /**
+   * What a page of this name shows, such as the id of an order. While that lies on top, it isn't opened again: several
+   * notifications may lead to it.
+   */
+  subject?: string;
   /** What a screen reader calls a dialog or sheet that has no heading with the id `route.titleId`. */
   label?: string;
   /** Whether a tap on the barrier goes back; true unless said otherwise. The back button always may. */

@@ -6,7 +6,7 @@ const chatPage = lazyPage(() =>
 );
 
 export const openConversation = (navigator: Navigator, conversation: ConversationModel) =>
-  navigator.push(chatPage({ conversation }), { name: 'chat' });
+  navigator.push(chatPage({ conversation }), { name: 'chat', subject: conversation.id });
 
 /** For the inbox: the first tap opens a chat as fast as any other. */
 export const preloadConversation = chatPage.preload;
