@@ -44,6 +44,7 @@ test('a page is not opened again above itself, only above others', async () => {
   expect(await Promise.all(opened)).toEqual(['paid', 'paid']);
 
   for (const subject of ['1', '2', '1']) void openOrder(subject);
+  void navigator.replace('order', { name: 'order', subject: '1' });
   expect(navigator.routes).toHaveLength(4);
 });
 

@@ -53,15 +53,13 @@ export class Navigator extends Notifier<Layers> {
     if (subject !== undefined && subject === options.subject && name === options.name) {
       return this.top.result as Promise<R | undefined>;
     }
-    const route = this.#createRoute<R>(options);
-    this.state = withOpened(this.state, route as Route, element);
-    return route.result;
+    return this.#open(element, options);
   }
 
   /** Puts `element` in the place of the top route, which closes without a result. */
-  replace<R = void>(element: ReactNode, options?: RouteOptions): Promise<R | undefined> {
+  replace<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
     const replaced = this.top;
-    const result = this.push<R>(element, options);
+    const result = this.#open<R>(element, options);
     replaced.close();
     return result;
   }
@@ -91,6 +89,12 @@ export class Navigator extends Notifier<Layers> {
   /** For the view: the closed route has moved out. */
   markLeft(route: Route): void {
     this.state = withoutLeft(this.state, route);
+  }
+
+  #open<R>(element: ReactNode, options: RouteOptions): Promise<R | undefined> {
+    const route = this.#createRoute<R>(options);
+    this.state = withOpened(this.state, route as Route, element);
+    return route.result;
   }
 
   #createRoute<R>(options: RouteOptions): Route<R> {
