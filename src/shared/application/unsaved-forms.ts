@@ -17,7 +17,7 @@ const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}
 class UnsavedForms {
   readonly #accountId: string;
   readonly #writes = new Map(forms.map((form) => [form, new CoalescedRuns()]));
-  /** Newer than what the storage may still be writing. */
+  /** What was read or kept, which may be newer than what the storage has written. */
   readonly #latest = new Map<UnsavedFormName, object | undefined>();
   #isClosed = false;
 
@@ -26,20 +26,25 @@ class UnsavedForms {
   }
 
   async read(form: UnsavedFormName): Promise<unknown> {
-    if (this.#latest.has(form)) return this.#latest.get(form);
     try {
-      const stored = await secureStorage.read(keyOf(form, this.#accountId));
-      return stored && JSON.parse(stored);
+      const stored = this.#latest.has(form) ? null : await secureStorage.read(keyOf(form, this.#accountId));
+      // Something may have been typed meanwhile.
+      if (!this.#latest.has(form)) this.#latest.set(form, stored ? JSON.parse(stored) : undefined);
     } catch (error) {
       console.warn('What was typed earlier can’t be read', error);
-      return undefined;
     }
+    return this.#latest.get(form);
   }
 
   /** Returns at once; of changes in a burst the last one counts. */
   keep(form: UnsavedFormName, content: object) {
     this.#latest.set(form, content);
     this.#write(form, (key) => secureStorage.write(key, JSON.stringify(content)));
+  }
+
+  /** Changes a part of what was read, and leaves the rest as it is by now. */
+  keepPart(form: UnsavedFormName, part: object) {
+    this.keep(form, { ...this.#latest.get(form), ...part });
   }
 
   /** What was typed is saved, or not wanted any more. */

@@ -14,9 +14,9 @@ function openChat(conversationId: string, accountId = 'me') {
 }
 
 /** Each try is another start of the app. */
-const findAgain = (conversationId: string, text: string) =>
+const findAgain = (conversationId: string, text: string, accountId?: string) =>
   vi.waitFor(async () => {
-    const chat = openChat(conversationId);
+    const chat = openChat(conversationId, accountId);
     await vi.waitFor(() => expect(chat.text).toBe(text), { timeout: 100, interval: 5 });
   });
 
@@ -37,4 +37,11 @@ test('what is being written is there again after the app was killed, in its chat
     await vi.waitFor(() => expect(other.text).toBe('你好'), { timeout: 100, interval: 5 });
     expect(sent.text).toBe('');
   });
+});
+
+test('texts in two chats that change at the same moment are both kept', async () => {
+  const container = new Container([override(signInProvider, { accountId: 'both' })]);
+  const texts = { one: '稍等', two: '到楼下了' };
+  for (const [id, text] of Object.entries(texts)) container.read(chatTextProvider(id)).text = text;
+  for (const [id, text] of Object.entries(texts)) await findAgain(id, text, 'both');
 });

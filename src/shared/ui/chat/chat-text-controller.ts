@@ -97,17 +97,13 @@ export const chatTextProvider = family((conversationId: string) =>
 async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
   const unsaved = ref.read(unsavedFormsProvider);
   if (!unsaved) return;
-  const textsOfAll = async () =>
-    (await unsaved.read('chats')) as Readonly<Record<string, string>> | undefined;
-  const earlier = (await textsOfAll())?.[conversationId];
+  const texts = (await unsaved.read('chats')) as Readonly<Record<string, string>> | undefined;
+  const earlier = texts?.[conversationId];
   if (!ref.alive) return;
   if (earlier && text.isBlank) text.text = earlier;
-  const keep = async () => {
-    const others = await textsOfAll();
-    unsaved.keep('chats', { ...others, [conversationId]: text.text || undefined });
-  };
-  ref.onDispose(text.listen(() => void keep()));
-  if (!text.isBlank) void keep();
+  const keep = () => unsaved.keepPart('chats', { [conversationId]: text.text || undefined });
+  ref.onDispose(text.listen(keep));
+  if (!text.isBlank) keep();
 }
 
 const characters = new Intl.Segmenter('zh');
