@@ -57,12 +57,10 @@ export function conversationBindings({
     overrideWith(conversationRepositoryProvider, (ref) => ref.watch(conversations) ?? nobodysConversations),
     fillWith(notificationTargetsProvider, (ref) => ({
       async conversation(conversationId) {
-        const controller = ref.notifier(conversationsProvider);
-        await controller.reload();
-        const { items } = await ref.outcome(conversationsProvider);
-        const conversation = items.find(({ id }) => id === conversationId);
+        const repository = ref.read(conversationRepositoryProvider);
+        const conversation = await repository.conversation(conversationId);
         if (!conversation) throw new StateError('conversation unavailable');
-        void controller.markRead(conversationId).catch(() => {});
+        void repository.markRead(conversationId).catch(() => {});
         return (navigator) => openConversation(navigator, conversation);
       },
     })),

@@ -40,14 +40,15 @@ export class ConversationStore {
     return { page: state?.highest_loaded_page ?? 0, total: state?.remote_total ?? 0 };
   }
 
-  /** Whether it is known, hidden or not. */
-  async hasConversation(conversationId: string): Promise<boolean> {
-    return (await this.#find(conversationId)) !== undefined;
-  }
-
-  /** How far it has been read here. */
-  async readMark(conversationId: string): Promise<number> {
-    return (await this.#find(conversationId))?.last_read_sequence ?? 0;
+  /** The conversation, hidden or not. */
+  async conversation(conversationId: string): Promise<ConversationModel | undefined> {
+    const row = await this.#account.database
+      .selectFrom('cached_conversations')
+      .selectAll()
+      .where('account_id', '=', this.#account.accountId)
+      .where('conversation_id', '=', conversationId)
+      .executeTakeFirst();
+    return row && conversationFromRow(row);
   }
 
   async cacheConversationPage({
@@ -150,15 +151,6 @@ export class ConversationStore {
       .where('is_hidden', '=', 0)
       .orderBy('updated_at', 'desc')
       .orderBy('conversation_id', 'desc');
-  }
-
-  #find(conversationId: string) {
-    return this.#account.database
-      .selectFrom('cached_conversations')
-      .select('last_read_sequence')
-      .where('account_id', '=', this.#account.accountId)
-      .where('conversation_id', '=', conversationId)
-      .executeTakeFirst();
   }
 
   #saving(conversations: readonly ConversationModel[]) {

@@ -121,4 +121,27 @@ test('whoever has taken an order stands among the chats', async () => {
   await repository.close();
 });
 
+test('a notification finds its chat, also one that was deleted here or that this device has never heard of', async () => {
+  const { repository } = await open(lin);
+  const { items } = await repository.list();
+  const [chat] = items;
+  if (!chat) throw new Error('There is no chat');
+  await repository.clearConversation(chat.id);
+  expect((await repository.cachedConversations()).map(({ id }) => id)).not.toContain(chat.id);
+  expect(await repository.conversation(chat.id)).toMatchObject({ counterpart: chat.counterpart });
+
+  const stranger = people.find(
+    (person) => !items.some(({ counterpart }) => counterpart.id === accountIdOf(person)) && person !== lin,
+  );
+  if (!stranger) throw new Error('She knows everybody');
+  const { write, messagesOf } = world.demo.use(conversations).actions;
+  write(accountIdOf(stranger), accountIdOf(lin), '你好');
+  const [first] = messagesOf(accountIdOf(stranger), accountIdOf(lin));
+  expect(await repository.conversation(first?.conversationId ?? '')).toMatchObject({
+    lastMessage: { preview: '你好' },
+  });
+  expect(await repository.conversation('nobody')).toBeUndefined();
+  await repository.close();
+});
+
 const fail = (error: unknown) => expect.unreachable(String(error));

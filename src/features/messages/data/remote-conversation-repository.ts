@@ -158,6 +158,13 @@ export class RemoteConversationRepository implements ConversationRepository {
     return loaded;
   }
 
+  async conversation(conversationId: string) {
+    const known = await this.#conversations.conversation(conversationId);
+    if (known) return known;
+    await this.list();
+    return this.#conversations.conversation(conversationId);
+  }
+
   cachedConversations = () => this.#conversations.conversations();
   watchConversations = () => this.#conversations.watchConversations();
   conversationSyncState = () => this.#conversations.conversationSyncState();
@@ -343,7 +350,7 @@ export class RemoteConversationRepository implements ConversationRepository {
   async #follow(conversationId: string, latestSequence: number) {
     try {
       const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
-      if (isNew && !(await this.#conversations.hasConversation(conversationId)))
+      if (isNew && !(await this.#conversations.conversation(conversationId)))
         await this.list().catch(() => {});
       await this.#sync.pull(conversationId, { latestSequence, live: true });
     } catch {
@@ -394,8 +401,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   }
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {
-    const readSequence = await this.#conversations.readMark(conversationId);
-    if (readSequence > knownSequence) await this.#reportRead(conversationId, readSequence);
+    const { lastReadSequence = 0 } = (await this.#conversations.conversation(conversationId)) ?? {};
+    if (lastReadSequence > knownSequence) await this.#reportRead(conversationId, lastReadSequence);
   }
 
   async #reportRead(conversationId: string, sequence: number) {

@@ -65,6 +65,11 @@ export interface ConversationRepository {
 
   /** Fetches a page of the conversation list from the backend and stores it. Pages of 20, counted from 1. */
   list(page?: number): Promise<ConversationPageModel>;
+  /**
+   * The one with this id, on the list or not. The backend is only asked for one that isn't stored; nothing if it doesn't
+   * list it either.
+   */
+  conversation(conversationId: string): Promise<ConversationModel | undefined>;
   /** The stored list, the newest activity first. */
   cachedConversations(): Promise<readonly ConversationModel[]>;
   watchConversations(): Followable<readonly ConversationModel[]>;
