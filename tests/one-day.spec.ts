@@ -125,7 +125,9 @@ test('one day: from an application to a visit, the money for it and a question a
     const detail = customer.getByTestId('workerDetail');
     await expect(detail).toBeVisible();
     await expect(detail).toContainText('今天第一天上班');
+    demo.control.disturb('POST /account/conversations/direct', { delayMs: 1000 });
     await detail.getByRole('button', { name: '咨询' }).click();
+    await expect(detail.getByRole('button', { name: '咨询' })).toHaveAttribute('aria-busy', 'true');
     await write(customer, '明天晚上有空吗？肩膀很紧');
     await openTab(technician, '消息');
     await technician.getByTestId('messagesInbox').getByText(visited.name, { exact: true }).click();

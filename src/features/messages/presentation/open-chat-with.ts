@@ -24,5 +24,7 @@ export function useChatWith(accountId: string | undefined, showFailure = showErr
   const navigator = useNavigator();
   const isEnabled = useValue(consultationEnabledProvider);
   const chat = useAction((id: string) => openChatWith(providers, navigator, id), showFailure);
-  return isEnabled && accountId ? () => void chat.run(accountId) : undefined;
+  return isEnabled && accountId
+    ? { open: () => void chat.run(accountId), isOpening: chat.isBusy }
+    : undefined;
 }

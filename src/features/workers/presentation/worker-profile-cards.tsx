@@ -75,15 +75,16 @@ function Overview({
 }
 
 function ChatButton({ accountId, interaction }: { accountId: string; interaction: Interaction }) {
-  const openChat = useChatWith(accountId);
-  if (!openChat) return null;
+  const chat = useChatWith(accountId);
+  if (!chat) return null;
   const { isBlocked, isBlockedByMe } = interaction;
   return (
     <CorvaneButton
       size="medium"
       icon="comment"
       label={isBlockedByMe ? '已拉黑' : isBlocked ? '暂不可互动' : '咨询'}
-      onPressed={isBlocked ? undefined : openChat}
+      loading={chat.isOpening}
+      onPressed={isBlocked ? undefined : chat.open}
     />
   );
 }
