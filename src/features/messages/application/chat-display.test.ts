@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Container, notifier, override } from '#runtime/providers/index.ts';
@@ -117,4 +117,18 @@ test('a text shows before the store has it, once, and goes if the store fails', 
     'full',
   );
   expect(shown()).toEqual(['she 1', 'waits 2']);
+});
+
+test('what was written today was written yesterday once midnight has passed', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 6, 23, 59) });
+  try {
+    const { receive, state } = openChat();
+    const day = () => state().entries.flatMap((entry) => (entry.kind === 'day' ? [entry.label] : []));
+    receive('me 1');
+    expect(day()).toEqual(['今天']);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(day()).toEqual(['昨天']);
+  } finally {
+    vi.useRealTimers();
+  }
 });

@@ -1,6 +1,7 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Notifier } from '#runtime/providers/index.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { type ChatEntry, chatEntries, isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
 import { chatMessagesProvider } from './chat-messages.ts';
@@ -53,6 +54,8 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     ref.listen(messages, ({ value }) => {
       if (value) this.#receive(value.messages);
     });
+    // The days above the messages have other names then.
+    ref.listen(todayProvider, () => this.update(this.#shown()));
     this.#stored = ref.read(messages).value?.messages ?? [];
     this.#written = [];
     this.#all = this.#stored;

@@ -6,7 +6,8 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { hasMore } from '#shared/application/paginated-list.ts';
-import { clockText, daysBetween } from '#shared/format/dates.ts';
+import { todayProvider } from '#shared/application/today.ts';
+import { clockText, dateText } from '#shared/format/dates.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
@@ -80,6 +81,7 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
   const { id, counterpart, lastMessage, unreadCount } = conversation;
   const providers = useProviders();
   const navigator = useNavigator();
+  const today = useValue(todayProvider);
   const remove = useAction(
     async () => {
       const isConfirmed = await showCorvaneCupertinoActionSheet(
@@ -102,7 +104,7 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
         avatarUrl={counterpart.avatarUrl}
         title={counterpart.displayName}
         subtitle={lastMessage?.preview ?? '开始聊天'}
-        timeText={lastMessage && timeText(lastMessage.createdAt)}
+        timeText={lastMessage && timeText(lastMessage.createdAt, today)}
         unreadCount={unreadCount}
         onTap={() => void openConversation(navigator, conversation)}
         testId={`conversation_${id}`}
@@ -112,5 +114,5 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
 }
 
 /** The time of a message of today, the date of an older one. */
-const timeText = (date: Date) =>
-  daysBetween(date, new Date()) === 0 ? clockText(date) : `${date.getMonth() + 1}/${date.getDate()}`;
+const timeText = (date: Date, today: string) =>
+  dateText(date) === today ? clockText(date) : `${date.getMonth() + 1}/${date.getDate()}`;
