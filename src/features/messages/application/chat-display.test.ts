@@ -29,7 +29,7 @@ function openChat() {
   const container = new Container([
     override(signInProvider, { accountId: 'me' }),
     override(conversationRepositoryProvider, {
-      messages: async () => ({}),
+      fetchNew: async () => {},
       watchMessageSnapshots: () => (listener: typeof emit) => {
         emit = listener;
         return () => {};

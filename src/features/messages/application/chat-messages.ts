@@ -6,7 +6,7 @@ import { conversationRepositoryProvider } from '../domain/conversation-repositor
 export const chatMessagesProvider = family((conversationId: string) =>
   followed('chatMessages', (ref) => {
     const repository = ref.watch(conversationRepositoryProvider);
-    const fetchNew = () => void repository.messages(conversationId).catch(() => {});
+    const fetchNew = () => void repository.fetchNew(conversationId).catch(() => {});
     ref.onDispose(
       lifecycle.listen((state) => {
         if (state === 'resumed') fetchNew();

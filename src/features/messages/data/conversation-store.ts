@@ -170,14 +170,13 @@ export class ConversationStore {
         and position >= ${firstPendingPosition})`;
     // An answer that was long on its way knows less than what has been applied since.
     const isStale = sql`(excluded.latest_sequence between 1 and latest_sequence - 1)`;
-    // Once all of the log is here, so is the newest message, unless it was removed from this device.
-    const isComplete = sql`(excluded.latest_sequence between 1 and (
-      select last_applied_sequence from conversation_message_sync_states
-      where account_id = excluded.account_id and conversation_id = excluded.conversation_id
-    ))`;
-    const keepsPreview = sql`(
-      excluded.last_message_at is null or ${waiting} is not null or ${isStale} or ${isComplete}
-    )`;
+    const keepsPreview = sql`(excluded.last_message_at is null or ${waiting} is not null or ${isStale})`;
+    const isApplied = sql`from json_each(${json}) listed
+      join conversation_message_sync_states applied
+        on applied.account_id = ${accountId} and applied.conversation_id = listed.value ->> '$.id'
+      where cached_conversations.account_id = ${accountId}
+        and cached_conversations.conversation_id = applied.conversation_id
+        and last_applied_sequence > 0`;
     return [
       sql`insert into cached_conversations (
           account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
@@ -204,16 +203,18 @@ export class ConversationStore {
       // What is here is counted here, since the backend may not know yet what was read. Of what isn't, only it can tell.
       sql`update cached_conversations
         set unread_count = ${unreadMessages(accountId)}
-        from json_each(${json}) listed
-        join conversation_message_sync_states applied
-          on applied.account_id = ${accountId} and applied.conversation_id = listed.value ->> '$.id'
-        where cached_conversations.account_id = ${accountId}
-          and cached_conversations.conversation_id = applied.conversation_id
-          and last_applied_sequence > 0
-          and (
-            last_applied_sequence >= latest_sequence
-            or last_read_sequence > listed.value ->> '$.lastReadSequence'
-          )`,
+        ${isApplied} and (
+          last_applied_sequence >= latest_sequence
+          or last_read_sequence > listed.value ->> '$.lastReadSequence'
+        )`,
+      // Once all of the log is here, so is the newest message, unless it was removed from this device.
+      sql`update cached_conversations
+        set (last_message_preview, last_message_at) = (
+          select content, created_at from cached_messages
+          where account_id = ${accountId} and conversation_id = cached_conversations.conversation_id
+          order by position desc, message_id desc limit 1
+        )
+        ${isApplied} and last_applied_sequence >= latest_sequence`,
     ];
   }
 

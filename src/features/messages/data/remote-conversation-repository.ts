@@ -171,11 +171,12 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   watchMessageSnapshots = (conversationId: string) => this.#chats.follow(conversationId);
 
+  fetchNew(conversationId: string) {
+    this.#cards.refresh(conversationId);
+    return this.#pull(conversationId, { force: true });
+  }
+
   async messages(conversationId: string, page = 1) {
-    if (page === 1) {
-      this.#cards.refresh(conversationId);
-      this.#pull(conversationId, { force: true }).catch(() => {});
-    }
     this.#chats.grow(conversationId, page);
     const [items, total] = await Promise.all([
       this.#messages.messages(conversationId, messagePageSize, (page - 1) * messagePageSize),

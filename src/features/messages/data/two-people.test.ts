@@ -243,6 +243,7 @@ class Phone {
   }
 
   read() {
+    this.app.fetchNew(conversationId).catch(() => {});
     return this.app.markRead(conversationId).catch(() => {});
   }
 

@@ -80,10 +80,9 @@ export interface ConversationRepository {
    * push none out.
    */
   watchMessageSnapshots(conversationId: string): Followable<ConversationMessageSnapshot>;
-  /**
-   * A page of 50 out of the store, counted from the newest message. Enlarges the snapshots, and for page 1 asks the
-   * backend for what is new.
-   */
+  /** Asks the backend for what is new in a conversation. Resolves when it is stored. */
+  fetchNew(conversationId: string): Promise<void>;
+  /** A page of 50 out of the store, counted from the newest message. Enlarges the snapshots. */
   messages(conversationId: string, page?: number): Promise<MessagePageModel>;
   /** How many pages the snapshots have, and how many messages there are. */
   messageSyncState(conversationId: string): Promise<ConversationSyncState>;
