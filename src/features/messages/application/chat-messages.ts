@@ -1,19 +1,33 @@
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, followed, Notifier, notifier } from '#runtime/providers/index.ts';
-import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
+import {
+  type ConversationMessageSnapshot,
+  conversationRepositoryProvider,
+} from '../domain/conversation-repository.ts';
 
 /** The newest messages of an open chat. Whoever opens it or returns to it also learns what is new at the backend. */
 export const chatMessagesProvider = family((conversationId: string) =>
-  followed('chatMessages', (ref) => {
+  followed<ConversationMessageSnapshot>('chatMessages', (ref) => {
     const repository = ref.watch(conversationRepositoryProvider);
-    const fetchNew = () => void repository.fetchNew(conversationId).catch(() => {});
     ref.onDispose(
       lifecycle.listen((state) => {
-        if (state === 'resumed') fetchNew();
+        if (state === 'resumed') repository.fetchNew(conversationId).catch(() => {});
       }),
     );
-    fetchNew();
-    return repository.watchMessageSnapshots(conversationId);
+    return (emit, fail) => {
+      const fetching = repository.fetchNew(conversationId);
+      fetching.catch(() => {});
+      let latest: ConversationMessageSnapshot;
+      return repository.watchMessageSnapshots(conversationId)((snapshot) => {
+        latest = snapshot;
+        if (snapshot.total > 0) return emit(snapshot);
+        // A device that has no messages of a chat may only not have fetched them yet.
+        fetching.then(
+          () => latest === snapshot && emit(snapshot),
+          (error) => latest === snapshot && fail(error),
+        );
+      }, fail);
+    };
   }),
 );
 
