@@ -120,7 +120,12 @@ function Composer() {
       <CorvaneChatComposer
         controller={controller}
         hintText="发消息"
-        onSend={() => show(controller.take())}
+        onSend={() =>
+          void controller.handOver(async (text) => {
+            show(text);
+            return true;
+          })
+        }
         input={input}
         actions={[
           { label: '相册', icon: 'image', onTap: () => show('相册') },

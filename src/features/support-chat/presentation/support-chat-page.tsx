@@ -84,14 +84,13 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
     await repository.send(conversationId, draft);
     list.current?.scrollToEnd({ animate: true });
   };
-  const sendText = async () => {
-    const written = text.take();
+  const sendText = async (written: string) => {
     try {
       await send({ text: written });
+      return true;
     } catch (error) {
-      // Nothing that was written is lost: it goes back to where it came from.
-      if (text.isBlank) text.text = written;
       CorvaneToast.error(errorText(error, '暂时无法发送，请稍后重试'));
+      return false;
     }
   };
   const input = useChatInput({
@@ -140,7 +139,7 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
             controller={text}
             hintText="发消息"
             maxLength={2000}
-            onSend={() => void sendText()}
+            onSend={() => void text.handOver(sendText)}
             input={input}
             actions={attachments.actions}
           />

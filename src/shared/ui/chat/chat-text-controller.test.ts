@@ -31,7 +31,16 @@ test('what is being written is there again after the app was killed, in its chat
   const [ofSomebodyElse, later] = [openChat('one', 'she'), openChat('one')];
   await vi.waitFor(() => expect(later.text).toBe('明天晚上有空吗'));
   expect(ofSomebodyElse.text).toBe('');
-  later.take();
+  let store = (_isStored: boolean) => {};
+  void later.handOver(
+    () =>
+      new Promise((resolve) => {
+        store = resolve;
+      }),
+  );
+  expect(later.text).toBe('');
+  await findAgain('one', '明天晚上有空吗');
+  store(true);
   await vi.waitFor(async () => {
     const [sent, other] = [openChat('one'), openChat('two')];
     await vi.waitFor(() => expect(other.text).toBe('你好'), { timeout: 100, interval: 5 });

@@ -8,12 +8,13 @@ import { unsavedFormsProvider } from '#shared/application/unsaved-forms.ts';
  *
  * ```tsx
  * const [controller] = useState(() => new ChatTextController());
- * <CorvaneChatComposer controller={controller} onSend={() => send(controller.take())} … />
+ * <CorvaneChatComposer controller={controller} onSend={() => controller.handOver(send)} … />
  * ```
  */
 export class ChatTextController {
   #field: HTMLTextAreaElement | null = null;
   #text = '';
+  #handedOver = '';
   readonly #changes = new Broadcast();
 
   /** Calls the listener after every change, until the returned function is called. */
@@ -55,11 +56,24 @@ export class ChatTextController {
     this.changed();
   }
 
-  /** Empties the field and returns what it held, without the space around it. */
-  take(): string {
+  /** What would be lost if the app was killed now. */
+  get unsaved(): string {
+    return this.#text || this.#handedOver;
+  }
+
+  /**
+   * Empties the field and hands over what it held, without the space around it. `store` resolves to whether the text is
+   * safe now; if not, it comes back.
+   */
+  async handOver(store: (text: string) => Promise<boolean>): Promise<void> {
     const text = this.#text.trim();
+    if (!text) return;
+    this.#handedOver = text;
     this.text = '';
-    return text;
+    const isStored = await store(text);
+    if (this.#handedOver === text) this.#handedOver = '';
+    if (!isStored && this.isBlank) this.text = text;
+    else this.#changes.emit();
   }
 
   focus(): void {
@@ -100,10 +114,10 @@ async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextCont
   const texts = (await unsaved.read('chats')) as Readonly<Record<string, string>> | undefined;
   const earlier = texts?.[conversationId];
   if (!ref.alive) return;
-  if (earlier && text.isBlank) text.text = earlier;
-  const keep = () => unsaved.keepPart('chats', { [conversationId]: text.text || undefined });
-  ref.onDispose(text.listen(keep));
+  const keep = () => unsaved.keepPart('chats', { [conversationId]: text.unsaved || undefined });
   if (!text.isBlank) keep();
+  else if (earlier) text.text = earlier;
+  ref.onDispose(text.listen(keep));
 }
 
 const characters = new Intl.Segmenter('zh');

@@ -67,14 +67,10 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
     sending,
     closePanel: input.closePanels,
   });
-  const sendText = async () => {
-    const written = text.take();
-    if (!written) return;
-    const isStored = await sending.send((repository, messageId) =>
+  const sendText = (written: string) =>
+    sending.send((repository, messageId) =>
       display.write(messageId, written, repository.send(id, messageId, written)),
     );
-    if (!isStored && text.isBlank) text.text = written;
-  };
 
   return (
     <ChatContext value={chat}>
@@ -87,7 +83,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
             <CorvaneChatComposer
               controller={text}
               hintText="发消息"
-              onSend={() => void sendText()}
+              onSend={() => void text.handOver(sendText)}
               input={input}
               actions={actions}
             />
