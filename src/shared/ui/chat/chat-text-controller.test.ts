@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { chatTextProvider } from './chat-text-controller.ts';
+import { ChatTextController, chatTextProvider } from './chat-text-controller.ts';
 
 vi.mock('#platform/secure-storage/index.ts', async (original) => {
   const module = await original<typeof import('#platform/secure-storage/index.ts')>();
@@ -53,4 +53,21 @@ test('texts in two chats that change at the same moment are both kept', async ()
   const texts = { one: '稍等', two: '到楼下了' };
   for (const [id, text] of Object.entries(texts)) container.read(chatTextProvider(id)).text = text;
   for (const [id, text] of Object.entries(texts)) await findAgain(id, text, 'both');
+});
+
+test('a chat that is open twice can be written in on the upper page, and then on the lower one', () => {
+  const text = new ChatTextController();
+  const [lower, upper] = [1, 2].map(() => ({ value: '', setSelectionRange() {} }) as unknown) as [
+    HTMLTextAreaElement,
+    HTMLTextAreaElement,
+  ];
+  text.attach(lower);
+  const close = text.attach(upper);
+  upper.value = '到了';
+  text.changed();
+  close();
+  expect(lower.value).toBe('到了');
+  lower.value = '到了吗';
+  text.changed();
+  expect(text.text).toBe('到了吗');
 });

@@ -12,7 +12,8 @@ import { unsavedFormsProvider } from '#shared/application/unsaved-forms.ts';
  * ```
  */
 export class ChatTextController {
-  #field: HTMLTextAreaElement | null = null;
+  /** One for each page of the chat: it may be opened again from an order that it shows. Only the last is uncovered. */
+  #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
   #handedOver = '';
   readonly #changes = new Broadcast();
@@ -81,11 +82,14 @@ export class ChatTextController {
   }
 
   /** For the field's `ref`. */
-  readonly attach = (field: HTMLTextAreaElement | null) => {
-    this.#field = field;
-    if (!field) return;
+  readonly attach = (field: HTMLTextAreaElement) => {
+    this.#fields = [...this.#fields, field];
     field.value = this.#text;
     field.setSelectionRange(this.#text.length, this.#text.length);
+    return () => {
+      this.#fields = this.#fields.filter((other) => other !== field);
+      if (this.#field) this.#field.value = this.#text;
+    };
   };
 
   /** For the field's `onInput`. */
@@ -93,6 +97,10 @@ export class ChatTextController {
     this.#text = this.#field?.value ?? '';
     this.#changes.emit();
   };
+
+  get #field() {
+    return this.#fields.at(-1);
+  }
 }
 
 /** What somebody writes in a conversation, or below a post. It waits there when they leave it, also when the app is killed. */
