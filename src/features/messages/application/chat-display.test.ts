@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Container, notifier, override } from '#runtime/providers/index.ts';
@@ -131,4 +132,13 @@ test('what was written today was written yesterday once midnight has passed', as
   } finally {
     vi.useRealTimers();
   }
+});
+
+test('on a phone whose clock is wrong, what was just written gets no day of its own', () => {
+  const { display, receive, state } = openChat();
+  receive('she 1');
+  ServerClock.instance.synchronize(new Date(start + 120_000), 0);
+  void display.write('me 2', 'me 2', new Promise(() => {}));
+  ServerClock.instance.synchronize(new Date(), 0);
+  expect(state().entries.map(({ kind }) => kind)).toEqual(['day', 'message', 'message']);
 });

@@ -1,3 +1,4 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Notifier } from '#runtime/providers/index.ts';
@@ -172,6 +173,7 @@ const writtenMessage = (
   sequence: 0,
   editedAt: undefined,
   deletedAt: undefined,
-  createdAt: new Date(),
+  // The store dates it by the same clock: nothing jumps on a phone whose own one is wrong.
+  createdAt: ServerClock.instance.now(),
   deliveryState: 'queued',
 });
