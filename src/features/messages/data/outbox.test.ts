@@ -117,6 +117,7 @@ test.each([
 test.each([
   ['VIDEO', 'uploading'],
   ['IMAGE', 'sending'],
+  ['AUDIO', 'sending'],
 ])(
   'a file (%s) holds up nobody but those behind it, and its conversation can be cleared meanwhile',
   async (type, state) => {

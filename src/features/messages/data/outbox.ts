@@ -28,15 +28,12 @@ const storeFailurePauseMs = 30_000;
  * for good. What is stored goes on after a restart.
  *
  * Nothing waits for a transfer but what is to be sent after it: meanwhile messages arrive, and the conversation may be
- * cleared. Videos have a lane of their own, and so have pictures: no other conversation waits for one.
+ * cleared. Videos, pictures and voices have a lane each: no other conversation waits for one.
  */
 export class Outbox {
   readonly #parts: OutboxParts;
   readonly #drains = new CoalescedRuns();
-  readonly #lanes = new Map([
-    ['VIDEO', new SerialQueue()],
-    ['IMAGE', new SerialQueue()],
-  ]);
+  readonly #lanes = new Map(['VIDEO', 'IMAGE', 'AUDIO'].map((type) => [type, new SerialQueue()]));
   /** The client message ids of what is on its way in a lane or waits there. */
   readonly #inLanes = new Set<string>();
   /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
