@@ -109,7 +109,14 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
 
   await test.step('a technician is recommended for the place that the customer sends', async () => {
     answer(accountId, { type: 'LOCATION_REQUEST', content: '[邀请发送位置]' });
-    await page.getByTestId('supportChatEntry').click();
+    // Its notification opens the chat, though the network hangs.
+    demo.control.disturb('GET /customer/support-chat', { delayMs: 15_000 });
+    const [{ path } = { path: '' }] = demo.control.requests('GET /customer/support-chat/*/messages');
+    await page.evaluate(
+      (supportConversationId) =>
+        void window.__host?.push({ type: 'SUPPORT_MESSAGE', supportConversationId }, 'opened'),
+      path.split('/')[3],
+    );
     await messages(page).getByRole('button', { name: '选择服务地址' }).click();
     await page.getByText('文新家园 5 幢').first().click();
     await expect(messages(page).getByRole('button', { name: '查看位置' })).toBeVisible();

@@ -53,8 +53,12 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
     fillWith(workerRefreshesProvider, (ref) => ({ resume: renewSummary(ref) })),
     fillWith(notificationTargetsProvider, (ref) => ({
       async support(conversationId) {
-        const summary = await ref.read(supportChatRepositoryProvider).summary();
-        if (summary?.id !== conversationId) throw new StateError('support conversation unavailable');
+        const repository = ref.read(supportChatRepositoryProvider);
+        // One that this device knows waits for no network.
+        const isKnown = (await repository.storedConversationId()) === conversationId;
+        if (!isKnown && (await repository.summary())?.id !== conversationId) {
+          throw new StateError('support conversation unavailable');
+        }
         ref.invalidate(supportSummaryProvider);
         return openSupportChat;
       },
