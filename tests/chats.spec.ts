@@ -78,7 +78,12 @@ test('what is written arrives, also without a network and after the app was kill
     page.on('request', (request) => {
       if (request.url().endsWith('/read')) readThrough.push(request.postDataJSON().afterSequence);
     });
+    demo.control.disturb('GET /account/conversations/*/orders/*/access', { delayMs: 1000 });
     await chat(page).getByText('头部舒压').last().click();
+    await expect(chat(page).getByRole('button', { name: '立即查看' }).last()).toHaveAttribute(
+      'aria-busy',
+      'true',
+    );
     await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
     await write(atWork, '我到楼下了');
     await expect(chat(atWork).getByText('我到楼下了')).toBeVisible();

@@ -76,7 +76,9 @@ function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
     },
     (error) => CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
   );
-  return <CorvaneChatOrderCard payload={message.payload} onOpen={() => void open.run()} />;
+  return (
+    <CorvaneChatOrderCard payload={message.payload} isOpening={open.isBusy} onOpen={() => void open.run()} />
+  );
 }
 
 function SharedLocation({ location }: { location: NonNullable<SupportEntry['message']['location']> }) {

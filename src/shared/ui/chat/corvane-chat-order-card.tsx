@@ -18,6 +18,8 @@ interface CorvaneChatOrderCardProps {
   isPaymentReminder?: boolean;
   /** A technician looks at it. */
   isWorker?: boolean;
+  /** Its page is on its way. */
+  isOpening?: boolean;
   onOpen: () => void;
 }
 
@@ -25,7 +27,7 @@ interface CorvaneChatOrderCardProps {
 export const CorvaneChatOrderCard = ({ isPaymentReminder, ...props }: CorvaneChatOrderCardProps) =>
   isPaymentReminder ? <PaymentReminder {...props} /> : <SharedOrder {...props} />;
 
-function SharedOrder({ payload, onOpen }: CorvaneChatOrderCardProps) {
+function SharedOrder({ payload, isOpening, onOpen }: CorvaneChatOrderCardProps) {
   return (
     <CorvaneChatCard onTap={onOpen}>
       <div className={card.headline}>
@@ -41,13 +43,13 @@ function SharedOrder({ payload, onOpen }: CorvaneChatOrderCardProps) {
           <PriceAndDuration payload={payload} />
           <Appointment payload={payload} />
         </div>
-        <OpenButton label="立即查看" onOpen={onOpen} />
+        <OpenButton label="立即查看" isOpening={isOpening} onOpen={onOpen} />
       </div>
     </CorvaneChatCard>
   );
 }
 
-function PaymentReminder({ payload, isWorker = false, onOpen }: CorvaneChatOrderCardProps) {
+function PaymentReminder({ payload, isWorker = false, isOpening, onOpen }: CorvaneChatOrderCardProps) {
   return (
     <CorvaneChatCard onTap={onOpen}>
       <CorvaneText
@@ -77,6 +79,7 @@ function PaymentReminder({ payload, isWorker = false, onOpen }: CorvaneChatOrder
         <OpenButton
           label={isWorker ? '查看订单' : '立即查看'}
           isQuiet={isWorker}
+          isOpening={isOpening}
           onOpen={onOpen}
           testId="chatPaymentReminderAction"
         />
@@ -135,16 +138,18 @@ const Appointment = ({ payload }: PartProps) => (
 interface OpenButtonProps {
   label: string;
   isQuiet?: boolean;
+  isOpening: boolean | undefined;
   onOpen: () => void;
   testId?: string;
 }
 
-const OpenButton = ({ label, isQuiet = false, onOpen, testId }: OpenButtonProps) => (
+const OpenButton = ({ label, isQuiet = false, isOpening, onOpen, testId }: OpenButtonProps) => (
   <CorvaneButton
     size="compact"
     label={label}
     foregroundColor={isQuiet ? 'surface' : '#ffffff'}
     backgroundColor={isQuiet ? 'textPrimary' : 'danger'}
+    loading={isOpening}
     onPressed={onOpen}
     className={card.action}
     testId={testId}

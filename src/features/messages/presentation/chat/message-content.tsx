@@ -130,6 +130,7 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
       payload={payload}
       isPaymentReminder={isPaymentReminder(message)}
       isWorker={mode === 'worker'}
+      isOpening={open.isBusy}
       onOpen={() => void open.run()}
     />
   );
