@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { unbrokenAddress } from './addresses.ts';
 import { comingDayText, dateTimeText, daysBetween, exactTimeText, pastDayText } from './dates.ts';
 import { distanceLimitText, placeDistanceText, workerDistanceText } from './distances.ts';
 import { yuanFigures, yuanText } from './money.ts';
@@ -64,4 +65,15 @@ test('pads the parts of a date and time', () => {
   const date = new Date(2024, 2, 5, 9, 7, 4);
   expect(dateTimeText(date)).toBe('2024-03-05 09:07');
   expect(exactTimeText(date)).toBe('2024-03-05 09:07:04');
+});
+
+test('an address breaks between its parts, never between a number and what it counts', () => {
+  const parts = (address: string) => unbrokenAddress(address).split(' ');
+  expect(parts('文新家园 5 幢 2 单元 1203 室')).toEqual([
+    '文新家园',
+    '5\u00a0幢',
+    '2\u00a0单\u2060元',
+    '1203\u00a0室',
+  ]);
+  expect(parts('海创园3号楼 前台')).toEqual(['海创园3号\u2060楼', '前台']);
 });

@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import type { CSSProperties } from 'react';
 import map from '#assets/images/address-location-card-background.svg';
+import { unbrokenAddress } from '../../format/addresses.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { useCompactLayout } from '../theme/use-compact-layout.ts';
@@ -34,7 +35,7 @@ export function CorvaneAddressLocationCard({
           <CorvaneLocationMarker size={36} rounded />
           <div className={styles.texts}>
             <CorvaneText as="h2" className={styles.name} testId="locationSummaryName">
-              {locating ? '正在定位…' : placeName}
+              {locating ? '正在定位…' : unbrokenAddress(placeName)}
             </CorvaneText>
             {!locating && address && (
               <CorvaneText className={clsx(styles.detail, styles.address)}>{address}</CorvaneText>
