@@ -11,5 +11,5 @@ test.each([
   { worker: { reviewCount: 0, yearsExperience: 0 }, text: '新技师 · 0年经验' },
   { worker: { averageRating: 5, reviewCount: 9 }, areReviewsEnabled: false, text: '平台认证' },
 ])('$text', ({ worker, areReviewsEnabled = true, text }) => {
-  expect(reputation(worker as CustomerWorkerModel, areReviewsEnabled).replaceAll('\u00a0', ' ')).toBe(text);
+  expect(reputation(worker as CustomerWorkerModel, areReviewsEnabled)).toBe(text);
 });

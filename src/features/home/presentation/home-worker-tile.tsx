@@ -46,7 +46,7 @@ export function HomeWorkerTile({ worker, place, onOpen }: HomeWorkerTileProps) {
           <CorvaneText>{reputation(worker, areReviewsEnabled)}</CorvaneText>
         </div>
         <CorvaneText as="p" maxLines={2}>
-          {serviceNames.join(dot) || '暂无服务项目'}
+          {serviceNames.join(' · ') || '暂无服务项目'}
         </CorvaneText>
         <div className={styles.end}>
           <CorvaneText testId={`homeWorkerDrivingDistance_${workerNo}`}>
@@ -68,9 +68,6 @@ export function HomeWorkerTile({ worker, place, onOpen }: HomeWorkerTileProps) {
   );
 }
 
-/** A line may end with it, never begin. */
-const dot = '\u00a0· ';
-
 /** `4.9分 · 128条评价 · 6年经验` */
 export function reputation(
   { averageRating = 0, reviewCount, yearsExperience }: CustomerWorkerModel,
@@ -83,7 +80,7 @@ export function reputation(
     yearsExperience === undefined ? '平台认证' : `${yearsExperience}年经验`,
   ]
     .filter(Boolean)
-    .join(dot);
+    .join(' · ');
 }
 
 const stopped = { busy: '忙碌中', offline: '休息中' } as const;

@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import type { CSSProperties, ReactNode } from 'react';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-text.module.css';
-import { moneyText } from './money-text.tsx';
+import { moneyText, plainText } from './money-text.tsx';
 
 /** `inherit` takes everything from what surrounds the text. */
 export type CorvaneTextRole =
@@ -39,6 +39,8 @@ export function CorvaneText({
   style,
   testId,
 }: CorvaneTextProps) {
+  // A line may end with a dot, never begin.
+  const text = plainText(children)?.replaceAll(' ·', '\u00a0·');
   return (
     <Element
       className={clsx(
@@ -52,7 +54,7 @@ export function CorvaneText({
       aria-label={semanticsLabel}
       data-testid={testId}
     >
-      {moneyText(children)}
+      {moneyText(text ?? children)}
     </Element>
   );
 }

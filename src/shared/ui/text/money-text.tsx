@@ -34,7 +34,7 @@ export function moneyText(children: ReactNode): ReactNode {
 }
 
 /** React hands over `满{limit}元` as several children. */
-function plainText(children: ReactNode) {
+export function plainText(children: ReactNode) {
   const parts = Array.isArray(children) ? children : [children];
   return parts.every((part) => typeof part === 'string' || typeof part === 'number')
     ? parts.join('')

@@ -69,7 +69,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
       serviceName={service.name}
       serviceImageUrl={service.coverImageUrl}
       quantity={service.quantity}
-      appointmentText={`${monthDayTimeText(order.appointmentStartAt)}\u00a0· ${service.quantity * service.durationMinutes}分钟`}
+      appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
       addressText={displayAddress(address)}
       {...amountOf(order)}
       onTap={() => void openWorkerOrderDetail(navigator, order, onAccepted)}
