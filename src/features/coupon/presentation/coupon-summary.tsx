@@ -37,8 +37,8 @@ export function CouponSummary({ coupon, now, active, bookingMode = false, traili
         </span>
       )}
       {description && <CorvaneText className={styles.detail}>{description}</CorvaneText>}
-      {/* No line begins with a dot. */}
-      {rules && <CorvaneText className={styles.detail}>{rules.replaceAll(' ·', '\u00a0·')}</CorvaneText>}
+      {/* Joined, so that no line ends between a word and its amount. */}
+      {rules && <CorvaneText className={styles.rules}>{rules.replaceAll('¥', '\u2060¥')}</CorvaneText>}
       <div className={styles.trailed}>
         <CorvaneText className={styles.detail}>{validity}</CorvaneText>
         {!bookingMode && tail}
