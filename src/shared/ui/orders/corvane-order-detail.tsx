@@ -8,6 +8,7 @@ import { CorvaneSectionTitle } from '../surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '../text/corvane-price-text.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
+import { FitWidth } from '../text/fit-width.tsx';
 import styles from './corvane-order-detail.module.css';
 
 interface CorvaneOrderDetailGroupProps {
@@ -54,7 +55,11 @@ export function CorvaneOrderDetailRow({
     <>
       <span className={styles.label}>{label}</span>
       <span className={value.length > 10 ? styles.value : styles.shortValue}>
-        <CorvaneText className={styles.valueText}>{unbrokenAddress(value)}</CorvaneText>
+        {/^\w+$/.test(value) ? (
+          <FitWidth align="end">{value}</FitWidth>
+        ) : (
+          <CorvaneText className={styles.valueText}>{unbrokenAddress(value)}</CorvaneText>
+        )}
         {onTap && actionIcon && <CorvaneIcon icon={actionIcon} size={18} className={styles.actionIcon} />}
         {trailing}
       </span>

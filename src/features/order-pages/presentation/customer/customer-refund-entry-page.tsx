@@ -14,6 +14,7 @@ import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerRefundEntryProvider,
@@ -90,7 +91,7 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
           {order.service.name}
         </CorvaneText>
         <CorvaneText as="p" variant="secondary">
-          订单号：{order.orderNo}
+          <FitWidth>订单号：{order.orderNo}</FitWidth>
         </CorvaneText>
         <CorvaneText as="p" variant="secondary" className={styles.amountLabel}>
           退款金额
