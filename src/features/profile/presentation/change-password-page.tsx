@@ -96,7 +96,9 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
             ))}
           </div>
         )}
-        <p className={styles.target}>{state.channel === 'PHONE' ? maskedPhone : email}</p>
+        <p className={styles.target}>
+          {state.channel === 'PHONE' ? `手机号 ${maskedPhone}` : `邮箱 ${email}`}
+        </p>
         <h2 className={styles.label}>验证码</h2>
         <VerificationCodeField
           code={code}
