@@ -106,7 +106,9 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
           <CorvaneAvatar imageUrl={worker.avatarUrl} radius={14} />
           <CorvaneText maxLines={1}>{displayName}</CorvaneText>
         </CorvanePressable>
-        <WorkerDetailMenu worker={worker} interaction={interaction} />
+        <div className={isCollapsed ? styles.menu : styles.menuOnPhoto}>
+          <WorkerDetailMenu worker={worker} interaction={interaction} />
+        </div>
       </header>
       <div ref={scroller} className={styles.scroller} data-testid="workerDetail">
         <WorkerHero ref={hero} worker={worker} />
