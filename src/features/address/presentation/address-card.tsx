@@ -32,7 +32,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
         <span className={styles.texts}>
           <CorvaneText
             className={styles.title}
-            maxLines={2}
+            maxLines={3}
             testId={selectMode ? 'serviceAddressTitle' : 'managementAddressTitle'}
           >
             {unbrokenAddress(addressTitle(address))}

@@ -56,7 +56,7 @@ function Address({ address }: { address: CustomerAddressModel }) {
   const { contactName, contactPhoneMasked } = address;
   return (
     <>
-      <CorvaneText className={styles.address} maxLines={2}>
+      <CorvaneText className={styles.address} maxLines={3}>
         {unbrokenAddress(fullAddress(address))}
       </CorvaneText>
       <span className={styles.contact}>
