@@ -34,4 +34,8 @@ test('a chat that this device has no messages of isn’t shown as empty before t
   await expect.poll(refused.shown).toMatchObject({ hasValue: false, hasError: true });
   refused.emit({ messages: [], total: 1 });
   expect(refused.shown()).toMatchObject({ value: { total: 1 }, hasError: false });
+  // The person has removed it.
+  refused.emit({ messages: [], total: 0 });
+  await undefined;
+  expect(refused.shown()).toMatchObject({ value: { total: 0 }, hasError: false });
 });

@@ -18,10 +18,12 @@ export const chatMessagesProvider = family((conversationId: string) =>
       const fetching = repository.fetchNew(conversationId);
       fetching.catch(() => {});
       let latest: ConversationMessageSnapshot;
+      let hadMessages = false;
       return repository.watchMessageSnapshots(conversationId)((snapshot) => {
         latest = snapshot;
-        if (snapshot.total > 0) return emit(snapshot);
-        // A device that has no messages of a chat may only not have fetched them yet.
+        hadMessages ||= snapshot.total > 0;
+        if (hadMessages) return emit(snapshot);
+        // A device that never had messages of a chat may only not have fetched them yet.
         fetching.then(
           () => latest === snapshot && emit(snapshot),
           (error) => latest === snapshot && fail(error),
