@@ -47,8 +47,8 @@ export class SqlEngine {
   /** The tables that the statement being compiled reads. */
   #reads = new Set<string>();
   #isDamaged = false;
-  /** How many there had been when the log was moved into the file last. */
-  #tidiedChanges = 0;
+  /** How many there had been when the log was moved into the file last. Earlier starts may have left much there, too. */
+  #tidiedChanges = -changesToTidy;
 
   constructor(sqlite: Sqlite3Static, database: SqliteDatabase) {
     this.#sqlite = sqlite;
@@ -128,7 +128,7 @@ export class SqlEngine {
 
   /**
    * Moves what was written lately from SQLite's log into the file, if it is worth it. That takes as long as a hundred
-   * commits, and SQLite would have one of them wait for it.
+   * commits, and SQLite would have one of them wait for it. It also empties the log, since a start reads all that is there.
    */
   tidyUp(): void {
     const { capi } = this.#sqlite;
@@ -136,7 +136,7 @@ export class SqlEngine {
     const isBusy = capi.sqlite3_txn_state(this.#database, 'main') !== capi.SQLITE_TXN_NONE;
     if (isBusy || changes - this.#tidiedChanges < changesToTidy) return;
     this.#tidiedChanges = changes;
-    this.#database.exec('pragma wal_checkpoint');
+    this.#database.exec('pragma wal_checkpoint(truncate)');
   }
 
   close(): void {
