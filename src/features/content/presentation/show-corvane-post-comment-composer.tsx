@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useSyncExternalStore } from 'react';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import type { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
@@ -20,8 +20,7 @@ export const showCorvanePostCommentComposer = (navigator: Navigator, written: Ch
 
 function CommentComposer({ written }: { written: ChatTextController }) {
   const route = useRoute<string>();
-  const [text, setText] = useState(written.text);
-  useEffect(() => written.listen(() => setText(written.text)), [written]);
+  const text = useSyncExternalStore(written.listen, () => written.text);
   const submit = text.trim() ? () => route.close(text.trim()) : undefined;
   return (
     <div className={styles.sheet}>
