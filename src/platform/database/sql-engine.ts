@@ -16,6 +16,8 @@ const slowMillis = 100;
 const mostKept = 64;
 /** Some hundred pages of the log. */
 const changesToTidy = 200;
+/** In pages. Each start reads all of the log, also what was moved into the file long ago. */
+const longestLog = 1000;
 
 const begin: SqlStatement = { sql: 'begin immediate', parameters: [] };
 const commit: SqlStatement = { sql: 'commit', parameters: [] };
@@ -128,7 +130,7 @@ export class SqlEngine {
 
   /**
    * Moves what was written lately from SQLite's log into the file, if it is worth it. That takes as long as a hundred
-   * commits, and SQLite would have one of them wait for it. It also empties the log, since a start reads all that is there.
+   * commits, and SQLite would have one of them wait for it.
    */
   tidyUp(): void {
     const { capi } = this.#sqlite;
@@ -136,7 +138,9 @@ export class SqlEngine {
     const isBusy = capi.sqlite3_txn_state(this.#database, 'main') !== capi.SQLITE_TXN_NONE;
     if (isBusy || changes - this.#tidiedChanges < changesToTidy) return;
     this.#tidiedChanges = changes;
-    this.#database.exec('pragma wal_checkpoint(truncate)');
+    const [, pages] = this.#database.selectArray('pragma wal_checkpoint') ?? [];
+    // Not each time: commits are faster in a log that has its length already.
+    if (Number(pages) > longestLog) this.#database.exec('pragma wal_checkpoint(truncate)');
   }
 
   close(): void {
