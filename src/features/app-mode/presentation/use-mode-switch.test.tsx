@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, overrideWith, ProviderScope } from '#runtime/providers/index.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, overrideWith } from '#runtime/providers/index.ts';
 import { AppModeController, appModeProvider } from '../application/app-mode-controller.ts';
 import { useModeSwitch } from './use-mode-switch.ts';
 
@@ -21,17 +21,9 @@ function Application() {
 }
 
 test('a slow switch closes the page that asked for it, but none that was opened since', async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   const container = new Container([overrideWith(appModeProvider, () => new SlowModes())]);
   const navigator = container.notifier(navigatorProvider);
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={null} />
-      </ProviderScope>,
-    ),
-  );
+  const root = await showPages(container);
   await act(async () => void navigator.push(<Application />));
   const switchWhile = async (during: () => void) => {
     answer = pendingAnswer();

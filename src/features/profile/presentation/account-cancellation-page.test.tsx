@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
-import { NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, override } from '#runtime/providers/index.ts';
 import { AccountCancellationPage } from './account-cancellation-page.tsx';
 
 const press = (label: string) =>
@@ -14,7 +14,6 @@ const press = (label: string) =>
   });
 
 test('whoever is elsewhere by the time that the account is closed is signed out all the same', async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   let close = (_result: object) => {};
   const repository = {
     restoreSession: async () => ({ accountId: 'a' }),
@@ -26,14 +25,7 @@ test('whoever is elsewhere by the time that the account is closed is signed out 
   };
   const container = new Container([override(authRepositoryProvider, repository as never)]);
   const navigator = container.notifier(navigatorProvider);
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={null} />
-      </ProviderScope>,
-    ),
-  );
+  const root = await showPages(container);
   await act(async () => void container.read(authProvider));
   await act(async () => void navigator.push(<AccountCancellationPage />));
   await press('申请注销账号');

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
+import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
-import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, override } from '#runtime/providers/index.ts';
 import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 import { usePhoneBindingGate } from './phone-binding-gate.ts';
@@ -20,18 +21,10 @@ function Composer() {
 }
 
 beforeEach(async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   getBindings.mockReset();
   const container = new Container([override(accountProfileRepositoryProvider, { getBindings } as never)]);
   navigator = container.notifier(navigatorProvider);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={<Composer />} />
-      </ProviderScope>,
-    ),
-  );
+  root = await showPages(container, <Composer />);
 });
 
 afterEach(() => act(() => root.unmount()));

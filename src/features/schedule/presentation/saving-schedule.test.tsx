@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { act, type ReactNode } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
+import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
+import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
@@ -33,19 +34,11 @@ let root: Root;
 let navigator: Navigator;
 
 beforeEach(async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   save.mockReset();
   CorvaneToast.dismiss();
   const container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   navigator = container.notifier(navigatorProvider);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={null} />
-      </ProviderScope>,
-    ),
-  );
+  root = await showPages(container);
 });
 afterEach(() => act(() => root.unmount()));
 

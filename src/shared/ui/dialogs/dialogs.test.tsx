@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { NavigationView, type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, ProviderScope } from '#runtime/providers/index.ts';
+import type { Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from './show-corvane-confirm-dialog.tsx';
 import { showCorvaneConsentDialog } from './show-corvane-consent-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from './show-corvane-cupertino-action-sheet.tsx';
@@ -12,17 +13,9 @@ let root: Root;
 let navigator: Navigator;
 
 beforeEach(async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   const container = new Container();
   navigator = container.notifier(navigatorProvider);
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={null} />
-      </ProviderScope>,
-    ),
-  );
+  root = await showPages(container);
 });
 
 afterEach(() => act(() => root.unmount()));
