@@ -1,5 +1,5 @@
 import type { AnyCommand, CommandParts, Found } from './command.ts';
-import { DroppedRun, effectOf, UnclearOutcome } from './command-outcome.ts';
+import { DroppedRun, type Effect, effectOf, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
 import { asStored, type Journal, journalProvider, type Lasting, type Sent } from './journal.ts';
 import type { Lane } from './lane.ts';
@@ -113,7 +113,7 @@ export class CommandRuns<Input, Result, Shown> {
     const canRepeat = this.#parts.find === 'again';
     const mayBeDone = effect === 'unknown' || isRepeated;
     // What is answered alike each time is refused for good; any other refusal may come from an earlier try's success.
-    const isRefusedForGood = effect !== 'none' && effect !== 'unknown' && canRepeat;
+    const isRefusedForGood = isAnswer(effect) && canRepeat;
     if (!mayBeDone || isRefusedForGood) journal.remove(sent);
     if (effect === 'none' || isRefusedForGood || (effect === 'refused' && !isRepeated)) throw error;
 
@@ -121,7 +121,7 @@ export class CommandRuns<Input, Result, Shown> {
     try {
       done = await this.#find(journal, sent);
     } catch (failure) {
-      if (canRepeat && effectOf(failure) !== 'unknown') {
+      if (canRepeat && isAnswer(effectOf(failure))) {
         return this.#resultAfter(failure, journal, sent, true);
       }
       if (effectOf(failure) === 'refused') throw failure;
@@ -196,6 +196,9 @@ export class CommandRuns<Input, Result, Shown> {
     return journal;
   }
 }
+
+/** The backend has said something about it. */
+const isAnswer = (effect: Effect) => effect === 'refused' || effect === 'earlier';
 
 const doneIf = <Result>(found: Found<Result>): Done<Result> =>
   found === undefined || found === false ? undefined : { result: found as Result };

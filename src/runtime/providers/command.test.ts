@@ -109,6 +109,9 @@ test('what may be sent twice is sent again, and a refusal of that is the answer'
   expect(await follow(app, 'a')).toBe('followed');
   send.mockRejectedValueOnce(noAnswer()).mockRejectedValueOnce(failure('blocked', 'refused'));
   await expect(follow(app, 'a')).rejects.toThrow('blocked');
+  // The network is lost while it is sent, so the second try never leaves.
+  send.mockRejectedValueOnce(noAnswer()).mockRejectedValueOnce(failure('offline', 'none'));
+  await expect(follow(app, 'a')).rejects.toThrow(UnclearOutcome);
   send.mockRejectedValue(noAnswer());
   await expect(follow(app, 'a')).rejects.toThrow(UnclearOutcome);
 });
