@@ -229,6 +229,14 @@ test('photos and details of a technician show to customers after their review', 
   await page.getByRole('button', { name: '编辑个人资料' }).click();
   await expect(page.getByLabel('昵称')).not.toHaveValue('夏夏');
   await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
+  // Nor does it get lost when it is refused after somebody wanted to go back.
+  demo.control.disturb('POST /worker/profile/public-profile-change', {
+    delayMs: 1000,
+    refuse: { status: 422, code: 'WORDING', message: '介绍含有敏感词' },
+  });
+  await page.getByTestId('submitPublicProfileButton').click();
+  await page.goBack();
+  await expect(page.getByText('介绍含有敏感词')).toBeVisible();
   await page.getByTestId('submitPublicProfileButton').click();
   await expect(page.getByText('完整公开资料审核中')).toBeVisible();
 

@@ -8,6 +8,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -48,6 +49,7 @@ function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
   );
+  useStayWhile(submit.isBusy);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={title} />}
