@@ -56,14 +56,14 @@ function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
       className={styles.page}
       bottomBar={
         <CorvaneBottomButton
-          label={isBusy ? '提交中…' : '提交资料审核'}
+          label={submit.isBusy ? '提交中…' : '提交资料审核'}
           loading={isBusy}
           onPressed={() => void submit.run()}
           testId="submitPublicProfileButton"
         />
       }
     >
-      <CorvaneForm form={form} isSaving={isBusy} className={styles.form}>
+      <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>
         <ReviewNotice />
         <WorkerDetailsFields fields={fields} onChanged={change} />
       </CorvaneForm>
