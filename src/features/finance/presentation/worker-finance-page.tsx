@@ -82,7 +82,18 @@ function useWithdrawal(showWithdrawals: () => void) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const request = async () => {
+  // Only whoever has asked for the money would wait for it in vain.
+  const send = useAction(
+    async (amountCents: number) => {
+      const created = await withdraw(providers, amountCents);
+      if (!isStillHere()) return;
+      showWithdrawals();
+      await openWithdrawal(navigator, created);
+    },
+    undefined,
+    { tellsElsewhere: true },
+  );
+  return useAction(async () => {
     if ((await settleWithdrawals(providers)).length > 0) return;
     // After a failed load nobody may be trying again: the old failure isn't the answer.
     const { hasError } = providers.read(workerFinanceProvider);
@@ -99,11 +110,6 @@ function useWithdrawal(showWithdrawals: () => void) {
       withdrawableCents: withdrawableBalanceCents,
       unclearCents: await unclearWithdrawal(providers),
     });
-    if (amountCents === undefined || !isStillHere()) return;
-    const created = await withdraw(providers, amountCents);
-    if (!isStillHere()) return;
-    showWithdrawals();
-    await openWithdrawal(navigator, created);
-  };
-  return useAction(request, undefined, { tellsElsewhere: true });
+    if (amountCents !== undefined && isStillHere()) await send.run(amountCents);
+  });
 }

@@ -15,8 +15,8 @@ interface ActionOptions {
 }
 
 /**
- * What a button does: one run at a time, and its failure is shown, usually unless the person has left the page meanwhile. So
- * an action awaits its commands and goes on as if they always succeeded.
+ * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
+ * action awaits its commands and goes on as if they always succeeded.
  *
  * ```tsx
  * const save = useAction(async () => {
