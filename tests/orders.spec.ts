@@ -76,8 +76,10 @@ test('a part of the money comes back once the technician agrees, and shows where
   await press(page, '提交售后申请');
   await expect(page.getByText('退款金额不能超过剩余可退金额')).toBeVisible();
   await amount.fill('50');
-  demo.control.disturb('POST /customer/orders/*/after-sales', { lose: 'answer' });
+  demo.control.disturb('POST /customer/orders/*/after-sales', { lose: 'answer', delayMs: 1000 });
   await press(page, '提交售后申请');
+  await page.goBack();
+  await expect(page.getByText('正在提交，请稍候')).toBeVisible();
   await expect(page.getByRole('heading', { name: '等待技师确认' })).toBeVisible();
 
   demo.use(afterSales).actions.answer(id, 'AGREE');

@@ -302,6 +302,12 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
   await pickPhoto(page, '添加图片');
   await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  // What was written and photographed stays until it has arrived.
+  const refuse = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
+  demo.control.disturb('POST /worker/after-sales/*/*', { delayMs: 1000, refuse });
+  await press(page, '确认拒绝退款');
+  await page.goBack();
+  await told(page, '说明含有敏感词');
   await press(page, '确认拒绝退款');
   await expect(detail).toContainText('你已拒绝退款');
   await press(page, '查看图片凭证');

@@ -25,6 +25,7 @@ import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.t
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
@@ -87,6 +88,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);
   }, showOrderFailure);
+  useStayWhile(submission.isBusy);
 
   // Also by an application that was sent before the page was left and opened again.
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || submission.isBusy;

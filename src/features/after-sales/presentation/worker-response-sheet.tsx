@@ -7,6 +7,7 @@ import { yuanText } from '#shared/format/money.ts';
 import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
@@ -62,6 +63,7 @@ function WorkerResponseSheet({
       route.close();
     }
   }, showAfterSaleFailure);
+  useStayWhile(answer.isBusy);
 
   const isRejection = decision === 'REJECT';
   const title = isRejection ? '拒绝退款' : '同意退款';
