@@ -16,6 +16,9 @@ import styles from './customer-after-sale-actions.module.css';
 
 const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '售后详情加载失败，请稍后重试'));
 
+/** Each of these decides about money, and some have a deadline. */
+const relied = { tellsElsewhere: '售后处理可能未提交，请返回订单查看' };
+
 interface CustomerAfterSaleActionsProps {
   item: CustomerOrderAfterSaleModel;
   detailProvider: NotifierProvider<CustomerAfterSaleDetailController>;
@@ -34,27 +37,35 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
     const { status } = await detail().respond(item, decision);
     if (isStillHere()) tellAnswer(decision, status);
   };
-  const agreement = useAction(() => respond('AGREE'), showFailure);
-  const rejection = useAction(() => respond('REJECT'), showFailure);
+  const agreement = useAction(() => respond('AGREE'), showFailure, relied);
+  const rejection = useAction(() => respond('REJECT'), showFailure, relied);
 
-  const intervention = useAction(async () => {
-    const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
-      message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
-    });
-    if (!isSure || !isStillHere()) return;
-    await detail().intervene();
-    if (isStillHere()) CorvaneToast.success('已申请平台介入');
-  }, showFailure);
+  const intervention = useAction(
+    async () => {
+      const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
+        message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
+      });
+      if (!isSure || !isStillHere()) return;
+      await detail().intervene();
+      if (isStillHere()) CorvaneToast.success('已申请平台介入');
+    },
+    showFailure,
+    relied,
+  );
 
-  const withdrawal = useAction(async () => {
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认撤销', '撤销本次售后？', {
-      message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
-      destructive: true,
-    });
-    if (!isSure || !isStillHere()) return;
-    await detail().withdraw();
-    if (isStillHere()) CorvaneToast.success('售后已撤销');
-  }, showFailure);
+  const withdrawal = useAction(
+    async () => {
+      const isSure = await showCorvaneConfirmDialog(navigator, '确认撤销', '撤销本次售后？', {
+        message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
+        destructive: true,
+      });
+      if (!isSure || !isStillHere()) return;
+      await detail().withdraw();
+      if (isStillHere()) CorvaneToast.success('售后已撤销');
+    },
+    showFailure,
+    relied,
+  );
 
   const revision = useAction(async () => {
     const order = await detail().originalForResubmission();

@@ -106,17 +106,21 @@ function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  return useAction(async () => {
-    const isAccepted = order.status === 'ACCEPTED';
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认取消', '取消订单？', {
-      message: isAccepted
-        ? '技师尚未出发，取消后将全额原路退款，已使用的优惠券也会退回。'
-        : '技师接单前取消将全额原路退款，已使用的优惠券也会退回。',
-      cancelLabel: '继续等待',
-      destructive: true,
-    });
-    if (!isSure || !isStillHere()) return;
-    await cancelPaidOrder(providers, { orderId: order.id });
-    if (isStillHere()) CorvaneToast.success('订单已取消，退款正在原路退回');
-  }, showOrderFailure);
+  return useAction(
+    async () => {
+      const isAccepted = order.status === 'ACCEPTED';
+      const isSure = await showCorvaneConfirmDialog(navigator, '确认取消', '取消订单？', {
+        message: isAccepted
+          ? '技师尚未出发，取消后将全额原路退款，已使用的优惠券也会退回。'
+          : '技师接单前取消将全额原路退款，已使用的优惠券也会退回。',
+        cancelLabel: '继续等待',
+        destructive: true,
+      });
+      if (!isSure || !isStillHere()) return;
+      await cancelPaidOrder(providers, { orderId: order.id });
+      if (isStillHere()) CorvaneToast.success('订单已取消，退款正在原路退回');
+    },
+    showOrderFailure,
+    { tellsElsewhere: '订单可能未取消，请返回订单查看' },
+  );
 }

@@ -82,6 +82,7 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
       }
     },
     (error) => CorvaneToast.show(failureText(error)),
+    { tellsElsewhere: '订单可能未取消，请返回订单查看' },
   );
   const isChanging = useValue(customerOrderChanges(order.id)) !== undefined;
   return (
