@@ -6,6 +6,7 @@ import { DroppedRun, type Providers } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { stepElsewhere } from './worker-order-failure.ts';
 
 export type WorkerOrderDecision = 'accept' | 'reject';
 
@@ -49,7 +50,9 @@ export async function confirmWorkerOrderDecision(
     return order;
   } catch (error) {
     if (error instanceof DroppedRun) throw error;
-    if (screen.isTop()) CorvaneToast.error(errorText(error, undefined, requestFailures));
+    CorvaneToast.error(
+      screen.isTop() ? errorText(error, undefined, requestFailures) : stepElsewhere.tellsElsewhere,
+    );
     return undefined;
   }
 }

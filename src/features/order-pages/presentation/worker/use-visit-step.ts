@@ -5,7 +5,7 @@ import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { showWorkerOrderFailure } from './worker-order-failure.ts';
+import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
 
 interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
@@ -38,18 +38,22 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
     showFailure(error);
     if (error instanceof OrderMovedOnException) route.close(true);
   };
-  return useAction(async (...parts: Parts) => {
-    const step = prepare(...parts);
-    if (typeof step === 'string') return CorvaneToast.show(step);
-    const { question, send, doneText } = step;
-    if (question) {
-      const { confirmLabel, title, ...options } = question;
-      const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
-      if (!isSure || !isStillHere()) return;
-    }
-    const result = await send(providers);
-    if (!isStillHere()) return;
-    CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
-    route.close(true);
-  }, fail);
+  return useAction(
+    async (...parts: Parts) => {
+      const step = prepare(...parts);
+      if (typeof step === 'string') return CorvaneToast.show(step);
+      const { question, send, doneText } = step;
+      if (question) {
+        const { confirmLabel, title, ...options } = question;
+        const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
+        if (!isSure || !isStillHere()) return;
+      }
+      const result = await send(providers);
+      if (!isStillHere()) return;
+      CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
+      route.close(true);
+    },
+    fail,
+    stepElsewhere,
+  );
 }

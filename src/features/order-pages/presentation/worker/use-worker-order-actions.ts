@@ -22,7 +22,7 @@ import {
 } from '../../routes.ts';
 import { confirmWorkerOrderDecision } from './confirm-worker-order-decision.ts';
 import { ensureWorkerDeparturePermission } from './ensure-worker-departure-permission.ts';
-import { showWorkerOrderFailure } from './worker-order-failure.ts';
+import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
 
 /**
  * What a technician can do with an order, from its card and from its page alike. Orders that a step brings back reach
@@ -49,34 +49,38 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
     if (isStillHere()) CorvaneToast.success('服务已开始');
   };
 
-  const openIncident = async () => {
+  const openIncident = useAction(async () => {
     const incident = await providers.refresh(workerServiceIncidentProvider(order.id));
     if (!isStillHere()) return;
     if (incident) return openWorkerCustomerUnreachable(navigator, order.id, incident);
     CorvaneToast.show('处理记录已更新，请刷新订单');
-  };
-
-  const action = useAction(async (step: WorkerOrderStep | 'reject') => {
-    switch (step) {
-      case 'reject':
-        return confirmWorkerOrderDecision({ navigator, providers }, order.id, 'reject');
-      case 'accept': {
-        const screen = navigator.top;
-        const accepted = await confirmWorkerOrderDecision({ navigator, providers }, order.id, 'accept');
-        if (accepted && isStillHere() && screen.isTop()) onAccepted?.();
-        return;
-      }
-      case 'arrive':
-        return openWorkerArrivalCheckIn(navigator, order);
-      case 'start-service':
-      case 'start-issues':
-        return beginService({ hasIssues: step === 'start-issues' });
-      case 'service-incident':
-        return openIncident();
-      default:
-        return move(step);
-    }
   }, showWorkerOrderFailure);
+
+  const action = useAction(
+    async (step: WorkerOrderStep | 'reject') => {
+      switch (step) {
+        case 'reject':
+          return confirmWorkerOrderDecision({ navigator, providers }, order.id, 'reject');
+        case 'accept': {
+          const screen = navigator.top;
+          const accepted = await confirmWorkerOrderDecision({ navigator, providers }, order.id, 'accept');
+          if (accepted && isStillHere() && screen.isTop()) onAccepted?.();
+          return;
+        }
+        case 'arrive':
+          return openWorkerArrivalCheckIn(navigator, order);
+        case 'start-service':
+        case 'start-issues':
+          return beginService({ hasIssues: step === 'start-issues' });
+        case 'service-incident':
+          return openIncident.run();
+        default:
+          return move(step);
+      }
+    },
+    showWorkerOrderFailure,
+    stepElsewhere,
+  );
   return {
     run: (step: WorkerOrderStep | 'reject') => void action.run(step),
     isBusy: action.isBusy || isChanging,
