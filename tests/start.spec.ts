@@ -38,6 +38,23 @@ test('pages that nobody has opened yet open without a network', async ({ open, p
   await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
 });
 
+test('a page that couldn’t be loaded shows once the network is back', async ({
+  open,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/ERR_FAILED/, /PageLoadError/);
+  await playPhone(page, inHangzhou);
+  await page.route(/settings-page/, (route) => route.abort());
+  await open();
+  await signIn(page, people[0]);
+  await openSettings(page);
+  await expect(page.getByText('页面加载失败')).toBeVisible();
+  await page.unroute(/settings-page/);
+  await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
+  await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
+});
+
 test('the page runs only the code it came with, and reaches its socket', async ({ open, expectedErrors }) => {
   expectedErrors.push(/Content Security Policy/);
   const page = await open();

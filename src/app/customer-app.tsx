@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { authRecoveryPage, loginPage } from '#features/auth/routes.ts';
 import { fetchAhead } from '#runtime/fetch-ahead.ts';
@@ -64,14 +65,23 @@ const pageFallbacks: RouteFallbacks = {
       <CorvaneProgress />
     </div>
   ),
-  failed: (retry, error) => (
+  failed: (retry, error) => <PageFailure retry={retry} isCodeMissing={error instanceof PageLoadError} />,
+};
+
+function PageFailure({ retry, isCodeMissing }: { retry: () => void; isCodeMissing: boolean }) {
+  const onNetworkRecovery = useValue(networkRecoveryEventsProvider);
+  useEffect(
+    () => (isCodeMissing ? onNetworkRecovery(retry) : undefined),
+    [isCodeMissing, onNetworkRecovery, retry],
+  );
+  return (
     <CorvanePage appBar={<CorvaneAppBar />}>
       <CorvaneErrorState
         title="页面加载失败"
-        message={error instanceof PageLoadError ? '请检查网络后重试' : '请稍后重试'}
+        message={isCodeMissing ? '请检查网络后重试' : '请稍后重试'}
         actionLabel="重新加载"
         onAction={retry}
       />
     </CorvanePage>
-  ),
-};
+  );
+}
