@@ -1,11 +1,10 @@
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { command } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 
 /** What the customer has asked of technicians before. */
-export const customerOrderRemarksProvider = asyncProvider(
-  'customerOrderRemarks',
-  (ref) => ref.watch(customerOrderRepositoryProvider).remarkHistory(),
-  { retry: false },
+export const customerOrderRemarksProvider = answeredRecord('customerOrderRemarks', (ref) =>
+  ref.watch(customerOrderRepositoryProvider).remarkHistory(),
 );
 
 interface RemarkChange {
@@ -17,5 +16,5 @@ interface RemarkChange {
 export const changeRemarks = command('changeRemarks', {
   send: (ref, change: RemarkChange) => ref.read(customerOrderRepositoryProvider).remarkHistory(change),
   find: 'again',
-  renew: (ref) => ref.renew(customerOrderRemarksProvider),
+  renew: (ref, _, answer) => showAnswer(ref, customerOrderRemarksProvider, answer),
 });
