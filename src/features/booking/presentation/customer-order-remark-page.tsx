@@ -1,11 +1,12 @@
 import { useState } from 'react';
-import { type Navigator, useBackGuard, useRoute } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCompactActionChip } from '#shared/ui/buttons/corvane-compact-action-chip.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
@@ -43,7 +44,7 @@ function CustomerOrderRemarkPage({ initialRemark }: { initialRemark: string }) {
     () => CorvaneToast.show('删除失败，请检查网络后重试'),
   );
   const isSaving = finish.isBusy || remove.isBusy;
-  useBackGuard(() => !isSaving);
+  useStayWhile(isSaving, '正在保存，请稍候');
 
   const add = (phrase: string) => {
     const longer = withPhrase(remark, phrase);

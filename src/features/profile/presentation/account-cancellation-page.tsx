@@ -1,13 +1,14 @@
 import type { AccountCancellationEligibility, AccountCancellationResult } from '#api/auth-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { useBackGuard, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -60,7 +61,7 @@ export function AccountCancellationPage() {
       } else CorvaneToast.error(errorText(error));
     },
   );
-  useBackGuard(() => !apply.isBusy);
+  useStayWhile(apply.isBusy);
 
   const isEligible = eligibility.value?.eligible && !eligibility.loading && !isAuthBusy;
   return (

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 import emailIcon from '#assets/images/settings-email.svg';
-import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
@@ -34,7 +35,7 @@ export function BindEmailPage() {
   const codeField = useRef<HTMLElement>(null);
   const [email, setEmail] = useState('');
   const [code, setCode] = useState('');
-  useBackGuard(() => !binding.state.busy);
+  useStayWhile(busy);
 
   const changeEmail = (text: string) => {
     setEmail(text);

@@ -2,12 +2,13 @@ import { useState } from 'react';
 import { type AccountBindingProvider, accountBindingProviders } from '#api/account-bindings-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { bindSocialAccount } from '../application/social-binding.ts';
@@ -29,7 +30,7 @@ export function ManageAccountBindingPage({ provider }: { provider: AccountBindin
     },
     (error) => setFailure(errorText(error, undefined, [...requestFailures, StateError])),
   );
-  useBackGuard(() => !bind.isBusy);
+  useStayWhile(bind.isBusy);
 
   return (
     <CorvanePage

@@ -13,6 +13,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
@@ -78,6 +79,7 @@ interface ReviewFormProps {
 function ReviewForm({ order, tags }: ReviewFormProps) {
   const [draft, setDraft] = useState(emptyDraft);
   const publication = usePublication(order.id, draft);
+  useStayWhile(publication.isBusy);
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
   const change = isLocked
     ? undefined

@@ -10,6 +10,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
@@ -74,6 +75,7 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });
+  useStayWhile(dispute.isBusy);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="取消订单（客户/技师）" />}
