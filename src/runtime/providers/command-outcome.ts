@@ -11,12 +11,14 @@ export type Effect = 'none' | 'refused' | 'earlier' | 'unknown';
 
 export const effectOf = (error: unknown): Effect => Object(error).effect ?? 'none';
 
-/**
- * Nothing came of this run, and nobody needs to hear of it: the same thing is being changed already, or its account has
- * signed out. Buttons swallow it.
- */
+/** Nothing came of this run, which is no failure: its account has signed out, or it is a `LaneTaken`. */
 export class DroppedRun extends Error {
-  override readonly name = 'DroppedRun';
+  override readonly name: string = 'DroppedRun';
+}
+
+/** The same thing is being changed already. Buttons ask to wait. */
+export class LaneTaken extends DroppedRun {
+  override readonly name = 'LaneTaken';
 }
 
 /** Nobody can know yet whether it was done. Trying again is safe: the next try looks first. */

@@ -1,5 +1,5 @@
 import type { AnyCommand, CommandParts, Found } from './command.ts';
-import { DroppedRun, type Effect, effectOf, UnclearOutcome } from './command-outcome.ts';
+import { DroppedRun, type Effect, effectOf, LaneTaken, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
 import { asStored, type Journal, journalProvider, type Lasting, type Sent } from './journal.ts';
 import type { Lane } from './lane.ts';
@@ -43,7 +43,7 @@ export class CommandRuns<Input, Result, Shown> {
   async run(providers: Providers, input: Input): Promise<Result> {
     const journal = providers.read(journalProvider);
     const leave = this.#enterLane(journal, input);
-    if (!leave) throw new DroppedRun(`${this.#name}: another change is under way`);
+    if (!leave) throw new LaneTaken(`${this.#name}: another change is under way`);
     const done = await this.#carryOut(journal, input).catch((error) => {
       // A refusal often means that things aren't as they were shown.
       if (effectOf(error) !== 'none') void this.#renew(journal, input);

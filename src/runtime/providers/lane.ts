@@ -1,5 +1,5 @@
 import type { AnyCommand } from './command.ts';
-import { DroppedRun } from './command-outcome.ts';
+import { LaneTaken } from './command-outcome.ts';
 import { family } from './family.ts';
 import { Notifier } from './notifier.ts';
 import { type NotifierProvider, notifier } from './provider.ts';
@@ -20,12 +20,12 @@ export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined>
   }
 
   /**
-   * For what excludes the lane's commands without being one, such as a payment in another app. Fails with a `DroppedRun`
-   * if the lane is taken.
+   * For what excludes the lane's commands without being one, such as a payment in another app. Fails with a `LaneTaken`
+   * if it is.
    */
   async run<T>(action: () => Promise<T>): Promise<T> {
     const leave = this.enter({ over: (value) => value });
-    if (!leave) throw new DroppedRun('Another change is under way');
+    if (!leave) throw new LaneTaken('Another change is under way');
     try {
       return await action();
     } finally {

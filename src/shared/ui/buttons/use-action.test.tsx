@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StateError } from '#core/errors/state-error.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { NavigationView } from '#runtime/navigation/index.ts';
-import { Container, ProviderScope } from '#runtime/providers/index.ts';
+import { Container, LaneTaken, ProviderScope } from '#runtime/providers/index.ts';
 import { shownToast } from '../toast/corvane-toast.ts';
 import { useAction } from './use-action.ts';
 
@@ -54,4 +54,10 @@ test('two quick taps run once; the failure is shown, and the button works again'
   await act(async () => answer.reject(new StateError('地址已失效')));
   expect(shownToast.get()).toMatchObject({ type: 'error', message: '地址已失效' });
   expect(button().textContent).toBe('保存');
+});
+
+test('whoever changes what is still being changed is asked to wait', async () => {
+  save.mockRejectedValueOnce(new LaneTaken());
+  await act(async () => button().click());
+  expect(shownToast.get()).toMatchObject({ type: 'info', message: '上一步操作还在处理，请稍候' });
 });

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { DroppedRun } from '#runtime/providers/index.ts';
+import { DroppedRun, LaneTaken } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
 const showError = (error: unknown) => CorvaneToast.error(errorText(error));
@@ -45,6 +45,7 @@ export function useAction<Parts extends readonly unknown[]>(
       await action(...parts);
       return true;
     } catch (error) {
+      if (error instanceof LaneTaken && isStillHere()) CorvaneToast.info('上一步操作还在处理，请稍候');
       if (error instanceof DroppedRun) return false;
       if (isStillHere() || tellsElsewhere === true) showFailure(error);
       else if (tellsElsewhere) CorvaneToast.error(tellsElsewhere);
