@@ -104,3 +104,13 @@ test('a customer stops following somebody, and a review that helped stays marked
   await useful.scrollIntoViewIfNeeded();
   await expect(useful).toHaveAttribute('aria-pressed', 'true');
 });
+
+test('whom a customer has looked at is dated anew when the day changes', async ({ page }) => {
+  await page.clock.install();
+  await openTab(page, '我的');
+  await page.getByRole('button', { name: '浏览记录' }).click();
+  await expect(page.getByRole('heading', { name: '今天' })).toBeVisible();
+  await page.clock.fastForward('24:00:00');
+  await expect(page.getByRole('heading', { name: '今天' })).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: '昨天' })).toBeVisible();
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
@@ -6,6 +6,7 @@ import { openHomeLocation } from '#features/service-location/routes.ts';
 import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import { pastDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -112,6 +113,8 @@ function ClearHistoryButton() {
 
 function Relations({ kind }: { kind: WorkerRelationKind }) {
   const navigator = useNavigator();
+  const today = useValue(todayProvider);
+  const withDays = useMemo(() => withDaysBefore(new Date(`${today}T00:00`)), [today]);
   const { failure, empty } = texts[kind];
   const [relationRow] = useState(() => (entry: WithDayHeading<WorkerRelationEntry>) => (
     <>
@@ -142,8 +145,8 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
   );
 }
 
-const withDays = (entries: readonly WorkerRelationEntry[]) =>
-  withDayHeadings(entries, ({ occurredAt }) => pastDayText(occurredAt));
+const withDaysBefore = (today: Date) => (entries: readonly WorkerRelationEntry[]) =>
+  withDayHeadings(entries, ({ occurredAt }) => pastDayText(occurredAt, today));
 const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
