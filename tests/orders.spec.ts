@@ -130,6 +130,21 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
   await expect(page.getByText('款项已按原支付路径退回')).toBeVisible();
 });
 
+test('who has left while an order was being cancelled hears that it may still stand', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'accept' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  const refusal = { status: 409, code: 'ORDER_STATUS_CHANGED', message: '技师已出发' } as const;
+  demo.control.disturb('POST /customer/orders/*/refund', { delayMs: 1_000, refuse: refusal });
+  await press(page, '取消订单');
+  await confirm(page, '确认取消');
+  await expect.poll(() => demo.control.requests('POST /customer/orders/*/refund').length).toBe(1);
+  await page.goBack();
+  await expect(page.getByText('订单可能未取消，请返回订单查看')).toBeVisible();
+});
+
 test('after a time without network everything is true again', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
