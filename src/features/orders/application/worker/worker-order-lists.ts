@@ -1,4 +1,6 @@
 import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
+import { serverTimeProvider } from '#shared/application/server-time.ts';
+import { dateText } from '#shared/format/dates.ts';
 import type { OrderListTab } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import {
@@ -9,9 +11,11 @@ import {
 } from '../order-list-controller.ts';
 
 /** The technician's day in numbers. */
-export const workerWorkbenchSummaryProvider = asyncProvider('workerWorkbenchSummary', (ref) =>
-  ref.watch(workerOrderRepositoryProvider).getWorkbenchSummary(),
-);
+export const workerWorkbenchSummaryProvider = asyncProvider('workerWorkbenchSummary', (ref) => {
+  // At midnight the backend begins to count anew.
+  ref.watch(serverTimeProvider, dateText);
+  return ref.watch(workerOrderRepositoryProvider).getWorkbenchSummary();
+});
 
 /** The list that a tab of the technician's orders shows a part of. */
 export function workerOrderListOf(tab: OrderListTab): OrderListProvider {
