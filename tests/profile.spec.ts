@@ -69,7 +69,10 @@ test('a new name and picture show once they were reviewed', async ({ page, demo 
   await page.getByTestId('profileDisplayNameField').fill('  晓棠👨‍👩‍👧爱泡脚 ');
   await page.getByRole('button', { name: /^性别/ }).click();
   await press(page, '确认');
+  demo.control.disturb('PATCH /account/profile', { delayMs: 1_000 });
   await page.getByTestId('saveProfileButton').click();
+  await page.goBack();
+  await expect(page.getByText('正在保存，请稍候')).toBeVisible();
   await expect(page.getByText('资料已保存，新昵称审核通过后生效')).toBeVisible();
   const name = page.getByTestId('customerProfileDisplayName');
   await expect(name).toHaveText(customer.name);

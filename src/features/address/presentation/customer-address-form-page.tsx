@@ -14,6 +14,7 @@ import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-ba
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
@@ -66,6 +67,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     route.close();
   }, showing('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;
+  useStayWhile(isBusy, '正在保存，请稍候');
   // Such as the new default address, which was chosen in the list just before.
   const isResting = useValue(addressChanges()) !== undefined || isBusy;
 

@@ -9,6 +9,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
@@ -38,6 +39,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   const state = useValue(provider);
   const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
   const isBusy = state.action !== undefined || isAuthBusy;
+  useStayWhile(state.action === 'submit');
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();

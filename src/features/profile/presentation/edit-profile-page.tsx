@@ -9,6 +9,8 @@ import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.t
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
+import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvanePickerField } from '#shared/ui/pickers/corvane-picker-field.tsx';
@@ -82,6 +84,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     },
     (error) => CorvaneToast.info(errorText(error)),
   );
+  useStayWhile(save.isBusy, '正在保存，请稍候');
   const changeAvatar = useAction(async () => {
     if (isPending(profile.avatarChange)) {
       CorvaneToast.info('新头像正在审核中，请等待审核结果');
@@ -130,32 +133,34 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
           proposal={`：${profile.displayNameChange?.proposedDisplayName ?? '恢复默认昵称'}`}
         />
       </div>
-      <CorvaneSurfaceCard className={styles.fields}>
-        <CorvaneDividedRows>
-          <CorvaneFormInputCell
-            label="昵称"
-            hint="请输入昵称"
-            value={name}
-            onChanged={setName}
-            maxLength={64}
-            readOnly={isPending(profile.displayNameChange)}
-            textInputAction="done"
-            testId="profileDisplayNameField"
-          />
-          <CorvanePickerField
-            label="生日"
-            placeholder="添加生日"
-            value={birthday && fullDayText(birthday)}
-            onTap={() => void chooseBirthday()}
-          />
-          <CorvanePickerField
-            label="性别"
-            placeholder="请选择"
-            value={genders.find(({ value }) => value === gender)?.label}
-            onTap={() => void chooseGender()}
-          />
-        </CorvaneDividedRows>
-      </CorvaneSurfaceCard>
+      <CorvaneForm className={styles.fields} isSaving={save.isBusy}>
+        <CorvaneSurfaceCard>
+          <CorvaneDividedRows>
+            <CorvaneFormInputCell
+              label="昵称"
+              hint="请输入昵称"
+              value={name}
+              onChanged={setName}
+              maxLength={64}
+              readOnly={isPending(profile.displayNameChange)}
+              textInputAction="done"
+              testId="profileDisplayNameField"
+            />
+            <CorvanePickerField
+              label="生日"
+              placeholder="添加生日"
+              value={birthday && fullDayText(birthday)}
+              onTap={() => void chooseBirthday()}
+            />
+            <CorvanePickerField
+              label="性别"
+              placeholder="请选择"
+              value={genders.find(({ value }) => value === gender)?.label}
+              onTap={() => void chooseGender()}
+            />
+          </CorvaneDividedRows>
+        </CorvaneSurfaceCard>
+      </CorvaneForm>
     </CorvanePage>
   );
 }
