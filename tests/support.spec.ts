@@ -78,6 +78,8 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
   });
 
   await test.step('a video, which holds up nothing while it is on its way', async () => {
+    await fromAlbum({ name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
+    await expect(page.getByTestId('toast')).toHaveText('视频无法读取，请重新选择');
     demo.control.disturb('POST /customer/support-chat/*/media', { delayMs: 4_000 });
     await fromAlbum('demo/media/chats/foot-bath.webm');
     await expect(messages(page).getByText('上传中')).toBeVisible();

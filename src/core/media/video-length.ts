@@ -1,3 +1,4 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 
 /** In seconds. Fails if this device can't play the video. */
@@ -7,6 +8,8 @@ export async function videoLength(file: Blob): Promise<number> {
   video.src = URL.createObjectURL(file);
   try {
     return await withTimeLimit(12_000, durationOf(video));
+  } catch (cause) {
+    throw new ReadableError('视频无法读取，请重新选择', { cause });
   } finally {
     URL.revokeObjectURL(video.src);
     video.removeAttribute('src');
