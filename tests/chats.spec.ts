@@ -206,6 +206,11 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   const button = await page.getByTestId('chatComposerHoldToTalk').boundingBox();
   await page.mouse.move((button?.x ?? 0) + 60, (button?.y ?? 0) + 20);
   await page.mouse.down();
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.mouse.up();
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await expect(page.getByTestId('toast')).toHaveText('录音已中断，请重新录制');
+  await page.mouse.down();
   await page.waitForTimeout(2_400);
   await page.mouse.up();
   await chat(atWork).getByTestId('chatVoiceContent').last().click();

@@ -4,7 +4,7 @@ import { ChatVoiceRecorder } from '#core/media/voice/chat-voice-recorder.ts';
 import { files } from '#platform/files/index.ts';
 import { pageDrawn } from '#runtime/frames.ts';
 import { selectionClick } from '#runtime/haptics.ts';
-import { lifecycle } from '#runtime/lifecycle.ts';
+import { type LifecycleState, lifecycle } from '#runtime/lifecycle.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
@@ -41,6 +41,7 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
   const running = useRef<{ readonly recorder: ChatVoiceRecorder; readonly started: Promise<void> }>(
     undefined,
   );
+  const isLossUntold = useRef(false);
 
   const show = (failure: string | undefined) => {
     if (failure !== undefined && isStillHere()) CorvaneToast.error(failure);
@@ -69,9 +70,23 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
     }
   };
 
+  /** Nothing of it is sent. Whoever was still talking learns that as soon as they see the app. */
+  const interrupt = () => {
+    if (!running.current) return;
+    isLossUntold.current = recording?.cancelArmed !== true;
+    void finish(true);
+    tellOfLoss();
+  };
+  const tellOfLoss = () => {
+    if (!isLossUntold.current || lifecycle.state !== 'resumed') return;
+    isLossUntold.current = false;
+    show('录音已中断，请重新录制');
+  };
+
   const end = useEffectEvent((recorder: ChatVoiceRecorder, reason: 'limit' | 'lost' | 'failure') => {
     if (running.current?.recorder !== recorder) return;
-    void finish(reason !== 'limit' || recording?.cancelArmed === true);
+    if (reason === 'lost') return interrupt();
+    void finish(reason === 'failure' || recording?.cancelArmed === true);
     if (reason === 'failure') show(options?.startFailure);
   });
 
@@ -97,14 +112,10 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
     setRecording({ ...recording, cancelArmed });
   };
 
-  const leave = useEffectEvent(() => void finish(true));
-  useEffect(
-    () =>
-      lifecycle.listen((state) => {
-        if (state !== 'resumed') leave();
-      }),
-    [],
+  const follow = useEffectEvent((state: LifecycleState) =>
+    state === 'resumed' ? tellOfLoss() : interrupt(),
   );
+  useEffect(() => lifecycle.listen((state) => follow(state)), []);
   useEffect(
     () => () => {
       running.current?.recorder.cancel();
