@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { errorText } from '#core/errors/error-text.ts';
 import { chatVoicePlayback } from '#core/media/voice/chat-voice-playback.ts';
 import { ChatVoiceRecorder } from '#core/media/voice/chat-voice-recorder.ts';
 import { files } from '#platform/files/index.ts';
@@ -65,8 +66,8 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
       const path = files.temporary('ogg');
       await files.write(path, file);
       await options.onRecorded({ path, seconds: Math.floor(seconds) });
-    } catch {
-      show(options.sendFailure);
+    } catch (error) {
+      show(errorText(error, options.sendFailure, []));
     }
   };
 
