@@ -122,7 +122,11 @@ test('a feedback brings its picture along', async ({ page }) => {
   const chooser = page.waitForEvent('filechooser');
   await press(page, '添加第 1 张反馈图片');
   const { bytes, type: mimeType } = samplePhoto;
-  await (await chooser).setFiles({ name: '截图.gif', mimeType, buffer: Buffer.from(bytes) });
+  await (await chooser).setFiles([
+    { name: '坏了.gif', mimeType, buffer: Buffer.from('GIF89a') },
+    { name: '截图.gif', mimeType, buffer: Buffer.from(bytes) },
+  ]);
+  await expect(page.getByTestId('toast')).toHaveText('1 张图片未添加：图片无法读取，请重新选择');
   await expect(form.getByRole('button', { name: '删除第 1 张图片' })).toBeVisible();
   await form.getByTestId('feedbackSubmit').click();
   await page.getByRole('button', { name: '地图打开是空白的' }).click();

@@ -50,14 +50,8 @@ export async function chooseFromAlbum({ limit = 1, videos = false, except = [] }
   }
 }
 
-/** The pictures, one after the other: each takes much memory while it is made smaller. */
-export async function adoptPictures(pictures: readonly Blob[], limits: PictureLimits) {
-  const adopted: PickedMedia[] = [];
-  for (const picture of pictures) adopted.push(await adoptPicture(picture, limits));
-  return adopted;
-}
-
-async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<PickedMedia> {
+/** Several go one after the other: each takes much memory while it is made smaller. */
+export async function adoptPicture(picture: Blob, limits: PictureLimits): Promise<PickedMedia> {
   const format = keptFormat(picture);
   const encoder = openImageEncoder(picture);
   const bytes = await encoder

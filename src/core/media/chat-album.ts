@@ -1,6 +1,6 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { HostMethodMissing, host } from '#platform/host/index.ts';
-import { adoptFile, adoptPictures, chooseFromAlbum, type PickedMedia } from './album.ts';
+import { adoptFile, adoptPicture, chooseFromAlbum, type PickedMedia } from './album.ts';
 
 const channel = 'cn.kestrafe.customer/chat_album';
 
@@ -49,8 +49,7 @@ const isVideo = ({ type }: File) => type.startsWith('video/');
 
 async function adopt(file: File): Promise<PickedMedia> {
   if (isVideo(file)) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
-  const [picture] = await adoptPictures([file], { maximumSide: 2048, quality: 88 });
-  return picture as PickedMedia;
+  return adoptPicture(file, { maximumSide: 2048, quality: 88 });
 }
 
 /** What the phone reports of one choice while it prepares the files. */

@@ -1,10 +1,12 @@
+import { errorText } from '#core/errors/error-text.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
-import { adoptPictures, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
+import { adoptPicture, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { AppPermissions } from '#core/permissions/app-permissions.ts';
 import { files } from '#platform/files/index.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { ImageSource } from '#shared/ui/images/image-source.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { AddressSearchPageProps } from './address-search-page.tsx';
 import type { CorvaneCameraCapturePageProps } from './camera-capture-page.tsx';
 
@@ -81,11 +83,27 @@ export async function pickImages(
   source: 'album' | 'camera',
   { limit, except, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
-  if (source === 'album') return adoptPictures(await chooseFromAlbum({ limit, except }), limits);
+  if (source === 'album') return adoptChosen(await chooseFromAlbum({ limit, except }), limits);
   const photo = await openCameraCapture(navigator, { kind: 'photo' });
   if (!photo) return [];
-  const pictures = await adoptPictures([photo.file], limits);
+  const picture = await adoptPicture(photo.file, limits);
   await files.remove(photo.path);
+  return [picture];
+}
+
+/** One that can't be read takes no others with it. */
+async function adoptChosen(chosen: readonly File[], limits: PictureLimits) {
+  const pictures: PickedMedia[] = [];
+  const failures: unknown[] = [];
+  for (const file of chosen) {
+    await adoptPicture(file, limits).then(
+      (picture) => pictures.push(picture),
+      (error) => failures.push(error),
+    );
+  }
+  if (failures.length === 0) return pictures;
+  if (pictures.length === 0) throw failures[0];
+  CorvaneToast.show(`${failures.length} 张图片未添加：${errorText(failures[0])}`);
   return pictures;
 }
 
