@@ -98,6 +98,17 @@ test('a person swipes between lists; each keeps its place, and only those that w
   await expect(page.getByText('全部的订单 1', { exact: true })).not.toBeInViewport();
 });
 
+test('the selected tab is still in sight when the phone was turned and turned back', async ({ page }) => {
+  await page.goto('/lab/kit.html?only=tabs');
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true }).first();
+  await tab('售后').tap();
+  await expect(tab('全部')).not.toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 800, height: 360 });
+  await expect(tab('全部')).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 360, height: 800 });
+  await expect(tab('售后')).toBeInViewport({ ratio: 1 });
+});
+
 test('a header scrolls away with the list below it; each tab finds its place again', async ({ page }) => {
   await page.goto('/lab/kit.html?only=tabs');
   const hand = await Hand.on(page);

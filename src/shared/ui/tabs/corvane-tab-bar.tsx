@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import styles from './corvane-tab-bar.module.css';
 import { type TabController, useSelectedTab } from './tab-controller.ts';
@@ -49,7 +49,7 @@ export function CorvaneTabBar({
   });
 
   const centred = useRef<{ tab: number; barWidth: number }>(null);
-  useEffect(() => {
+  const centreSelected = useEffectEvent(() => {
     const view = bar.current;
     const allTabs = view?.querySelectorAll<HTMLElement>('[role=tab]');
     const tab = allTabs?.[selected];
@@ -65,6 +65,13 @@ export function CorvaneTabBar({
       behavior: before ? 'smooth' : 'instant',
     });
   });
+  useEffect(() => centreSelected());
+  useEffect(() => {
+    // A phone that is turned or folded.
+    const width = new ResizeObserver(() => centreSelected());
+    if (bar.current) width.observe(bar.current);
+    return () => width.disconnect();
+  }, []);
 
   return (
     <div
