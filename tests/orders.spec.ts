@@ -54,7 +54,12 @@ test('a customer and a technician see every step of the other at once, from the 
   await review.getByTestId('rating').getByRole('button', { name: '3 星' }).click();
   await expect(review.getByText('差评标签')).toBeVisible();
   await review.getByRole('button', { name: '迟到' }).click();
-  await review.getByPlaceholder('分享一下本次服务的体验吧～').fill('晚到了一会儿，手法不错。');
+  const words = review.getByPlaceholder('分享一下本次服务的体验吧～');
+  await words.fill('晚到了一会儿，手法不错。');
+  await page.goBack();
+  await expect(review).toHaveCount(0);
+  await press(page, '评价技师');
+  await expect(words).toHaveValue('晚到了一会儿，手法不错。');
   demo.control.disturb('POST /customer/orders/*/review', { lose: 'answer' });
   await press(page, '提交评价');
   await expect(page.getByText('评价已发布，感谢你的反馈')).toBeVisible();

@@ -5,7 +5,7 @@ import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { type Providers, type Ref, useProviders } from '#runtime/providers/index.ts';
 
 /** The forms that take long to fill in, and what is being written in chats. */
-const forms = ['basicInfo', 'receiving', 'publicProfile', 'feedback', 'report', 'chats'] as const;
+const forms = ['basicInfo', 'receiving', 'publicProfile', 'feedback', 'report', 'review', 'chats'] as const;
 type UnsavedFormName = (typeof forms)[number];
 
 const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}.${accountId}`;

@@ -1,16 +1,36 @@
+import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#features/orders/domain/customer-order-repository.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
+import { withUnsaved } from '#shared/application/unsaved-forms.ts';
 
-/** What a customer said about an order; before that, the tags to choose from. */
+/** What a customer is about to say about an order. */
+export interface BegunReview extends CustomerReviewDraft {
+  readonly orderId: string;
+}
+
+const blank: CustomerReviewDraft = {
+  rating: 5,
+  techniqueRating: 5,
+  serviceRating: 5,
+  tagCodes: [],
+  content: '',
+  anonymous: true,
+};
+
+/** What a customer said about an order; before that, the tags to choose from and what they began to say. */
 export const customerOrderReviewProvider = family(
   ({ orderId, reviewed }: { readonly orderId: string; readonly reviewed: boolean }) =>
     asyncProvider(
       'customerOrderReview',
       async (ref) => {
         const reviews = ref.watch(customerReviewRepositoryProvider);
-        return reviewed
-          ? { review: await reviews.get(orderId), tags: [] }
-          : { review: undefined, tags: await reviews.listTags() };
+        if (reviewed) return { review: await reviews.get(orderId) };
+        const tags = await reviews.listTags();
+        const typed = await withUnsaved<BegunReview>(ref, 'review', { ...blank, orderId });
+        const begun = typed.orderId === orderId ? typed : { ...blank, orderId };
+        // One that is offered no more couldn't be taken back.
+        const tagCodes = begun.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
+        return { tags, begun: { ...begun, tagCodes } };
       },
       { retry: false },
     ),

@@ -9,6 +9,7 @@ import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -25,7 +26,7 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { customerOrderReviewProvider } from '../../application/customer-order-review.ts';
+import { type BegunReview, customerOrderReviewProvider } from '../../application/customer-order-review.ts';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
 
@@ -43,7 +44,7 @@ function CustomerOrderReview({ order }: { order: FulfillmentOrderModel }) {
   const dataProvider = customerOrderReviewProvider({ orderId: order.id, reviewed });
   const { value: data, error, loading } = useValue(dataProvider);
   if (data?.review) return <PublishedReview order={order} review={data.review} />;
-  if (data) return <ReviewForm order={order} tags={data.tags} />;
+  if (data) return <ReviewForm order={order} {...data} />;
   return (
     <CorvanePage appBar={<CorvaneAppBar title={reviewed ? '评价详情' : '评价技师'} />}>
       {loading ? (
@@ -59,31 +60,21 @@ function CustomerOrderReview({ order }: { order: FulfillmentOrderModel }) {
   );
 }
 
-const emptyDraft: CustomerReviewDraft = {
-  rating: 5,
-  techniqueRating: 5,
-  serviceRating: 5,
-  tagCodes: [],
-  content: '',
-  anonymous: true,
-};
-
 /** Less than four stars ask for what went wrong. */
 const sentimentOf = (rating: number) => (rating < 4 ? 'negative' : 'positive');
 
 interface ReviewFormProps {
   order: FulfillmentOrderModel;
   tags: readonly WorkerReviewTagOptionModel[];
+  begun: BegunReview;
 }
 
-function ReviewForm({ order, tags }: ReviewFormProps) {
-  const [draft, setDraft] = useState(emptyDraft);
-  const publication = usePublication(order.id, draft);
+function ReviewForm({ order, tags, begun }: ReviewFormProps) {
+  const { content: draft, change: changeDraft, forget } = useUnsavedForm('review', begun);
+  const publication = usePublication(draft, forget);
   useStayWhile(publication.isBusy);
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
-  const change = isLocked
-    ? undefined
-    : (changes: Partial<CustomerReviewDraft>) => setDraft((current) => ({ ...current, ...changes }));
+  const change = isLocked ? undefined : changeDraft;
 
   const { rating, tagCodes } = draft;
   const offered = tags.filter(({ sentiment }) => sentiment === sentimentOf(rating));
@@ -145,7 +136,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
   );
 }
 
-function usePublication(orderId: string, draft: CustomerReviewDraft) {
+function usePublication({ orderId, ...draft }: BegunReview, onPublished: () => void) {
   const route = useRoute<boolean>();
   const providers = useProviders();
   const isStillHere = useStillHere();
@@ -157,6 +148,7 @@ function usePublication(orderId: string, draft: CustomerReviewDraft) {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       throw error;
     }
+    onPublished();
     if (isStillHere()) route.close(true);
   }, showFailure);
 }
