@@ -74,6 +74,12 @@ test('a part of the money comes back once the technician agrees, and shows where
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
   await press(page, '申请售后');
+  const words = page.getByPlaceholder('请输入具体情况，便于我们更快处理');
+  await words.fill('只做了三十分钟');
+  await page.goBack();
+  await expect(words).toHaveCount(0);
+  await press(page, '申请售后');
+  await expect(words).toHaveValue('只做了三十分钟');
   await press(page, '技师原因 到达、服务或费用问题');
   await press(page, '服务不满意');
   const amount = page.getByRole('textbox', { name: '期望退款' });

@@ -5,7 +5,16 @@ import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { type Providers, type Ref, useProviders } from '#runtime/providers/index.ts';
 
 /** The forms that take long to fill in, and what is being written in chats. */
-const forms = ['basicInfo', 'receiving', 'publicProfile', 'feedback', 'report', 'review', 'chats'] as const;
+const forms = [
+  'basicInfo',
+  'receiving',
+  'publicProfile',
+  'feedback',
+  'report',
+  'review',
+  'refund',
+  'chats',
+] as const;
 type UnsavedFormName = (typeof forms)[number];
 
 const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}.${accountId}`;
@@ -82,6 +91,16 @@ export const hasUnsaved = async (providers: Providers, form: UnsavedFormName) =>
 export async function withUnsaved<Content extends object>(ref: Ref, form: UnsavedFormName, saved: Content) {
   const typed = (await ref.read(unsavedFormsProvider)?.read(form)) as Partial<Content> | undefined;
   return { ...saved, ...typed };
+}
+
+/** The same for a form about one thing of many: what was typed about another one doesn't belong there. */
+export async function withUnsavedAbout<Content extends { readonly about: string }>(
+  ref: Ref,
+  form: UnsavedFormName,
+  saved: Content,
+) {
+  const typed = await withUnsaved(ref, form, saved);
+  return typed.about === saved.about ? typed : saved;
 }
 
 /** The content of a form while somebody fills it in. Each change is kept on the device until `forget` is called. */

@@ -19,6 +19,7 @@ import {
 import { orderFailureText, showOrderFailure } from '#features/orders/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -34,6 +35,7 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { refundFormProvider } from '../application/refund-form.ts';
 import { AfterSaleOrderCard } from './after-sale-order-card.tsx';
 import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-reason-card.tsx';
 import { CalculatedRefund } from './calculated-refund.tsx';
@@ -46,7 +48,19 @@ interface CustomerAfterSaleApplyPageProps {
 }
 
 /** Where a customer asks for money back. Closes with the id of the after-sale. */
-export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerAfterSaleApplyPageProps) {
+export function CustomerAfterSaleApplyPage(props: CustomerAfterSaleApplyPageProps) {
+  const { order, revised } = props;
+  const [saved] = useState({ about: revised?.id ?? order.id, description: revised?.reasonText ?? '' });
+  const { value: begun = saved, loading } = useValue(refundFormProvider(saved));
+  // It lies on the device, and takes no time that anybody sees.
+  return loading ? null : <Application {...props} begun={begun} />;
+}
+
+interface ApplicationProps extends CustomerAfterSaleApplyPageProps {
+  begun: { readonly about: string; readonly description: string };
+}
+
+function Application({ order: opened, revised, begun }: ApplicationProps) {
   // The visit may go on meanwhile, and every step of it changes what is given back.
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
@@ -54,7 +68,8 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
   const providers = useProviders();
   const [formOpenedAt] = useState(() => ServerClock.instance.now());
   const [reason, setReason] = useState(() => initialReason(order, revised));
-  const [description, setDescription] = useState(revised?.reasonText ?? '');
+  const { content, change, forget } = useUnsavedForm('refund', begun);
+  const { description } = content;
   const reasonCode = reasonCodeOf(reason);
   const previewProvider = customerRefundPreviewProvider({
     orderId: order.id,
@@ -84,6 +99,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       revisedId: revised?.id,
       formOpenedAt,
     });
+    forget();
     if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);
@@ -151,7 +167,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       <CorvaneOrderDetailGroup title="补充说明（选填）">
         <CorvaneTextarea
           value={description}
-          onChanged={setDescription}
+          onChanged={(description) => change({ description })}
           hint="请输入具体情况，便于我们更快处理"
           backgroundColor="background"
           maxLength={500}

@@ -1,11 +1,12 @@
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#features/orders/domain/customer-order-repository.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
-import { withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 
 /** What a customer is about to say about an order. */
 export interface BegunReview extends CustomerReviewDraft {
-  readonly orderId: string;
+  /** The id of the order. */
+  readonly about: string;
 }
 
 const blank: CustomerReviewDraft = {
@@ -26,8 +27,7 @@ export const customerOrderReviewProvider = family(
         const reviews = ref.watch(customerReviewRepositoryProvider);
         if (reviewed) return { review: await reviews.get(orderId) };
         const tags = await reviews.listTags();
-        const typed = await withUnsaved<BegunReview>(ref, 'review', { ...blank, orderId });
-        const begun = typed.orderId === orderId ? typed : { ...blank, orderId };
+        const begun = await withUnsavedAbout<BegunReview>(ref, 'review', { ...blank, about: orderId });
         // One that is offered no more couldn't be taken back.
         const tagCodes = begun.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
         return { tags, begun: { ...begun, tagCodes } };

@@ -3,7 +3,7 @@ import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
-import { unsavedFormsProvider, withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { unsavedFormsProvider, withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
 
@@ -70,11 +70,7 @@ interface SubmissionKey {
 
 /** What the form for a feedback or a report begins with: what was typed earlier about the same, if it wasn't sent. */
 export const submissionFormProvider = family(({ kind, about }: SubmissionKey) =>
-  asyncProvider('submissionForm', async (ref) => {
-    const blank = { about, category: '', content: '' };
-    const typed = await withUnsaved(ref, kind, blank);
-    return typed.about === about ? typed : blank;
-  }),
+  asyncProvider('submissionForm', (ref) => withUnsavedAbout(ref, kind, { about, category: '', content: '' })),
 );
 
 /** What has arrived is no longer in its form, also when only a later start learns of it. */

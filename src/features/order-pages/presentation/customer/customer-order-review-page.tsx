@@ -136,7 +136,7 @@ function ReviewForm({ order, tags, begun }: ReviewFormProps) {
   );
 }
 
-function usePublication({ orderId, ...draft }: BegunReview, onPublished: () => void) {
+function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: () => void) {
   const route = useRoute<boolean>();
   const providers = useProviders();
   const isStillHere = useStillHere();
