@@ -195,6 +195,20 @@ test('whoever goes back while it orders hears of the order, and doesn’t book t
   expect(myOrders()).toHaveLength(before + 1);
 });
 
+test.each([
+  ['succeed', '支付成功，订单已发送给技师'],
+  ['fail', '支付未成功，可前往订单页重新支付'],
+] as const)('whoever goes back before the payment is known hears of it: %s', async (step, outcome) => {
+  const page = await openPage(await firstRequest(), step);
+  const query = 'POST /customer/orders/*/payment/query';
+  world.demo.control.disturb(query, { delayMs: 200 });
+  const paying = page.tap();
+  await vi.waitFor(() => expect(world.demo.control.requests(query)).toHaveLength(1));
+  page.close();
+  await paying;
+  expect([page.said, page.end()]).toEqual([[outcome], undefined]);
+});
+
 test('a booking whose lost order has been closed unpaid can be made again', async () => {
   const request = await firstRequest();
   const page = await openPage(request);

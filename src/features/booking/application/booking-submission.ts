@@ -240,9 +240,12 @@ export class BookingSubmission {
       const result = await finishPayment(this.#providers, checkout, this.#screen.launchPayment).finally(() =>
         this.#invalidateOrders(),
       );
-      if (!this.#screen.isStillHere()) return;
-      if (result.state === 'succeeded') this.#screen.showSuccess(result.checkout);
-      else this.#endWith(outcomes[result.state]);
+      const { state } = result;
+      if (!this.#screen.isStillHere()) {
+        // Whoever went back before it was known still wants to know where their money is.
+        this.#screen.say(state === 'succeeded' ? '支付成功，订单已发送给技师' : outcomes[state]);
+      } else if (state === 'succeeded') this.#screen.showSuccess(result.checkout);
+      else this.#endWith(outcomes[state]);
     } catch (error) {
       const isPaidElsewhere = error instanceof DroppedRun;
       const message = isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error);
