@@ -212,6 +212,10 @@ test('a visit that is broken off says before what it brings, and can be taken up
   await press(page, '重新计算');
   await expect(dispute).toContainText('服务费按订单分成计算');
   await dispute.getByRole('textbox').fill('客户临时要出门，已当面说好');
+  await page.goBack();
+  await expect(dispute).toHaveCount(0);
+  await press(page, '取消订单（客户/技师）');
+  await expect(dispute.getByRole('textbox')).toHaveValue('客户临时要出门，已当面说好');
   await press(page, '确认提交');
   await confirm(page, '确认提交');
   await told(page, '已提交，等待客人确认');

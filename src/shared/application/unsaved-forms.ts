@@ -13,6 +13,7 @@ const forms = [
   'report',
   'review',
   'refund',
+  'dispute',
   'chats',
 ] as const;
 type UnsavedFormName = (typeof forms)[number];

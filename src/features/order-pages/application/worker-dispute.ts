@@ -4,6 +4,7 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
 import { type AboutOrder, changesAside, ordersOf } from '#features/orders/providers.ts';
 import { asyncProvider, command, family } from '#runtime/providers/index.ts';
+import { withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 
 interface DisputeQuestion {
   readonly orderId: string;
@@ -37,3 +38,16 @@ export const submitDispute = command('submitDispute', {
     return isInForce && afterSale?.reasonText === reasonText ? afterSale : undefined;
   },
 });
+
+export interface DisputeForm {
+  /** The id of the order. */
+  readonly about: string;
+  readonly reasonText: string;
+}
+
+/** What the technician has begun to write. Whoever phones the customer meanwhile may lose the app to the phone. */
+export const disputeFormProvider = family((orderId: string) =>
+  asyncProvider('disputeForm', (ref) =>
+    withUnsavedAbout<DisputeForm>(ref, 'dispute', { about: orderId, reasonText: '' }),
+  ),
+);

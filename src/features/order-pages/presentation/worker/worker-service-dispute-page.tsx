@@ -5,6 +5,7 @@ import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-
 import { FeeRow } from '#features/after-sales/views.ts';
 import { workerOrderChanges } from '#features/orders/providers.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -19,7 +20,12 @@ import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { submitDispute, workerDisputePreviewProvider } from '../../application/worker-dispute.ts';
+import {
+  type DisputeForm,
+  disputeFormProvider,
+  submitDispute,
+  workerDisputePreviewProvider,
+} from '../../application/worker-dispute.ts';
 import { FlowHeading } from './flow-heading.tsx';
 import { useVisitStep } from './use-visit-step.ts';
 import styles from './worker-service-dispute-page.module.css';
@@ -54,9 +60,16 @@ const workerSide: Responsibility = {
 
 /** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
 export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderModel }) {
+  const { value: begun } = useValue(disputeFormProvider(order.id));
+  // It lies on the device, and takes no time that anybody sees.
+  return begun ? <Dispute order={order} begun={begun} /> : null;
+}
+
+function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: DisputeForm }) {
   const providers = useProviders();
   const [side, setSide] = useState(customerSide);
-  const [reasonText, setReasonText] = useState('');
+  const { content, change, forget } = useUnsavedForm('dispute', begun);
+  const { reasonText } = content;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
@@ -70,8 +83,12 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
         message: side.consequence(amounts),
         confirmLabel: '确认提交',
       },
-      send: (providers) =>
-        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
+      async send(providers) {
+        const wish = { orderId: order.id, responsibility: side.value, reasonText: account };
+        const result = await submitDispute(providers, wish);
+        forget();
+        return result;
+      },
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });
@@ -108,7 +125,7 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
         <FlowHeading title="现场情况" text="请只描述客观事实，便于平台后续核实。" />
         <CorvaneTextarea
           value={reasonText}
-          onChanged={setReasonText}
+          onChanged={(reasonText) => change({ reasonText })}
           hint={side.example}
           maxLength={1000}
           minLines={4}
