@@ -49,6 +49,16 @@ test('every way back asks the guard of the top route', async ({ open }) => {
   await expect(page.getByLabel('结果')).toHaveText('没有选择');
 });
 
+test('the browser goes back one page, also for somebody who has touched nothing but keys', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开详情').press('Enter');
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await page.goBack();
+  await expect(page.getByLabel('结果')).toHaveText('没有选择');
+});
+
 test('dialogs, sheets and menus are named, hold the focus, and close at a tap beside them', async ({
   open,
 }) => {

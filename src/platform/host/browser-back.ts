@@ -1,7 +1,7 @@
 /**
  * Turns Escape and the browser's back button into the phone's back button. The browser only reports that it went
  * back, so a spare history entry lies on top, and the page returns to it each time. It never adds another one in
- * its place: browsers skip what was added without a touch, and the next press would leave the app.
+ * its place: browsers skip what was added without a touch or a key, and the next press would leave the app.
  */
 export function watchBackButton(goBack: () => Promise<unknown>): void {
   if (typeof window === 'undefined') return;
@@ -10,6 +10,7 @@ export function watchBackButton(goBack: () => Promise<unknown>): void {
     if (history.state !== spareEntry && !isReturning) history.pushState(spareEntry, '');
   };
   window.addEventListener('pointerdown', addSpareEntry, { capture: true });
+  window.addEventListener('keydown', addSpareEntry, { capture: true });
   window.addEventListener('popstate', () => {
     if (history.state !== spareEntry) {
       isReturning = true;
