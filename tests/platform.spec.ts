@@ -193,7 +193,11 @@ test('one window at a time: a second one says so and can take over', async ({ op
   const second = await context.newPage();
   await second.goto(demo.url + lab);
   await expect(shown(second, '窗口')).toHaveText('elsewhere');
-  await press(second, '在这里使用');
+  // Twice, as in a double click.
+  await second.getByRole('button', { name: '在这里使用' }).evaluate((button: HTMLElement) => {
+    button.click();
+    button.click();
+  });
   await expect(shown(second, '笔记')).toHaveText('一条笔记');
   await expect(shown(first, '窗口')).toHaveText('elsewhere');
 });

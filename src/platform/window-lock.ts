@@ -42,8 +42,9 @@ export function lockWindow(): WindowLock {
     },
     listen: changes.listen,
     takeOver: () => {
-      // Taking the lock from itself would reload this window.
-      if (state === 'held') return;
+      // Taking the lock from itself would reload this window, also when it is still on its way here.
+      if (state !== 'elsewhere') return;
+      become('waiting');
       navigator.locks.request('window', { steal: true }, hold).catch(lost);
     },
   };
