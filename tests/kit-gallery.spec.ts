@@ -16,6 +16,10 @@ test('a person leafs through photos, looks closely, and throws them away', async
 
   await page.getByRole('button', { name: '三张图片' }).tap();
   await expect(current).toHaveAccessibleName('图片位置：第 1 张，共 3 张');
+  await page.keyboard.press('ArrowRight');
+  await expect(current).toHaveAccessibleName('图片位置：第 2 张，共 3 张');
+  await page.keyboard.press('ArrowLeft');
+  await expect.poll(() => box(1)).toEqual({ left: 0, width: 360 });
   await hand.drag({ x: 300, y: 400 }, { x: -240, y: 6 });
   await expect(current).toHaveAccessibleName('图片位置：第 2 张，共 3 张');
   await expect.poll(() => box(2)).toEqual({ left: 0, width: 360 });

@@ -10,6 +10,8 @@ import { GalleryPageDots } from './gallery-page-dots.tsx';
 import { Pager } from './pager.ts';
 import { useLightSystemBars } from './use-light-system-bars.ts';
 
+const keySteps: Record<string, 1 | -1 | undefined> = { ArrowLeft: -1, ArrowRight: 1 };
+
 interface CorvaneImageGalleryViewerProps {
   pictures: readonly (ImageSource | ImageLoader)[];
   initialIndex: number;
@@ -63,6 +65,15 @@ export function CorvaneImageGalleryViewer({
       stopFingers();
     };
   }, [pager]);
+
+  useEffect(() => {
+    const turnByKey = ({ key }: KeyboardEvent) => {
+      const step = keySteps[key];
+      if (step && route.isTop()) pager.turn(step);
+    };
+    window.addEventListener('keydown', turnByKey);
+    return () => window.removeEventListener('keydown', turnByKey);
+  }, [pager, route]);
 
   return (
     <section className={styles.viewer} aria-label="图片预览" data-testid="corvaneImageGalleryViewer">

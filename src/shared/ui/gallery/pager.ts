@@ -74,7 +74,17 @@ export class Pager {
   release(velocity = 0): void {
     this.catch();
     const lean = Math.abs(velocity) > turningSpeed ? -Math.sign(velocity) / 2 : 0;
-    const to = Math.min(this.#lastPage, Math.max(0, Math.round(this.#position + lean)));
+    this.#moveTo(Math.round(this.#position + lean), velocity);
+  }
+
+  /** Shows the next page, or with -1 the one before. */
+  turn(step: 1 | -1): void {
+    this.catch();
+    this.#moveTo(this.page + step);
+  }
+
+  #moveTo(page: number, velocity = 0) {
+    const to = Math.min(this.#lastPage, Math.max(0, page));
     if (to === this.#position) return;
     const way = { from: this.#position, to, velocity: -velocity / this.#width };
     this.#stopSpring = runMotion(spring({ ...way, stiffness: 200, precision: 0.001 }), (position) =>
