@@ -28,7 +28,11 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   await page.getByPlaceholder('搜索技师或服务').fill('推拿');
   await expect(cards(page).first()).toBeInViewport();
   await press(page, '综合排序');
-  await press(page, '距离最近');
+  // The keyboard passes over the technicians beneath the menu.
+  for (const _ of ['服务项目', '全部筛选', '关闭筛选', '综合推荐', '距离最近'])
+    await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: '距离最近' })).toBeFocused();
+  await page.keyboard.press('Enter');
   await press(page, '全部筛选');
   await page.evaluate(() => window.__host?.back());
   await expect(page.getByRole('button', { name: '确定' })).toBeHidden();

@@ -86,7 +86,9 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
         {item('advanced', '全部筛选', hasFilters)}
       </div>
       <div className={styles.below}>
-        {children}
+        <div className={styles.results} inert={openMenu !== undefined}>
+          {children}
+        </div>
         {menu && (
           <div className={clsx(styles.overlay, isClosing && styles.closing)}>
             <CorvanePressable
