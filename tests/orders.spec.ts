@@ -28,7 +28,7 @@ test('a customer and a technician see every step of the other at once, from the 
   await press(page, '去支付');
   await press(page, '确认支付');
   await page.frameLocator('iframe').getByRole('button', { name: '确认付款' }).click();
-  await press(page, '返回澜栖汇');
+  await page.goBack();
   await expect(page.getByText('支付成功，订单已发送给技师')).toBeVisible();
 
   await press(atWork, '接单');

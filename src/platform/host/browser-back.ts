@@ -18,7 +18,10 @@ export function watchBackButton(goBack: () => Promise<unknown>): void {
     } else if (isReturning) {
       isReturning = false;
       lastBack = 'browser';
-      goBack().catch(leavePage);
+      // WeChat's page lies above all of the app's.
+      const foreignPage = document.querySelector('dialog');
+      if (foreignPage) foreignPage.close();
+      else goBack().catch(leavePage);
     }
   });
   window.addEventListener('keydown', (event) => {

@@ -50,6 +50,8 @@ function showPage(address: string): Promise<void> {
   page.style.cssText = 'width: 100%; height: 100%; border: 0';
   const close = document.createElement('button');
   close.textContent = '返回澜栖汇';
+  // Else the keys, and Escape with them, would go to the page inside.
+  close.autofocus = true;
   close.style.cssText =
     'position: absolute; top: 8px; right: 8px; height: 36px; padding: 0 14px; border: 0; border-radius: 18px; font: 14px system-ui; background: #ffffffe6';
   close.addEventListener('click', () => dialog.close());
