@@ -4,6 +4,7 @@ import { CustomerOrdersApi } from '#api/customer-orders-api.ts';
 import { alipayPaymentUrl, type CreateCustomerOrderRequest } from '#api/customer-orders-models.ts';
 import { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import { WorkerOrdersApi } from '#api/worker-orders-api.ts';
+import { type OrderListTab, visibleOrders } from '#features/orders/domain/order-list-tab.ts';
 import { accountIdOf, people } from '../people.ts';
 import { openWorld, type World } from '../testing/open-world.ts';
 import { addresses } from './addresses.ts';
@@ -103,6 +104,17 @@ test('both sides play an order to its end and hear of every step', async () => {
       2, 2, 3, 2, 2, 2,
     ]);
   for (const socket of sockets) socket.disconnect();
+});
+
+test('the counters say how many orders their lists show', async () => {
+  const { items } = await bought.list(token, { page: 1, pageSize: 100 });
+  const { pendingPayment, pendingAcceptance, active } = await bought.summary(token);
+  const shown = (tab: OrderListTab) => visibleOrders(tab, items).length;
+  expect({ pendingPayment, pendingAcceptance, active }).toEqual({
+    pendingPayment: shown('pendingPayment'),
+    pendingAcceptance: shown('pendingAcceptance'),
+    active: shown('active'),
+  });
 });
 
 test('the same booking sent again is the same order, and another one is refused', async () => {

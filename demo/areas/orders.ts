@@ -213,8 +213,9 @@ export const orders = {
 
     api.get('/customer/orders/summary', (c) => {
       const mine = ordersOf(accountOf(c).id, 'customer');
+      // Orders with an after-sale are listed, and counted, by themselves.
       const count = (...statuses: readonly string[]) =>
-        mine.filter(({ status }) => statuses.includes(status)).length;
+        mine.filter(({ status, afterSales }) => afterSales.length === 0 && statuses.includes(status)).length;
       return succeed(c, {
         pendingPayment: count('PENDING_PAYMENT'),
         pendingAcceptance: count('PENDING_WORKER_ACCEPTANCE'),
