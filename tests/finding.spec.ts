@@ -99,6 +99,8 @@ test('a customer stops following somebody, and a review that helped stays marked
 
   await followed.first().getByRole('button').last().click();
   const detail = page.locator('[data-route="workerDetail"]');
+  await detail.getByRole('region', { name: /的照片$/ }).press('ArrowRight');
+  await expect(detail.getByText(/^2\/\d$/)).toBeVisible();
   await detail.getByRole('button', { name: /条$/ }).click();
   const reviews = page.getByTestId('workerReviewScroll');
   const useful = reviews.getByRole('button', { name: /^有用/ }).first();

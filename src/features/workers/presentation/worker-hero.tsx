@@ -22,7 +22,16 @@ export function WorkerHero({ worker, ref }: { worker: CustomerWorkerModel; ref: 
 
   return (
     <div ref={ref} className={styles.hero}>
-      <section ref={view} className={styles.window} aria-label={`${worker.displayName}的照片`}>
+      <section
+        ref={view}
+        className={styles.window}
+        aria-label={`${worker.displayName}的照片`}
+        tabIndex={photos.length > 1 ? 0 : undefined}
+        onKeyDown={({ key }) => {
+          if (key === 'ArrowLeft') gallery?.scrollPrev();
+          if (key === 'ArrowRight') gallery?.scrollNext();
+        }}
+      >
         <div className={styles.photos}>
           {photos.map((url, index) => (
             <HeroPhoto key={url} url={url} isNear={nearby(index, shown, photos.length)} />
