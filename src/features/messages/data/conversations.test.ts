@@ -52,7 +52,7 @@ async function open(person: { readonly phone: string }) {
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, database, orderEvents };
+  return { repository, database, events, orderEvents };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -78,6 +78,26 @@ test('a chat shows what was written, and what is written now is sent', async () 
   await repository.markRead(chat.id);
   expect(await inList()).toMatchObject({ unreadCount: 0 });
   stop();
+  await repository.close();
+});
+
+test.each([
+  ['told of it', 'GET /account/conversations/*/events'],
+  ['connected again', 'GET /account/conversations'],
+] as const)('whoever is %s gets a message, although the first request was lost', async (cause, request) => {
+  const { repository, events } = await open(lin);
+  const { items } = await repository.list();
+  const chat = items.find(({ counterpart }) => counterpart.id === accountIdOf(shen));
+  if (!chat) throw new Error('They have never written each other');
+  await repository.fetchNew(chat.id);
+  const { write, messagesOf } = world.demo.use(conversations).actions;
+  write(accountIdOf(shen), accountIdOf(lin), cause);
+  const { sequence = 0 } = messagesOf(accountIdOf(shen), accountIdOf(lin)).at(-1) ?? {};
+  world.demo.control.disturb(request, { lose: 'request' });
+  if (cause === 'told of it') events.events.emit({ conversationId: chat.id, sequence } as never);
+  else events.connections.emit(undefined);
+  const newest = async () => (await repository.messages(chat.id)).items.at(-1)?.content;
+  await vi.waitFor(async () => expect(await newest()).toBe(cause), { timeout: 4000 });
   await repository.close();
 });
 

@@ -155,7 +155,7 @@ const passingStatuses = [408, 410, 425, 429];
 const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD_COMPLETION_INCONSISTENT'];
 
 /** Whether another try can help. */
-function mayPass(error: unknown) {
+export function mayPass(error: unknown) {
   if (error instanceof VideoUploadTooLargeException) return false;
   if (!(error instanceof ApiException)) {
     return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;

@@ -25,7 +25,7 @@ import { EventSync } from './event-sync.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
-import { Outbox } from './outbox.ts';
+import { mayPass, Outbox } from './outbox.ts';
 import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
 import { messageTransfer, type TransferParts } from './transfer.ts';
 import { UnsentCopy } from './unsent-copy.ts';
@@ -34,6 +34,7 @@ const listPageSize = 20;
 const recoveryPageSize = 100;
 /** Conversations whose events are fetched at the same time. */
 const mostPulls = 4;
+const longestPauseMs = 32_000;
 
 export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' | 'images'> {
   readonly accountId: string;
@@ -348,40 +349,57 @@ export class RemoteConversationRepository implements ConversationRepository {
   }
 
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
-  async #follow(conversationId: string, latestSequence: number) {
-    try {
+  #follow(conversationId: string, latestSequence: number) {
+    return this.#insist(async () => {
       const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
       if (isNew && !(await this.#conversations.conversation(conversationId)))
         await this.list().catch(() => {});
       await this.#sync.pull(conversationId, { latestSequence, live: true });
-    } catch {
-      // The next event, connection or opening of the chat asks again.
-    }
+    });
   }
 
   /** There may have been news while there was no connection. */
   #recover() {
-    return this.#recoveries.run(async () => {
-      void this.#outbox.hurry();
-      try {
-        const listed = new Set<string>();
-        for (let page = 1, isLast = false; !isLast; page++) {
-          const { api } = this.#parts;
-          const { items, suppressedConversationIds, total } = await api.list({
-            page,
-            pageSize: recoveryPageSize,
-          });
-          await this.#conversations.cacheConversations(items, suppressedConversationIds);
-          for (const { id } of items) listed.add(id);
-          await this.#pullAll(items);
-          isLast = items.length === 0 || page * recoveryPageSize >= total;
-        }
-        const unlisted = this.#chats.ids.filter((id) => !listed.has(id));
-        await Promise.all(unlisted.map((id) => this.#pull(id, { force: true, live: true }).catch(() => {})));
-      } catch {
-        // The next connection asks again.
-      }
+    void this.#outbox.hurry();
+    return this.#insist(async () => {
+      let failure: unknown;
+      await this.#recoveries.run(() =>
+        this.#catchUp().catch((error) => {
+          failure = error;
+        }),
+      );
+      if (failure) throw failure;
     });
+  }
+
+  async #catchUp() {
+    const { api } = this.#parts;
+    const listed = new Set<string>();
+    for (let page = 1, isLast = false; !isLast; page++) {
+      const { items, suppressedConversationIds, total } = await api.list({
+        page,
+        pageSize: recoveryPageSize,
+      });
+      await this.#conversations.cacheConversations(items, suppressedConversationIds);
+      for (const { id } of items) listed.add(id);
+      await this.#pullAll(items);
+      isLast = items.length === 0 || page * recoveryPageSize >= total;
+    }
+    const unlisted = this.#chats.ids.filter((id) => !listed.has(id));
+    await Promise.all(unlisted.map((id) => this.#pull(id, { force: true, live: true }).catch(() => {})));
+  }
+
+  /** Fetches news again for a minute if that fails: as long as the connection lasts, nothing else may tell of them. */
+  async #insist(fetchNews: () => Promise<void>) {
+    for (let pauseMs = 500; !this.#isClosed; pauseMs *= 2) {
+      try {
+        return await fetchNews();
+      } catch (error) {
+        // The next event, connection or opening of the chat asks again.
+        if (pauseMs > longestPauseMs || !mayPass(error)) return;
+        await new Promise((resolve) => setTimeout(resolve, pauseMs));
+      }
+    }
   }
 
   /** Fetches what is new in each of the conversations, and tells the backend what was read here without a network. */
