@@ -134,14 +134,9 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   await expect.poll(timesOffered).toBe(4);
 
   await press(page, '每周模板');
-  const week = on(page, 'weeklySchedule');
-  for (const remove of await week.getByRole('button', { name: /^删除时段/ }).all()) await remove.waitFor();
-  while ((await week.getByRole('button', { name: /^删除时段/ }).count()) > 0) {
-    await week
-      .getByRole('button', { name: /^删除时段/ })
-      .first()
-      .click();
-  }
+  const removals = on(page, 'weeklySchedule').getByRole('button', { name: /^删除时段/ });
+  await removals.first().waitFor();
+  while ((await removals.count()) > 0) await removals.first().click();
   await press(page, '保存每周模板');
   await expect(slot('09:30')).toHaveAttribute('data-look', 'open');
   expect(await timesOffered()).toBe(4);
