@@ -1,12 +1,20 @@
-import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
+import type {
+  WorkerApplicationCorrectionTarget,
+  WorkerProfile,
+} from '#features/profile/domain/worker-profile.ts';
+
+type ApplicationPart = 'certification' | 'receiving';
+
+/** Whether a reviewer asks for a correction of this part. */
+export const mustCorrect = (target: WorkerApplicationCorrectionTarget | undefined, part: ApplicationPart) =>
+  target === part || target === 'both';
 
 /** What a reviewer says about this part of the application. Nothing unless it is to be corrected. */
 export function correctionOf(
   profile: WorkerProfile | undefined,
-  part: 'certification' | 'receiving',
+  part: ApplicationPart,
 ): { readonly note: string | undefined } | undefined {
   const { stage, correctionTarget, rejectionReason } = profile ?? {};
   const canCorrect = stage === 'approved' || stage === 'needsChanges';
-  const isAskedFor = correctionTarget === part || correctionTarget === 'both';
-  return canCorrect && isAskedFor ? { note: rejectionReason?.trim() } : undefined;
+  return canCorrect && mustCorrect(correctionTarget, part) ? { note: rejectionReason?.trim() } : undefined;
 }

@@ -16,6 +16,7 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneResult } from '#shared/ui/states/corvane-result.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { submitApplication } from '../application/application-changes.ts';
+import { mustCorrect } from '../domain/correction.ts';
 import {
   type WorkerApplicationChecklist,
   workerApplicationChecklist,
@@ -177,17 +178,15 @@ function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
   const navigator = useNavigator();
   const { basicComplete, certificationComplete, receivingDetailsReady, correctionTarget } = checklist;
   const { requiredCertificationCount: required, uploadedRequiredCount: uploaded } = checklist;
-  const mustCorrect = (target: 'certification' | 'receiving') =>
-    correctionTarget === target || correctionTarget === 'both';
 
   const certificationStatus = () => {
-    if (mustCorrect('certification')) return '需修改';
+    if (mustCorrect(correctionTarget, 'certification')) return '需修改';
     if (certificationComplete) return '已完成';
     if (!basicComplete) return '未解锁';
     return required > 0 ? `${uploaded}/${required}` : '配置异常';
   };
   const receivingStatus = () => {
-    if (mustCorrect('receiving')) return '需修改';
+    if (mustCorrect(correctionTarget, 'receiving')) return '需修改';
     if (receivingDetailsReady) return '已完成';
     return certificationComplete ? '待填写' : '未解锁';
   };
@@ -204,14 +203,14 @@ function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
         icon="idCard"
         title="证件信息"
         status={certificationStatus()}
-        isComplete={certificationComplete && !mustCorrect('certification')}
+        isComplete={certificationComplete && !mustCorrect(correctionTarget, 'certification')}
         onTap={basicComplete ? () => void openCertification(navigator) : undefined}
       />
       <CorvaneRecruitmentProgressCard
         icon="bank"
         title="收款银行账号信息"
         status={receivingStatus()}
-        isComplete={receivingDetailsReady && !mustCorrect('receiving')}
+        isComplete={receivingDetailsReady && !mustCorrect(correctionTarget, 'receiving')}
         onTap={certificationComplete ? () => void openReceivingForm(navigator) : undefined}
       />
     </>

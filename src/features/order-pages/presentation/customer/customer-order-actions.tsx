@@ -22,6 +22,7 @@ import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { CustomerOrderDetailState } from '../../application/customer-order-detail.ts';
 import { openCustomerOrderReview } from '../../routes.ts';
+import { cancellationElsewhere, tellCancelled } from './tell-cancellation.ts';
 
 interface CustomerOrderActionsProps {
   detail: CustomerOrderDetailState;
@@ -118,9 +119,9 @@ function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
       });
       if (!isSure || !isStillHere()) return;
       await cancelPaidOrder(providers, { orderId: order.id });
-      if (isStillHere()) CorvaneToast.success('订单已取消，退款正在原路退回');
+      if (isStillHere()) tellCancelled();
     },
     showOrderFailure,
-    { tellsElsewhere: '订单可能未取消，请返回订单查看' },
+    cancellationElsewhere,
   );
 }

@@ -22,6 +22,7 @@ import {
 } from '../../application/customer-refund-entry.ts';
 import styles from './customer-refund-entry-page.module.css';
 import { RefundDestinationPage } from './refund-destination-page.tsx';
+import { cancellationElsewhere, tellCancelled } from './tell-cancellation.ts';
 
 const failureText = (error: unknown) => errorText(error, '请检查网络连接后重试');
 
@@ -76,13 +77,13 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
     async () => {
       try {
         await cancelPaidOrder(providers, { orderId: order.id });
-        CorvaneToast.success('订单已取消，退款正在原路退回');
+        tellCancelled();
       } finally {
         providers.invalidate(customerRefundEntryProvider(order.id));
       }
     },
     (error) => CorvaneToast.show(failureText(error)),
-    { tellsElsewhere: '订单可能未取消，请返回订单查看' },
+    cancellationElsewhere,
   );
   const isChanging = useValue(customerOrderChanges(order.id)) !== undefined;
   return (
