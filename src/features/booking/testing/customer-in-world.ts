@@ -5,6 +5,7 @@ import { CustomerOrdersApi } from '#api/customer-orders-api.ts';
 import { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { sessions } from '#demo/areas/sessions.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld } from '#demo/testing/open-world.ts';
 import { serviceItems } from '#demo/world/services.ts';
@@ -20,6 +21,8 @@ import { bookingSettingsRepositoryProvider } from '../application/booking-settin
 /** A customer who is about to book, with a backend of their own. */
 export async function enterWorld() {
   const world = await openWorld();
+  // Nobody renews the token here, and a story may lead to tomorrow's first visit.
+  world.demo.use(sessions).actions.setTokenLifetime(7 * 24 * 3600);
   const accessToken = await world.signIn(people[0]);
   const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
   const signedIn = <Api>(Endpoint: Parameters<typeof world.endpoint<Api>>[0]) =>
