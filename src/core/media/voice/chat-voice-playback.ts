@@ -17,7 +17,7 @@ export class CorvaneChatVoicePlaybackCoordinator {
 
   constructor(visibility: { listen(listener: (state: LifecycleState) => void): unknown } = lifecycle) {
     visibility.listen((state) => {
-      if (state !== 'resumed') this.stop();
+      if (state === 'paused') this.stop();
     });
   }
 
