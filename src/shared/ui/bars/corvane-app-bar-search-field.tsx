@@ -43,6 +43,8 @@ export function CorvaneAppBarSearchField({
         className={styles.input}
         type="search"
         enterKeyHint="search"
+        // The browser's profile would keep what somebody looked for.
+        autoComplete="off"
         placeholder={hintText}
         aria-label={hintText}
         value={composed ?? value}

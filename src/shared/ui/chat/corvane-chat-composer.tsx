@@ -178,6 +178,8 @@ function TextField({ controller, hintText, maxLength, onSend, onFocus }: TextFie
         placeholder={hintText}
         aria-label={hintText}
         maxLength={maxLength}
+        // Or the browser's profile keeps what was begun, also after a sign-out.
+        autoComplete="off"
         onInput={controller.changed}
         onFocus={onFocus}
         onKeyDown={(event) => {
