@@ -171,12 +171,14 @@ export class ConversationStore {
     // An answer that was long on its way knows less than what has been applied since.
     const isStale = sql`(excluded.latest_sequence between 1 and latest_sequence - 1)`;
     const keepsPreview = sql`(excluded.last_message_at is null or ${waiting} is not null or ${isStale})`;
+    // Without its last condition, SQLite would hold every stored chat against every listed one.
     const isApplied = sql`from json_each(${json}) listed
       join conversation_message_sync_states applied
         on applied.account_id = ${accountId} and applied.conversation_id = listed.value ->> '$.id'
       where cached_conversations.account_id = ${accountId}
         and cached_conversations.conversation_id = applied.conversation_id
-        and last_applied_sequence > 0`;
+        and last_applied_sequence > 0
+        and cached_conversations.conversation_id in (select value ->> '$.id' from json_each(${json}))`;
     return [
       sql`insert into cached_conversations (
           account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
