@@ -58,4 +58,10 @@ test('a chat has the covers of what is picked while the phone still prepares the
   const heic = { name: 'IMG_0001.HEIC', mimeType: 'image/heic', buffer: Buffer.from('a photo') };
   await album.setFiles([picture, clip, heic]);
   await expect(page.getByLabel('结果')).toHaveText('等一下 12 10 jpg:10 mp4:11 jpg:12');
+  const encoded = await page.evaluate(() => {
+    const [call] = window.__host?.calls('cn.kestrafe.customer/image_encoder') ?? [];
+    const { bytes } = Object(call?.args[0]) as { bytes?: Uint8Array };
+    return new TextDecoder().decode(bytes);
+  });
+  expect(encoded).toBe('a photo');
 });

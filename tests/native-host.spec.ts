@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { orderStories } from '#demo/areas/order-stories.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { openSettings, signIn } from './steps.ts';
@@ -52,7 +53,7 @@ const injectHost = (page: Page) =>
     Object.assign(window, { corvaneHost: { postMessage } });
   });
 
-test('the app runs in the host of a phone', async ({ page, open }) => {
+test('the app runs in the host of a phone', async ({ page, open, demo, context }) => {
   const sent = (type: string, method?: string) =>
     page.evaluate(
       ([type, method]) =>
@@ -75,4 +76,29 @@ test('the app runs in the host of a phone', async ({ page, open }) => {
   expect(await sent('call', 'moveToBackground')).toEqual([]);
   await pressBack();
   await expect.poll(() => sent('call', 'moveToBackground')).toHaveLength(1);
+
+  await test.step('a notification that is tapped while the app starts opens its order', async () => {
+    const orderId = demo.use(orderStories).actions.create({ service: 'head', until: 'pay' });
+    await page.reload({ waitUntil: 'commit' });
+    await page.waitForFunction(() => window.sentToHost?.some(({ type }) => type === 'ready'));
+    await tell({
+      type: 'call',
+      id: 1,
+      channel: 'cn.kestrafe.customer/getui_push',
+      method: 'notificationOpened',
+      args: [{ type: 'ORDER_CHANGED', orderId, targetMode: 'CUSTOMER' }],
+    });
+    await page.getByRole('button', { name: '同意' }).click();
+    await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible();
+  });
+
+  await test.step('people copy also where the page may not write to the clipboard', async () => {
+    await context.grantPermissions(['clipboard-read']);
+    await page.evaluate(() => {
+      navigator.clipboard.writeText = async () => Promise.reject(new DOMException('', 'NotAllowedError'));
+    });
+    await page.getByRole('button', { name: '复制订单号' }).click();
+    await expect(page.getByText('订单号已复制')).toBeVisible();
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^\w+$/);
+  });
 });

@@ -1,3 +1,4 @@
+import { hostTextForPeople } from '#platform/host/index.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import type { GeoPoint } from './geo-point.ts';
 
@@ -69,7 +70,8 @@ function refuseFailure({ isMocked, errorCode, errorInfo, coordType }: Facts) {
   }
   const failure = numberIn(errorCode);
   if (Number.isInteger(failure) && failure !== 0) {
-    throw new DeviceLocationException(`LOCATION_${failure}`, textIn(errorInfo) ?? '系统定位失败，请稍后重试');
+    const text = hostTextForPeople(textIn(errorInfo)) ?? '系统定位失败，请稍后重试';
+    throw new DeviceLocationException(`LOCATION_${failure}`, text);
   }
   if ((coordType ?? 'GCJ02') !== 'GCJ02') {
     throw new DeviceLocationException('LOCATION_COORDINATE_SYSTEM_INVALID', '当前位置不在GCJ-02 服务范围内');

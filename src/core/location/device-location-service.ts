@@ -3,7 +3,7 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { LocationApi } from '#api/location-api.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
-import { type Host, HostError, host, type LocationFix } from '#platform/host/index.ts';
+import { type Host, HostError, host, hostTextForPeople, type LocationFix } from '#platform/host/index.ts';
 import { port, provider } from '#runtime/providers/index.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import { DeviceLocationObservation } from './device-location-observation.ts';
@@ -199,7 +199,8 @@ export class DeviceLocationService {
         throw new DeviceLocationException('LOCATION_TIMEOUT', '定位超时，请移动到开阔位置后重试');
       }
       if (!(error instanceof HostError)) throw error;
-      throw new DeviceLocationException(error.code, error.message || '系统定位失败，请稍后重试');
+      const text = hostTextForPeople(error.message) ?? '系统定位失败，请稍后重试';
+      throw new DeviceLocationException(error.code, text);
     }
     throw new DeviceLocationException('LOCATION_EMPTY', '暂时无法获取当前位置');
   }

@@ -1,4 +1,4 @@
-import { type Host, HostError, type LocationFix } from '#platform/host/index.ts';
+import { type Host, HostError, hostTextForPeople, type LocationFix } from '#platform/host/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import type { DeviceLocationObservation } from './device-location-observation.ts';
@@ -77,7 +77,7 @@ export class LiveLocationSession {
 
   #receive(fix: LocationFix) {
     if (fix.terminal) {
-      const text = fix.errorInfo || '位置共享已中断';
+      const text = hostTextForPeople(fix.errorInfo) ?? '位置共享已中断';
       void this.stop(new DeviceLocationException('LOCATION_TRACKING_STOPPED', text)).catch(() => undefined);
       return;
     }
@@ -102,4 +102,6 @@ export class LiveLocationSession {
 }
 
 const readable = (error: unknown, text: string) =>
-  error instanceof HostError ? new DeviceLocationException(error.code, error.message || text) : error;
+  error instanceof HostError
+    ? new DeviceLocationException(error.code, hostTextForPeople(error.message) ?? text)
+    : error;

@@ -70,22 +70,21 @@ const isHeic = (picture: Blob) =>
 
 /** Browsers can't read the photos that many phones take. The phone itself can. */
 async function encodeByPhone(picture: Blob, { maximumSide, quality }: PictureLimits) {
-  const source = await adoptFile(picture, 'heic');
-  try {
-    const encoded = await host.invoke('cn.kestrafe.customer/image_encoder', 'encodeJpeg', {
-      sourcePath: source.path,
-      maximumDimension: maximumSide,
-      quality,
-      purpose: 'general',
+  const request = {
+    bytes: new Uint8Array(await picture.arrayBuffer()),
+    maximumDimension: maximumSide,
+    quality,
+    purpose: 'general',
+  } as const;
+  const encoded = await host
+    .invoke('cn.kestrafe.customer/image_encoder', 'encodeJpeg', request)
+    .catch((cause) => {
+      const isUnknown = cause instanceof HostMethodMissing;
+      const text = isUnknown ? '这里打不开 HEIC 照片，请换成 JPG 或 PNG 图片' : '图片无法读取，请重新选择';
+      throw new ImageUploadCompressionException(text, { cause });
     });
-    if (!encoded?.length) throw new ImageUploadCompressionException('图片无法读取，请重新选择');
-    return new Uint8Array(encoded);
-  } catch (cause) {
-    if (!(cause instanceof HostMethodMissing)) throw cause;
-    throw new ImageUploadCompressionException('这里打不开 HEIC 照片，请换成 JPG 或 PNG 图片', { cause });
-  } finally {
-    await files.remove(source.path);
-  }
+  if (!encoded?.length) throw new ImageUploadCompressionException('图片无法读取，请重新选择');
+  return new Uint8Array(encoded);
 }
 
 /** A PNG may be see-through. */

@@ -33,7 +33,7 @@ test('whoever turns back in WeChat gets no error, but any other failure is one',
 
 test.each([
   [new HostError('BUSY', '微信忙'), 'BUSY', '微信忙'],
-  [new HostError('BUSY'), 'BUSY', '微信 OpenSDK 调用失败'],
+  [new HostError('BUSY', 'java.lang.NullPointerException'), 'BUSY', '微信 OpenSDK 调用失败'],
   [new HostMethodMissing('wechat', 'any'), 'WECHAT_UNSUPPORTED_PLATFORM', '当前安装包未包含微信 OpenSDK'],
 ])('failures of the host are readable: %s', async (failure, code, message) => {
   invoke.mockRejectedValue(failure);

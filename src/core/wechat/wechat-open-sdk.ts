@@ -12,6 +12,7 @@ import {
   type HostMethod,
   HostMethodMissing,
   host,
+  hostTextForPeople,
   type WechatAnswer,
 } from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
@@ -136,7 +137,10 @@ export class WechatOpenSdk {
         throw new WechatOpenSdkException('WECHAT_UNSUPPORTED_PLATFORM', '当前安装包未包含微信 OpenSDK');
       }
       if (!(error instanceof HostError)) throw error;
-      throw new WechatOpenSdkException(error.code, error.message || '微信 OpenSDK 调用失败');
+      throw new WechatOpenSdkException(
+        error.code,
+        hostTextForPeople(error.message) ?? '微信 OpenSDK 调用失败',
+      );
     }
   }
 }

@@ -71,6 +71,7 @@ export function browserAnswers(incoming: Incoming): Answers {
       openSettings: () => false,
       openLink: ({ url }) => openLink(url),
       getInstalledMaps: () => [],
+      readClipboard: () => navigator.clipboard.readText(),
       moveToBackground: leavePage,
       exit: () => {
         window.close();

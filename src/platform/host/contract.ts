@@ -33,11 +33,10 @@ export type HostCalls = {
 
   'cn.kestrafe.customer/image_encoder': {
     encodeJpeg(args: {
-      /** A path in the app's files. A host that can't reach them leaves the method out; the page encodes then. */
-      readonly sourcePath: string;
+      readonly bytes: Uint8Array;
       readonly maximumDimension: number;
       readonly quality: number;
-      readonly purpose: string;
+      readonly purpose: 'general';
     }): Uint8Array | null;
   };
 
@@ -127,6 +126,8 @@ export type HostCalls = {
     /** Hands a link to the system (`https`, `tel`, `mailto`, an app's own scheme); false when nobody took it. */
     openLink(args: { readonly url: string }): boolean;
     getInstalledMaps(): readonly MapApp[];
+    /** The text on the clipboard: a WebView doesn't let the page read it. */
+    readClipboard(): string | null;
 
     /** The app steps back and stays alive, as after the home button. */
     moveToBackground(): void;

@@ -53,6 +53,10 @@ export class HostError extends Error {
   }
 }
 
+/** What a host says about a failure, if it is written for people: those texts are Chinese, and no exception's is. */
+export const hostTextForPeople = (text: string | undefined) =>
+  text && /\p{Script=Han}/u.test(text) ? text.trim() : undefined;
+
 /** The host doesn't know the channel or the method. */
 export class HostMethodMissing extends Error {
   override readonly name = 'HostMethodMissing';

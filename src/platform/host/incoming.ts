@@ -10,6 +10,13 @@ interface Channel {
 export class Incoming {
   readonly #channels = new Map<string, Channel>();
   readonly #handlers = new Map<string, ((...args: never) => unknown)[]>();
+  /**
+   * Calls that wait for their handler instead of being missed: whoever taps a notification while the app still starts
+   * wants to see what it is about.
+   */
+  readonly #waiting = new Map<string, (readonly unknown[])[]>([
+    ['cn.kestrafe.customer/getui_push notificationOpened', []],
+  ]);
 
   listen(channel: string, onEvent: (event: never) => void, fail?: (error: HostError) => void): () => void {
     const { events, errors } = this.#channel(channel);
@@ -24,6 +31,7 @@ export class Incoming {
   handle(channel: string, method: string, handler: (...args: never) => unknown): () => void {
     const key = `${channel} ${method}`;
     this.#handlers.set(key, [...(this.#handlers.get(key) ?? []), handler]);
+    for (const args of this.#waiting.get(key)?.splice(0) ?? []) handler(...(args as never));
     return () => {
       this.#handlers.set(key, this.#handlers.get(key)?.filter((other) => other !== handler) ?? []);
     };
@@ -38,9 +46,13 @@ export class Incoming {
   }
 
   async call(channel: string, method: string, args: readonly unknown[]): Promise<unknown> {
-    const handler = this.#handlers.get(`${channel} ${method}`)?.at(-1);
-    if (handler === undefined) throw new HostMethodMissing(channel, method);
-    return handler(...(args as never));
+    const key = `${channel} ${method}`;
+    const handler = this.#handlers.get(key)?.at(-1);
+    if (handler) return handler(...(args as never));
+    const waiting = this.#waiting.get(key);
+    if (waiting === undefined) throw new HostMethodMissing(channel, method);
+    waiting.push(args);
+    return undefined;
   }
 
   #channel(name: string): Channel {

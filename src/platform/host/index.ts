@@ -3,7 +3,7 @@ import type { Host } from './host.ts';
 import { nativeObject, WebViewHost } from './webview-host.ts';
 
 export * from './contract.ts';
-export { type Host, HostError, HostMethodMissing } from './host.ts';
+export { type Host, HostError, HostMethodMissing, hostTextForPeople } from './host.ts';
 
 const native = nativeObject();
 

@@ -41,7 +41,7 @@ test('bytes survive the way there and back', async () => {
   const channel = 'cn.kestrafe.corvane/wechat_open_sdk/methods';
   void host.invoke(channel, 'shareImage', { imageData: bytes, scene: 'SESSION' });
   const encoded = host.invoke('cn.kestrafe.customer/image_encoder', 'encodeJpeg', {
-    sourcePath: 'a.png',
+    bytes,
     maximumDimension: 1280,
     quality: 80,
     purpose: 'general',
@@ -74,6 +74,17 @@ test('the host is answered too, without a word of what failed inside', async () 
     { type: 'missing', id: 3 },
     { type: 'missing', id: 4 },
   ]);
+});
+
+test('a notification that is tapped while the app starts waits for whoever opens it', async () => {
+  const { host, sent, reply } = startNative();
+  reply({ type: 'call', id: 1, channel: push, method: 'notificationOpened', args: [{ orderId: 'o1' }] });
+  await vi.waitFor(() => expect(sent.at(-1)).toEqual({ type: 'answer', id: 1, value: null }));
+  const opened: unknown[] = [];
+  const open = (payload: unknown) => void opened.push(payload);
+  host.handle(push, 'notificationOpened', open);
+  host.handle(push, 'notificationOpened', open);
+  expect(opened).toEqual([{ orderId: 'o1' }]);
 });
 
 test('every listener hears events and the failures of their source', () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { host } from '#platform/host/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -50,7 +51,8 @@ export function CorvaneInviterCodeForm({
   );
   const paste = useAction(
     async () => {
-      const pasted = (await navigator.clipboard.readText()).trim().toUpperCase();
+      const text = await host.invoke('cn.kestrafe.customer/platform', 'readClipboard');
+      const pasted = (text ?? '').trim().toUpperCase();
       if (completeCode.test(pasted)) change(pasted);
       else setOwnError(pasted ? '请复制完整的8位用户邀请码' : '剪贴板中没有可粘贴的邀请码');
     },
