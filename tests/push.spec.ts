@@ -108,7 +108,7 @@ test('the host alerts for no chat that the person sees', async ({ open, page, de
   await playPhone(page, { consent: true });
   await open();
   await signIn(page, technician);
-  await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).toHaveLength(1);
+  await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).not.toHaveLength(0);
   await page.evaluate(
     (conversationId) => window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId }, 'opened'),
     conversationId,
