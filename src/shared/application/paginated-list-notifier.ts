@@ -48,6 +48,28 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     return list;
   }
 
+  /**
+   * For a list whose newest items come first, and which follows what any answer brings: loads what is new on top, and the
+   * pages further down on which an item is still `open`. Only if the server counts other items than that, all are loaded.
+   */
+  protected async loadNewest(open: (item: T) => boolean): Promise<PaginatedList<T> & More> {
+    if ((this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
+    const first = await this.fetchPage(1);
+    const onTop = new Set(first.items.map((item) => this.itemKey(item)));
+    const { value: before } = this.state;
+    const known = before?.items.filter((item) => onTop.has(this.itemKey(item))).length ?? 0;
+    const added = onTop.size - known;
+    if (!before || known === 0 || first.total !== before.total + added) return this.loadPages();
+
+    const pages = before.items.map((item, place) =>
+      open(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
+    );
+    await Promise.all([...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page)));
+    const { value: list = before } = this.state;
+    const items = [...first.items, ...list.items.filter((item) => !onTop.has(this.itemKey(item)))];
+    return { ...list, ...first, items, page: this.#pagesOf(items) };
+  }
+
   /** Adds the next page. Does nothing while the list is loading, or when there is none. */
   async loadMore(): Promise<void> {
     const { value: before, loading } = this.state;
@@ -84,11 +106,16 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       ...list,
       items,
       total: Math.max(0, list.total - 1),
-      page: Math.floor(items.length / this.pageSize),
+      page: this.#pagesOf(items),
       isLoadingMore: false,
     });
     // What is being loaded may still have it.
     if (loading) this.ref.invalidateSelf();
+  }
+
+  /** The last page that they fill. What else they hold is on the next one again, and known by then. */
+  #pagesOf(items: readonly T[]) {
+    return Math.floor(items.length / this.pageSize);
   }
 
   /** Replaces the list, also while it is being loaded again. */

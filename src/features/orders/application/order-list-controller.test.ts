@@ -134,6 +134,34 @@ test('news during a load has the list loaded once more, and a list that grew kee
   expect(shown()).toHaveLength(40);
 });
 
+test('of a long list only what is new or can still change is loaded again', async () => {
+  onServer = onServer.map(({ id }, place) =>
+    sampleOrder({ id, syncRevision: 1, status: place === 39 ? 'ACCEPTED' : 'COMPLETED' }),
+  );
+  await watch();
+  const orders = home.container.notifier(customerOrderListProvider);
+  await orders.loadMore();
+  await orders.loadMore();
+  const pages = () => list.mock.calls.splice(0).map(([{ page }]) => page);
+  const afterNews = async () => {
+    pages();
+    home.reconnect();
+    await home.container.outcome(customerOrderListProvider);
+    expect(shown().map(({ id }) => id)).toEqual(onServer.map(({ id }) => id));
+    return pages();
+  };
+
+  // The new one pushes the one that was accepted onto the third page.
+  change('order-39', { status: 'EN_ROUTE' });
+  onServer = [sampleOrder({ id: 'new', syncRevision: 1, status: 'COMPLETED' }), ...onServer];
+  expect(await afterNews()).toEqual([1, 3]);
+  expect(shown()[40]?.status).toBe('EN_ROUTE');
+
+  // Nobody says which one is missing.
+  onServer = onServer.filter(({ id }) => id !== 'order-30');
+  expect(await afterNews()).toEqual([1, 1, 2, 3]);
+});
+
 test('whoever comes back to a long list finds their place, although an order has moved on', async () => {
   const activity = new Activity(true);
   home.container.view(customerOrderListProvider, activity).subscribe(() => {});

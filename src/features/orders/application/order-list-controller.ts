@@ -11,6 +11,7 @@ import {
   workerOrderCacheProvider,
 } from '../data/order-cache.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { orderIsUnfinished } from '../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
 import {
   customerOrderEventLookupProvider,
@@ -24,6 +25,7 @@ import {
 } from './order-realtime-controller.ts';
 
 const deviceLimitMs = 3_000;
+const reconcileEveryMs = 30_000;
 
 /** Where the orders of one role come from. */
 interface OrderSource {
@@ -45,8 +47,10 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   readonly #source: OrderSource;
   readonly #hasAfterSale: boolean | undefined;
   #isOutdated = false;
-  /** The last update of each order that came while nobody saw the list. */
-  readonly #missed = new Map<string, OrderRealtimeState>();
+  /** The last update of each order that came while nobody saw the list; under no order, that a connection came back. */
+  readonly #missed = new Map<string | undefined, OrderRealtimeState>();
+  /** On the clock that never jumps. */
+  #nextReconcileAt = 0;
 
   /** `hasAfterSale` keeps those with an after-sale, or those without one. */
   constructor(source: OrderSource, hasAfterSale?: boolean) {
@@ -99,7 +103,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
   async #reload(stored: Promise<void> | undefined) {
     try {
-      return await this.loadPages();
+      return await this.loadNewest(orderIsUnfinished);
     } catch (error) {
       // Without a connection only the device has them.
       if (stored) await withTimeLimit(deviceLimitMs, stored).catch(() => {});
@@ -112,20 +116,20 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     return this.#hasAfterSale === undefined || this.#hasAfterSale === (afterSaleStatus !== undefined);
   }
 
-  /** Asks the server for the orders that nobody has asked for lately. */
+  /** Asks the server for the orders that nobody has asked for lately, however often the list is loaded meanwhile. */
   #reconcileRegularly() {
     const { ref } = this;
-    const source = this.#source;
     const reconcile = () => {
+      this.#nextReconcileAt = performance.now() + reconcileEveryMs;
+      timer = setTimeout(reconcile, reconcileEveryMs);
       if (!ref.paused)
         ref
-          .read(source.repository)
+          .read(this.#source.repository)
           .reconcileCache()
           .catch(() => undefined);
     };
-    reconcile();
-    const timer = setInterval(reconcile, 30_000);
-    ref.onDispose(() => clearInterval(timer));
+    let timer = setTimeout(reconcile, this.#nextReconcileAt - performance.now());
+    ref.onDispose(() => clearTimeout(timer));
   }
 
   /** Puts the new copy of an order in the place of the old one, or takes it away if it belongs elsewhere now. */
@@ -140,9 +144,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
   async #receive(update: OrderRealtimeState) {
     const { ref } = this;
     const source = this.#source;
-    const orderId = update.change?.orderId;
-    if (update.reconnected || !orderId) return this.#renew();
+    const orderId = update.reconnected ? undefined : update.change?.orderId;
     if (ref.paused) return void this.#missed.set(orderId, update);
+    if (!orderId) return this.#renew();
     // A fetched order goes into the cache, which notifies every list that has it.
     const order = await ref
       .read(source.lookup)
