@@ -1,5 +1,10 @@
 import { type Generated, sql } from 'kysely';
-import { type DatabaseDefinition, databaseKey, openDatabase } from '#platform/database/index.ts';
+import {
+  type DatabaseDefinition,
+  type DatabaseStep,
+  databaseKey,
+  openDatabase,
+} from '#platform/database/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 
 /*
@@ -30,7 +35,10 @@ export interface CachedMessage {
   /** `local:` and the client message id, until the backend has given it one. */
   readonly message_id: string;
   readonly conversation_id: string;
-  /** Its sequence in the conversation. What waits to be sent stands above all of these, in the order of writing. */
+  /**
+   * Its sequence in the conversation. What waits to be sent stands above all of these, in the order of writing; what was
+   * refused stands a fraction above the message after which it was written.
+   */
   readonly position: number;
   /** Nothing for what the platform posts. */
   readonly sender_id: string | null;
@@ -93,6 +101,8 @@ export interface OutgoingMessageJob {
   readonly last_error: string | null;
   readonly created_at: number;
   readonly updated_at: number;
+  /** The newest sequence of the time when it was written, or that of a message that waited before it and has arrived. */
+  readonly written_after: number;
 }
 
 /** All but `FAILED` go on by themselves, also after a restart. */
@@ -152,6 +162,26 @@ export interface ConversationTables {
   readonly cached_support_messages: CachedSupportMessage;
   readonly support_chat_sync_states: SupportChatSyncState;
   readonly support_outbox: SupportOutboxMessage;
+}
+
+/** They stood below everything newer, as what waits to be sent does. */
+async function putRefusedMessagesInTheirPlace(transaction: Parameters<DatabaseStep>[0]) {
+  const statements = [
+    sql`alter table outgoing_message_jobs add column written_after integer not null default 0`,
+    sql`update outgoing_message_jobs as job set written_after = coalesce((
+      select earlier.position from cached_messages earlier
+      join cached_messages own on own.account_id = job.account_id and own.message_id = 'local:' || job.client_message_id
+      where earlier.account_id = job.account_id and earlier.conversation_id = job.conversation_id
+        and earlier.position < 4503599627370496 and earlier.created_at <= own.created_at
+      order by earlier.position desc limit 1
+    ), 0)`,
+    sql`update outgoing_message_jobs set position = written_after + (position - 4503599627370496) * 0.001
+      where state = 'FAILED'`,
+    sql`update cached_messages set position = job.position from outgoing_message_jobs job
+      where job.state = 'FAILED' and cached_messages.account_id = job.account_id
+        and cached_messages.message_id = 'local:' || job.client_message_id`,
+  ];
+  for (const statement of statements) await statement.execute(transaction);
 }
 
 export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
@@ -233,6 +263,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         last_error text,
         created_at integer not null,
         updated_at integer not null,
+        written_after integer not null default 0,
         primary key (account_id, client_message_id)
       )`,
       sql`create table cached_support_conversations (
@@ -280,6 +311,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
     ];
     for (const statement of statements) await statement.execute(transaction);
   },
+  upgrades: { 2: putRefusedMessagesInTheirPlace },
 };
 
 /** One for all accounts that use this device, and for support's chat. Nothing is opened before the first query. */

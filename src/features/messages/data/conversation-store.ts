@@ -92,9 +92,10 @@ export class ConversationStore {
     const [, , marks] = await this.#account.write([
       sql`update cached_conversations set last_read_sequence = max(last_read_sequence, coalesce(
           ${throughSequence ?? null},
-          (select max(position) from cached_messages
+          (select position from cached_messages
             where account_id = ${accountId} and conversation_id = ${conversationId}
-              and position < ${firstPendingPosition}),
+              and position < ${firstPendingPosition} and delivery_state = 'SENT'
+            order by position desc limit 1),
           0
         ))
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
@@ -179,6 +180,11 @@ export class ConversationStore {
         and cached_conversations.conversation_id = applied.conversation_id
         and last_applied_sequence > 0
         and cached_conversations.conversation_id in (select value ->> '$.id' from json_each(${json}))`;
+    const ofNewest = (column: 'content' | 'created_at') => sql`(
+      select ${sql.ref(column)} from cached_messages
+      where account_id = ${accountId} and conversation_id = cached_conversations.conversation_id
+      order by position desc, message_id desc limit 1
+    )`;
     return [
       sql`insert into cached_conversations (
           account_id, conversation_id, counterpart_id, counterpart_display_name, counterpart_avatar_url,
@@ -211,11 +217,8 @@ export class ConversationStore {
         )`,
       // Once all of the log is here, so is the newest message, unless it was removed from this device.
       sql`update cached_conversations
-        set (last_message_preview, last_message_at) = (
-          select content, created_at from cached_messages
-          where account_id = ${accountId} and conversation_id = cached_conversations.conversation_id
-          order by position desc, message_id desc limit 1
-        )
+        set last_message_preview = ${ofNewest('content')}, last_message_at = ${ofNewest('created_at')},
+          updated_at = max(updated_at, coalesce(${ofNewest('created_at')}, 0))
         ${isApplied} and last_applied_sequence >= latest_sequence`,
     ];
   }

@@ -28,7 +28,7 @@ export function messageFromRow(row: Columns): ConversationMessageModel {
     content: row.content,
     payload: payloadOf(row.payload_json),
     clientMessageId: row.client_message_id ?? undefined,
-    sequence: row.position < firstPendingPosition ? row.position : 0,
+    sequence: row.delivery_state === 'SENT' && row.position < firstPendingPosition ? row.position : 0,
     editedAt: row.edited_at === null ? undefined : dateOf(row.edited_at),
     deletedAt: undefined,
     createdAt: dateOf(row.created_at),

@@ -15,6 +15,22 @@ export const recountUnread = (accountId: string, conversationId: string) => sql`
   set unread_count = ${unreadMessages(accountId)}
   where account_id = ${accountId} and conversation_id = ${conversationId}`;
 
+/** Lets the list show the newest message that is here. */
+export const showNewest = (
+  accountId: string,
+  conversationId: string | RawBuilder<unknown>,
+  condition: RawBuilder<boolean> = sql`true`,
+) => sql`update cached_conversations
+  set last_message_preview = newest.content,
+    last_message_at = newest.created_at,
+    updated_at = max(updated_at, newest.created_at)
+  from (
+    select content, created_at from cached_messages
+    where account_id = ${accountId} and conversation_id = ${conversationId}
+    order by position desc, message_id desc limit 1
+  ) newest
+  where account_id = ${accountId} and conversation_id = ${conversationId} and ${condition}`;
+
 /**
  * What was sent is here before the log tells of it. Before such messages are removed, this takes them out of their
  * conversation instead: they stay, and the log doesn't bring them back.

@@ -1,8 +1,10 @@
+import { sql } from 'kysely';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ConversationEventModel, ConversationMessageModel } from '#api/conversations-models.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
-import { openMemoryDatabase } from '#platform/database/index.ts';
+import { Database, openMemoryDatabase } from '#platform/database/index.ts';
+import { connectMemory } from '#platform/database/memory-connection.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
@@ -214,6 +216,64 @@ test('the list shows the newest message, and old ones that are caught up are no 
   // The messages themselves may be long in coming.
   await device.list({ unreadCount: 3, lastReadSequence: 8, latestSequence: 13 });
   expect(await device.chat()).toMatchObject({ unreadCount: 3 });
+});
+
+test('what was refused stays where it was written, and the list shows what is newer', async () => {
+  const write = (clientMessageId: string) =>
+    device.outbox.add({ conversationId, clientMessageId, type: 'TEXT', content: clientMessageId });
+  const refuse = (id: string) =>
+    device.outbox.updateOutgoingJob(id, { state: 'FAILED', deliveryState: 'FAILED', error: 'no' });
+  await device.apply([created('1', 1)]);
+  for (const text of ['taken', 'refused', 'refused too']) await write(text);
+  await device.apply([created('2', 2, { sender: me, clientMessageId: 'taken' })]);
+  await refuse('refused');
+  await refuse('refused too');
+  expect(await device.chat()).toMatchObject({ preview: 'refused too' });
+  await device.apply([created('3', 3)]);
+  await device.list({ latestSequence: 3, lastMessage: { preview: 'text 3', createdAt: timeOf(3) } });
+  expect(await device.shown()).toEqual(['text 1', 'text 2', 'refused', 'refused too', 'text 3']);
+  expect(await device.chat()).toMatchObject({ preview: 'text 3', unreadCount: 2 });
+  await write('refused');
+  expect((await device.shown()).slice(-2)).toEqual(['text 3', 'refused']);
+  await refuse('refused');
+  expect(await device.conversations.markRead(conversationId)).toBe(3);
+});
+
+test('what an earlier version of the app left below everything newer is put where it was written', async () => {
+  const connection = await connectMemory();
+  const old = new Database(
+    {
+      ...conversationDefinition,
+      upgrades: {},
+      async create(transaction) {
+        await conversationDefinition.create(transaction);
+        await sql`alter table outgoing_message_jobs drop column written_after`.execute(transaction);
+      },
+    },
+    async () => connection,
+  );
+  const texts = [
+    ['1', 1, 1],
+    ['2', 2, 5],
+    ['local:refused', 2 ** 52 + 1, 3],
+    ['local:waits', 2 ** 52 + 2, 6],
+  ];
+  await old.batch([
+    ...texts.map(
+      ([id, position, time]) => sql`insert into cached_messages
+        (account_id, message_id, conversation_id, position, message_type, content, created_at)
+        values ('me', ${id}, ${conversationId}, ${position}, 'TEXT', ${id}, ${time})`,
+    ),
+    sql`insert into outgoing_message_jobs
+      (account_id, client_message_id, conversation_id, position, message_type, content, state, next_attempt_at,
+        created_at, updated_at)
+      select 'me', substr(message_id, 7), conversation_id, position, 'TEXT', '',
+        iif(message_id = 'local:waits', 'QUEUED', 'FAILED'), 0, 0, 0
+      from cached_messages where message_id like 'local:%'`,
+  ]);
+  device = new Device(new Database(conversationDefinition, async () => connection));
+  expect(await device.shown()).toEqual(['1', 'local:refused', '2', 'local:waits']);
+  expect(await device.outbox.readyOutgoingJobs()).toMatchObject([{ written_after: 2 }]);
 });
 
 test('a cleared conversation is gone until something new is said', async () => {

@@ -8,7 +8,7 @@ import type { ConversationMessageSnapshot } from '../domain/conversation-reposit
 import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
 import { changesOf, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
-import { hideUntold, pathsIn, recountUnread } from './message-statements.ts';
+import { hideUntold, pathsIn, recountUnread, showNewest } from './message-statements.ts';
 
 type StoredMessage = ReturnType<typeof storedMessage>;
 
@@ -86,7 +86,9 @@ export class MessageStore {
           is_hidden = iif(${created.length}, 0, is_hidden)
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
         // While a long log is caught up, its old messages are no news: the list keeps what the backend said of it.
-        ...(page.hasMore ? [] : [this.#preview(conversationId), recountUnread(accountId, conversationId)]),
+        ...(page.hasMore
+          ? []
+          : [showNewest(accountId, conversationId), recountUnread(accountId, conversationId)]),
         // A page that doesn't follow the last one is refused as a whole, since this column takes no null. That happens when
         // the chat was cleared or the database lost while the page was fetched.
         sql`insert into conversation_message_sync_states
@@ -117,7 +119,7 @@ export class MessageStore {
     const sent = storedMessage({ ...message, clientMessageId, sequence }, localId(clientMessageId));
     await this.#account.write([
       ...this.#arrival(message.conversationId, [sent], isAwaited),
-      this.#preview(message.conversationId),
+      showNewest(this.#account.accountId, message.conversationId),
     ]);
   }
 
@@ -125,7 +127,7 @@ export class MessageStore {
   async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
       ...this.#removal(conversationId, [messageId]),
-      this.#preview(conversationId, sql`last_message_at is null`),
+      showNewest(this.#account.accountId, conversationId, sql`last_message_at is null`),
       recountUnread(this.#account.accountId, conversationId),
     ]);
     return pathsIn(freed);
@@ -245,6 +247,16 @@ export class MessageStore {
     return [
       rekeyed('outgoing:', 'message:'),
       rekeyed('outgoing-thumbnail:', 'thumbnail:'),
+      // What was written after them stays behind them, should it be refused.
+      sql`update outgoing_message_jobs
+        set written_after = max(outgoing_message_jobs.written_after, arrived.value ->> '$.position')
+        from ${arrived}
+        join outgoing_message_jobs sent on sent.account_id = ${accountId}
+          and sent.client_message_id = arrived.value ->> '$.clientMessageId'
+        where outgoing_message_jobs.account_id = ${accountId}
+          and outgoing_message_jobs.conversation_id = sent.conversation_id
+          and outgoing_message_jobs.position > sent.position
+          and arrived.value ->> '$.position' < ${firstPendingPosition}`,
       sql`delete from cached_messages where account_id = ${accountId}
         and message_id in (select value ->> '$.pendingId' from ${arrived})`,
       sql`delete from outgoing_message_jobs where account_id = ${accountId}
@@ -278,21 +290,6 @@ export class MessageStore {
       sql`delete from outgoing_message_jobs where account_id = ${accountId}
         and client_message_id in (select value from json_each(${JSON.stringify(unsentIds)}))`,
     ];
-  }
-
-  /** Lets the list show the newest message that is here. */
-  #preview(conversationId: string, condition: RawBuilder<boolean> = sql`true`) {
-    const { accountId } = this.#account;
-    return sql`update cached_conversations
-      set last_message_preview = newest.content,
-        last_message_at = newest.created_at,
-        updated_at = max(updated_at, newest.created_at)
-      from (
-        select content, created_at from cached_messages
-        where account_id = ${accountId} and conversation_id = ${conversationId}
-        order by position desc, message_id desc limit 1
-      ) newest
-      where account_id = ${accountId} and conversation_id = ${conversationId} and ${condition}`;
   }
 }
 

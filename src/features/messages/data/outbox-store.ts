@@ -6,6 +6,7 @@ import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts'
 import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
 import { localId } from '../domain/local-id.ts';
 import { firstPendingPosition, messageFromRow } from './message-row.ts';
+import { showNewest } from './message-statements.ts';
 
 /** Everything that it takes to send a message. */
 export interface OutgoingMessage {
@@ -79,17 +80,29 @@ export class OutboxStore {
         returning *`,
       sql`insert into outgoing_message_jobs (
           account_id, client_message_id, conversation_id, position, message_type, content, payload_json,
-          local_media_path, thumbnail_path, next_attempt_at, created_at, updated_at
+          local_media_path, thumbnail_path, next_attempt_at, created_at, updated_at, written_after
         )
         select ${accountId}, ${clientMessageId}, ${conversationId}, position, ${type}, ${content}, ${payload},
-          ${localMediaPath ?? null}, ${thumbnailPath ?? null}, ${now}, ${now}, ${now}
+          ${localMediaPath ?? null}, ${thumbnailPath ?? null}, ${now}, ${now}, ${now},
+          max(
+            coalesce((
+              select latest_sequence from cached_conversations
+              where account_id = ${accountId} and conversation_id = ${conversationId}
+            ), 0),
+            coalesce((
+              select cast(max(position) as integer) from cached_messages
+              where account_id = ${accountId} and conversation_id = ${conversationId}
+                and position < ${firstPendingPosition}
+            ), 0)
+          )
         from cached_messages where account_id = ${accountId} and message_id = ${id}
         on conflict do update
         set conversation_id = excluded.conversation_id, position = excluded.position,
           message_type = excluded.message_type, content = excluded.content, payload_json = excluded.payload_json,
           local_media_path = excluded.local_media_path, thumbnail_path = excluded.thumbnail_path,
           state = 'QUEUED', upload_id = null, last_error = null, next_attempt_at = excluded.next_attempt_at,
-          created_at = excluded.created_at, updated_at = excluded.updated_at`,
+          created_at = excluded.created_at, updated_at = excluded.updated_at,
+          written_after = excluded.written_after`,
       sql`update cached_conversations
         set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
@@ -179,8 +192,29 @@ export class OutboxStore {
       sql`update cached_messages
         set delivery_state = ${deliveryState}, failure_message = ${failureMessage ?? null}
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
+      ...(state === 'FAILED' ? this.#puttingInPlace(clientMessageId) : []),
     ]);
     return updated.length > 0;
+  }
+
+  /** What was refused doesn't wait below everything newer any more: it stands where it was written. */
+  #puttingInPlace(clientMessageId: string) {
+    const { accountId } = this.#account;
+    const job = sql`outgoing_message_jobs
+      where account_id = ${accountId} and client_message_id = ${clientMessageId}`;
+    return [
+      // A fraction keeps it above the next sequence, and behind what was refused there before.
+      sql`update outgoing_message_jobs
+        set position = 0.001 + coalesce((
+          select max(position) from cached_messages
+          where account_id = ${accountId} and conversation_id = outgoing_message_jobs.conversation_id
+            and position >= written_after and position < written_after + 1
+        ), written_after)
+        where account_id = ${accountId} and client_message_id = ${clientMessageId}`,
+      sql`update cached_messages set position = (select position from ${job})
+        where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
+      showNewest(accountId, sql`(select conversation_id from ${job})`),
+    ];
   }
 
   async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {

@@ -108,7 +108,7 @@ test.each([
     deliveryState: 'failed',
     failureMessage,
   });
-  expect(await shown()).toEqual(['2 sent', '1 failed']);
+  expect(await shown()).toEqual(['1 failed', '2 sent']);
   await outbox.add(outgoing('1'));
   await vi.advanceTimersByTimeAsync(0);
   expect(await shown()).toEqual(['2 sent', '1 sent']);
