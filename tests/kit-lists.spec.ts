@@ -109,42 +109,50 @@ test('the selected tab is still in sight when the phone was turned and turned ba
   await expect(tab('售后')).toBeInViewport({ ratio: 1 });
 });
 
-test('a header scrolls away with the list below it; each tab finds its place again', async ({ page }) => {
-  await page.goto('/lab/kit.html?only=tabs');
-  const hand = await Hand.on(page);
-  const view = page.getByTestId('pinnedTabs');
-  const header = view.getByText('综合评分');
-  const tab = (name: string) => view.getByRole('tab', { name });
-  const row = (name: string) => view.getByText(name, { exact: true });
-  await view.scrollIntoViewIfNeeded();
-  const top = (await view.boundingBox())?.y ?? 0;
+for (const reducedMotion of ['no-preference', 'reduce'] as const) {
+  test(`a header scrolls away with the list below it; each tab finds its place again (motion: ${reducedMotion})`, async ({
+    page,
+  }) => {
+    await page.emulateMedia({ reducedMotion });
+    await page.goto('/lab/kit.html?only=tabs');
+    const hand = await Hand.on(page);
+    const view = page.getByTestId('pinnedTabs');
+    const header = view.getByText('综合评分');
+    const tab = (name: string) => view.getByRole('tab', { name });
+    const row = (name: string) => view.getByText(name, { exact: true });
+    await view.scrollIntoViewIfNeeded();
+    const top = (await view.boundingBox())?.y ?? 0;
 
-  await hand.place({ x: 180, y: top + 500 }, { x: 4, y: -450 });
-  await expect(header).not.toBeInViewport();
-  await expect(row('全部的评价 1')).not.toBeInViewport();
-  await expect(tab('全部')).toBeInViewport({ ratio: 1 });
-  const rowsInView = () =>
-    view.evaluate((scroller) => {
-      const { top: above, bottom: below, left } = scroller.getBoundingClientRect();
-      const rows = [...scroller.querySelectorAll('[role=tabpanel]:not([inert]) button')];
-      const seen = rows.filter((each) => {
-        const place = each.getBoundingClientRect();
-        return place.top >= above + 48 && place.bottom <= below && place.left >= left;
+    // Several screens down.
+    for (let times = 0; times < 4; times += 1) {
+      await hand.place({ x: 180, y: top + 500 }, { x: 4, y: -450 });
+    }
+    await expect(header).not.toBeInViewport();
+    await expect(row('全部的评价 1')).not.toBeInViewport();
+    await expect(tab('全部')).toBeInViewport({ ratio: 1 });
+    const rowsInView = () =>
+      view.evaluate((scroller) => {
+        const { top: above, bottom: below, left } = scroller.getBoundingClientRect();
+        const rows = [...scroller.querySelectorAll('[role=tabpanel]:not([inert]) button')];
+        const seen = rows.filter((each) => {
+          const place = each.getBoundingClientRect();
+          return place.top >= above + 48 && place.bottom <= below && place.left >= left;
+        });
+        return seen.map((each) => each.textContent).join();
       });
-      return seen.map((each) => each.textContent).join();
-    });
-  // After a movement the rows come one by one.
-  await expect.poll(async () => (await rowsInView()).split(',').length).toBeGreaterThanOrEqual(8);
-  const place = await rowsInView();
+    // After a movement the rows come one by one.
+    await expect.poll(async () => (await rowsInView()).split(',').length).toBeGreaterThanOrEqual(8);
+    const place = await rowsInView();
 
-  await hand.drag({ x: 300, y: top + 400 }, { x: -220, y: 4 });
-  await expect(row('好评的评价 1')).toBeInViewport({ ratio: 1 });
-  await hand.place({ x: 180, y: top + 200 }, { x: 4, y: 150 });
-  await expect(header).toBeInViewport();
-  await tab('全部').tap();
-  await expect.poll(rowsInView).toBe(place);
-  await expect(header).not.toBeInViewport();
-});
+    await hand.drag({ x: 300, y: top + 400 }, { x: -220, y: 4 });
+    await expect(row('好评的评价 1')).toBeInViewport({ ratio: 1 });
+    await hand.place({ x: 180, y: top + 200 }, { x: 4, y: 250 });
+    await expect(header).toBeInViewport();
+    await tab('全部').tap();
+    await expect.poll(rowsInView).toBe(place);
+    await expect(header).not.toBeInViewport();
+  });
+}
 
 test('a person chooses the leap day and turns the year', async ({ page }) => {
   await page.goto('/lab/kit.html?only=pickers');

@@ -96,7 +96,7 @@ function Reviews() {
       <div style={{ height: 560 }}>
         <CorvanePinnedTabs
           tabs={tabs}
-          header={<div style={{ padding: 48, background: '#fff' }}>综合评分 4.9</div>}
+          header={<div style={{ padding: '100px 48px', background: '#fff' }}>综合评分 4.9</div>}
           bar={<CorvaneTabBar tabs={tabs} labels={reviewLabels} />}
           pages={Object.entries(reviews).map(([kind, count]) => (
             <CorvaneListContent

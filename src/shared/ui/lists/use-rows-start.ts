@@ -9,9 +9,12 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     const rows = box.current as HTMLElement;
     const view = scrollerOf(rows);
     scroller.current = view;
+    const content = [...view.children].find((part) => part.contains(rows)) as HTMLElement;
     let last = 0;
     const hasMoved = () => {
-      const way = rows.getBoundingClientRect().top - view.getBoundingClientRect().top + view.scrollTop;
+      // Within the content, which may be on its way to its place as a whole.
+      const contentStart = content.offsetTop - (content.offsetParent === view ? 0 : view.offsetTop);
+      const way = rows.getBoundingClientRect().top - content.getBoundingClientRect().top + contentStart;
       if (Math.abs(way - last) < 1) return false;
       last = way;
       return true;
@@ -20,11 +23,17 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     const follow = () => hasMoved() && flushSync(() => setStart(last));
     if (hasMoved()) setStart(last);
     let lookedAt = 0;
+    let placed = 0;
     const scrolled = ({ target, timeStamp }: Event) => {
-      // Rows begin elsewhere when pages move beside each other, hardly ever while the view itself is scrolled.
-      if (target === view && timeStamp - lookedAt < 200) return;
-      lookedAt = timeStamp;
-      follow();
+      if (target !== view) {
+        // Pages move beside each other, and the rows with them. They are put into their places by this very event.
+        cancelAnimationFrame(placed);
+        placed = requestAnimationFrame(follow);
+      } else if (timeStamp - lookedAt > 200) {
+        // Rows hardly ever begin elsewhere while the view itself is scrolled.
+        lookedAt = timeStamp;
+        follow();
+      }
     };
 
     const sizes = new ResizeObserver(follow);
@@ -32,6 +41,7 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     view.addEventListener('scroll', scrolled, { capture: true, passive: true });
     return () => {
       sizes.disconnect();
+      cancelAnimationFrame(placed);
       view.removeEventListener('scroll', scrolled, { capture: true });
     };
   }, [box]);

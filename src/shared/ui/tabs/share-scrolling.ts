@@ -22,10 +22,7 @@ export function shareScrolling(tabs: TabController, content: HTMLElement): () =>
     const offset = scroller.scrollTop - hiddenHeader;
     start ??= offset;
     offsets[resting] = start;
-    for (const [tab, page] of [...pages].entries()) {
-      page.style.height = tab === next ? '' : '0';
-      page.style.transform = tab === next ? '' : `translateY(${start - (offsets[tab] ?? 0)}px)`;
-    }
+    for (const [tab, page] of [...pages].entries()) page.style.height = tab === next ? '' : '0';
     if (next !== resting) {
       resting = next;
       const nextOffset = offsets[next] ?? 0;
@@ -35,6 +32,10 @@ export function shareScrolling(tabs: TabController, content: HTMLElement): () =>
       if (way > 0) {
         content.animate([{ transform: `translateY(${way}px)` }, {}], { duration: 200, easing: 'ease-out' });
       }
+      start = nextOffset;
+    }
+    for (const [tab, page] of [...pages].entries()) {
+      page.style.transform = tab === next ? '' : `translateY(${start - (offsets[tab] ?? 0)}px)`;
     }
     if (position === next) start = undefined;
   };
