@@ -57,7 +57,7 @@ test('a position is what the phone measures, where it lies on the map', async ()
 test.each<[LocationFix | null, string]>([
   [{ ...fix, accuracy: 31 }, 'LOCATION_ACCURACY_INSUFFICIENT'],
   [{ errorCode: 12, errorInfo: '缺少权限' }, 'LOCATION_12'],
-  [{ ...fix, coordType: 'GCJ02' }, 'LOCATION_COORDINATE_SYSTEM_INVALID'],
+  [{ ...fix, coordType: undefined }, 'LOCATION_COORDINATE_SYSTEM_INVALID'],
   [{ ...fix, timestampMillis: now - 31_000 }, 'LOCATION_STALE'],
   [{ ...fix, timestampMillis: 0 }, 'LOCATION_STALE'],
   [null, 'LOCATION_EMPTY'],

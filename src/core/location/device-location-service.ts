@@ -3,7 +3,14 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { LocationApi } from '#api/location-api.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
-import { type Host, HostError, host, hostTextForPeople, type LocationFix } from '#platform/host/index.ts';
+import {
+  type Host,
+  HostError,
+  host,
+  hostTextForPeople,
+  type LocationFix,
+  longestFixAgeMs,
+} from '#platform/host/index.ts';
 import { port, provider } from '#runtime/providers/index.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import { DeviceLocationObservation } from './device-location-observation.ts';
@@ -13,9 +20,6 @@ import {
   deviceLocationPolicies,
 } from './device-location-policies.ts';
 import { LiveLocationSession, type LiveLocations } from './live-location-session.ts';
-
-/** A fix is of use only right after it was taken. */
-const maxFixAgeMs = 30_000;
 
 /** A device that is followed needn't be located again for a rough position. */
 const maxLiveAgeMs = 20_000;
@@ -234,7 +238,7 @@ function acquisitionOf({ timestampMillis }: LocationFix) {
   if (!(acquiredAt.getTime() > 0)) {
     throw new DeviceLocationException('LOCATION_STALE', '定位时间无效，请重新定位');
   }
-  if (ageOf(acquiredAt) > maxFixAgeMs) {
+  if (ageOf(acquiredAt) > longestFixAgeMs) {
     throw new DeviceLocationException('LOCATION_STALE', '定位结果已过期，请重新定位');
   }
   return acquiredAt;

@@ -1,5 +1,11 @@
 import { StateError } from '#core/errors/state-error.ts';
-import { type Host, HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+import {
+  type Host,
+  HostError,
+  HostMethodMissing,
+  host,
+  type PhotoLibraryFailure,
+} from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
 
 const largestImageBytes = 10 * 1024 * 1024;
@@ -9,7 +15,7 @@ const messages: Readonly<Record<string, string>> = {
   SCREENSHOT_REQUIRED: '当前安卓版本不支持直接保存，请截图保存图片',
   PERMISSION_DENIED: '未获得相册保存权限，请在系统设置中允许添加照片',
   INVALID_IMAGE: invalidImage,
-};
+} satisfies Record<PhotoLibraryFailure, string>;
 
 /** The phone's photo library. Its failures are texts for people. */
 export class PhotoLibraryService {

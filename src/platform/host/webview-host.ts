@@ -5,10 +5,10 @@ import { Incoming } from './incoming.ts';
 /**
  * The bridge to the native host of a WebView. For whoever writes the native side:
  *
- * Before the page loads, inject an object named `corvaneHost` with one method, `postMessage(text)`, into the
- * main frame and for the app's own origin only (on Android: `WebViewCompat.addWebMessageListener` with that one
- * origin, not `addJavascriptInterface`, which every frame can reach). To speak to the page, run
- * `corvaneReceive(text)` in it on the UI thread. Each text is one message, a JSON object:
+ * Before the page loads, inject an object named `corvaneHost` with one method, `postMessage(text)`, into the main
+ * frame and for the app's own origin only (on Android: `WebViewCompat.addWebMessageListener` with that one origin,
+ * not `addJavascriptInterface`, which every frame can reach). To speak to the page, run `corvaneReceive(text)` in it
+ * on the UI thread. Each text is one message, a JSON object:
  *
  * | message | direction | meaning |
  * |---|---|---|
@@ -20,24 +20,50 @@ import { Incoming } from './incoming.ts';
  * | `{type: "eventError", channel, code, message, details}` | to the page | an event source reports a failure |
  * | `{type: "ready"}` | to the host | the page listens from now on; hold events and calls until then |
  *
- * Each side numbers its own calls; an id is answered exactly once, in any order. Every call must be answered,
- * those with nothing to say by null. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A page that
- * was reloaded says `ready` again: forget the calls of the old one and end its tracking sessions. The channels, their methods and their
- * values are those of `contract.ts`.
+ * Each side numbers its own calls; an id is answered exactly once, in any order. Every call must be answered, those
+ * with nothing to say by null. Begin them in the order in which they come, or a page that is closed at once opens
+ * after it was closed; a slow one holds up no other. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A
+ * page that was reloaded says `ready` again: forget the calls of the old one, end its tracking sessions and close its
+ * web views. The channels, their methods and their values are those of `contract.ts`.
+ *
+ * ## The page
+ *
+ * It needs JavaScript and DOM storage, and HTTPS addresses: intercept the requests for its folder and answer them
+ * with the usual content types, `text/javascript` and `application/wasm` among them. No other headers are needed, nor
+ * cross-origin isolation.
  *
  * The album opens by the page's file inputs: answer `onShowFileChooser` with the system's picker for what the input
- * accepts, and with null when it was closed without a choice. The camera opens by `getUserMedia`: grant the app's own
- * origin in `onPermissionRequest` whatever the app itself was granted. Let videos play without a tap (on Android by
- * `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full length is shown at once.
+ * accepts, and with null when it was closed without a choice. The camera and the microphone open by `getUserMedia`:
+ * grant the app's own origin in `onPermissionRequest` whatever the app itself was granted. Let videos play without a
+ * tap (on Android by `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full length is shown
+ * at once.
  *
- * Keep the window in portrait, however the phone is held (on Android by `android:screenOrientation="portrait"`): no page
- * is made for less height.
- *
- * Let the page go on while the app is in the background (on Android call neither `WebView.onPause` nor `pauseTimers`):
- * what somebody has written without a network is sent as soon as it is back, for as long as the phone keeps the app.
+ * Let the page go on while the app is in the background (on Android call neither `WebView.onPause` nor
+ * `pauseTimers`): what somebody has written without a network is sent as soon as it is back, for as long as the phone
+ * keeps the app.
  *
  * Cancel every navigation of the main frame away from the app's page (on Android in `shouldOverrideUrlLoading`):
  * links leave by `openLink`, and a page that took the app's place could speak to the host in its name.
+ *
+ * ## The window
+ *
+ * There is one window with one WebView: a second one finds the app "已在另一个窗口打开". On Android that is one activity with
+ * `launchMode="singleTask"`, which notifications open too, and which handles all changes of the configuration itself
+ * (`configChanges`). If it has to be made anew, destroy the old WebView first.
+ *
+ * Keep it in portrait, however the phone is held (on Android by `android:screenOrientation="portrait"`): no page is
+ * made for less height.
+ *
+ * The page makes room for the system bars, the keyboard and large letters by itself, from what `Surroundings` say. So
+ * that nothing counts twice, the WebView fills the whole window, edge to edge, and keeps its size: take the insets of
+ * `systemBars()`, `displayCutout()` and `ime()` away before they reach it, and set its `textZoom` to 100.
+ *
+ * ## The manifest, on Android
+ *
+ * - `android:allowBackup="false"`: restored on another phone, the app's files can't be opened.
+ * - Permissions beside the obvious ones: `MODIFY_AUDIO_SETTINGS`, without which a WebView records no sound, and
+ *   `VIBRATE`.
+ * - `<queries>` for WeChat and the maps, as `contract.ts` says.
  */
 export class WebViewHost implements Host {
   readonly #native: NativeObject;

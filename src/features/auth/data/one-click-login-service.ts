@@ -1,5 +1,11 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
-import { type Host, HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+import {
+  type Host,
+  HostError,
+  HostMethodMissing,
+  host,
+  type OneClickLoginFailure,
+} from '#platform/host/index.ts';
 import { provider } from '#runtime/providers/index.ts';
 
 /** The carrier confirms the phone number of the SIM card in use. */
@@ -29,7 +35,7 @@ const timeoutText = '一键登录超时，请检查移动数据。\n如使用 VP
 const configurationText = '当前版本的一键登录配置异常，请使用其他登录方式';
 
 /** Numbers are the carrier's codes, names the host's own. */
-const failureTexts = new Map([
+const failureTexts: ReadonlyMap<string, string> = new Map<OneClickLoginFailure | `6000${number}`, string>([
   ['IN_PROGRESS', '本机号码认证正在进行，请稍候'],
   ['TIMEOUT', timeoutText],
   ['600015', timeoutText],
