@@ -4,13 +4,13 @@ export const people = [
     phone: '13800000001',
     name: '林晓棠',
     about: 'customer with orders of every kind, most of them with 沈知夏',
-    photoUrl: '/demo/media/customers/member-01.webp',
+    photoUrl: '/demo/media/faces/member-01.webp',
   },
   {
     phone: '13800000002',
     name: '周予安',
     about: 'another customer',
-    photoUrl: '/demo/media/customers/member-02.webp',
+    photoUrl: '/demo/media/faces/member-02.webp',
   },
   {
     phone: '13800000003',

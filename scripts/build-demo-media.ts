@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from '@playwright/test';
 import { findChromium } from './chromium.ts';
 import { banners } from './demo-media/banners.ts';
-import { customers, technicians } from './demo-media/portraits.ts';
+import { people } from './demo-media/portraits.ts';
 import { posts } from './demo-media/posts.ts';
 import { services } from './demo-media/services.ts';
 
@@ -13,7 +13,7 @@ const folder = fileURLToPath(new URL('../demo/media/', import.meta.url));
 const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage();
 
-for (const [name, svg] of [...technicians, ...customers, ...services, ...banners, ...posts]) {
+for (const [name, svg] of [...people, ...services, ...banners, ...posts]) {
   const file = `${folder}${name}.webp`;
   await mkdir(dirname(file), { recursive: true });
   await writeFile(file, await photograph(svg));

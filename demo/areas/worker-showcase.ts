@@ -160,13 +160,13 @@ const scenes =
   );
 
 /** The portrait, and up to three pictures from work. */
-function earlierPhotos({ workerNo, photoUrl }: Technician): readonly Photo[] {
+function earlierPhotos({ workerNo, portraitUrl }: Technician): readonly Photo[] {
   const seed = Number(workerNo.slice(2));
   const fromWork = Array.from(
     { length: seed % 4 },
     (_, index) => `/demo/media/posts/${scenes[(seed + index * 3) % scenes.length]}.webp`,
   );
-  return (photoUrl ? [photoUrl, ...fromWork] : []).map((imageUrl, sortOrder) => ({
+  return (portraitUrl ? [portraitUrl, ...fromWork] : []).map((imageUrl, sortOrder) => ({
     id: `${workerNo}-${sortOrder}`,
     imageUrl,
     status: 'APPROVED',

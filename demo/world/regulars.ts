@@ -14,7 +14,7 @@ const table = `
 export const regulars = rowsOf(table).map(
   ([name = '', photo = '', phone = '', place = '', doorplate = '', services = '']) => ({
     name,
-    photoUrl: `/demo/media/customers/${photo}.webp`,
+    photoUrl: `/demo/media/faces/${photo}.webp`,
     phone,
     place,
     doorplate,

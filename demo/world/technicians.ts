@@ -11,6 +11,8 @@ export interface Technician {
   readonly name: string;
   readonly gender: 'FEMALE' | 'MALE';
   readonly photoUrl: string | undefined;
+  /** The same person at home or at work. */
+  readonly portraitUrl: string | undefined;
   readonly born: string;
   readonly yearsExperience: number;
   readonly heightCm: number;
@@ -84,7 +86,8 @@ export const technicians: readonly Technician[] = rowsOf(table).map((row, index)
     accountId: accountIdOf({ phone }),
     name,
     gender: index < 29 ? 'FEMALE' : 'MALE',
-    photoUrl: photo === '-' ? undefined : `/demo/media/technicians/${photo}.webp`,
+    photoUrl: photo === '-' ? undefined : `/demo/media/faces/${photo}.webp`,
+    portraitUrl: photo === '-' ? undefined : `/demo/media/technicians/${photo}.webp`,
     born,
     yearsExperience: Number(years),
     heightCm: Number(height),

@@ -13,7 +13,7 @@ import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 const pictures = ['cat', 'noodles', 'sunrise', 'dog'];
 const addressOf = (name: string) => `/demo/media/posts/${name}.webp`;
-const faces = ['woman-01', 'man-02', 'woman-06'].map((name) => `/demo/media/technicians/${name}.webp`);
+const faces = ['woman-01', 'man-02', 'woman-06'].map((name) => `/demo/media/faces/${name}.webp`);
 const comments = [
   { id: '1', displayName: 'Momo', content: '这碗面在哪里！', status: 'PUBLISHED' },
   { id: '2', displayName: '林晓棠', content: '路上小心', status: 'PENDING' },

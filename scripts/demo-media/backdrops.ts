@@ -17,28 +17,45 @@ function lamp([x, y]: Point, shade: string): string {
   );
 }
 
+interface Backdrop {
+  readonly wall: string;
+  readonly things: string;
+}
+
 /** Rooms behind a portrait of 300 by 400, in flat colours so that they keep back. */
-export const backdrops: readonly string[] = [
-  patch('M0 0H300V400H0Z', cream) + patch('M150 40A130 130 0 1 1 149 40Z', yellow, 0.75),
-  patch('M0 0H300V400H0Z', '#dbe6ec') +
-    patch('M18 30H110V190H18Z', white) +
-    patch('M26 38H60V182H26ZM68 38H102V182H68Z', '#bcd6e2') +
-    plant([262, 250], '#8fb08a', 1.2),
-  patch('M0 0H300V400H0Z', sand) + lamp([244, 60], yellow) + patch('M0 330H300V400H0Z', '#e6d9c6'),
-  patch('M0 0H300V400H0Z', '#dfe8d8') + plant([44, 270], '#86a883', 1.5) + plant([272, 190], '#9dbb95', 0.9),
-  patch('M0 0H300V400H0Z', '#f7dfd3') +
-    patch('M196 40H284V130H196Z', white) +
-    patch('M204 122L228 84 246 106 258 94 276 122Z', '#f0a88c') +
-    patch('M20 90H90V98H20Z', white) +
-    patch('M28 60H40V90H28ZM44 52H54V90H44ZM58 66H82V90H58Z', '#f0a88c'),
-  patch('M0 0H300V400H0Z', '#e9e2f0') +
-    patch('M0 0H64C60 120 44 240 0 330ZM300 0H236C240 120 256 240 300 330Z', white, 0.8),
-  patch('M0 0H300V400H0Z', '#cfe3df') +
-    patch('M0 250Q70 200 150 236T300 220V400H0Z', '#a9cbc2') +
-    patch('M226 40A28 28 0 1 1 225 40Z', yellow),
-  patch('M0 0H300V400H0Z', yellow) + patch('M-20 300C60 160 120 360 320 120V400H-20Z', cream, 0.8),
-  patch('M0 0H300V400H0Z', '#f3e3c3') +
-    [0, 1, 2, 3, 4]
+export const backdrops: readonly Backdrop[] = [
+  { wall: cream, things: patch('M150 40A130 130 0 1 1 149 40Z', yellow, 0.75) },
+  {
+    wall: '#dbe6ec',
+    things:
+      patch('M18 30H110V190H18Z', white) +
+      patch('M26 38H60V182H26ZM68 38H102V182H68Z', '#bcd6e2') +
+      plant([262, 250], '#8fb08a', 1.2),
+  },
+  { wall: sand, things: lamp([244, 60], yellow) + patch('M0 330H300V400H0Z', '#e6d9c6') },
+  { wall: '#dfe8d8', things: plant([44, 270], '#86a883', 1.5) + plant([272, 190], '#9dbb95', 0.9) },
+  {
+    wall: '#f7dfd3',
+    things:
+      patch('M196 40H284V130H196Z', white) +
+      patch('M204 122L228 84 246 106 258 94 276 122Z', '#f0a88c') +
+      patch('M20 90H90V98H20Z', white) +
+      patch('M28 60H40V90H28ZM44 52H54V90H44ZM58 66H82V90H58Z', '#f0a88c'),
+  },
+  {
+    wall: '#e9e2f0',
+    things: patch('M0 0H64C60 120 44 240 0 330ZM300 0H236C240 120 256 240 300 330Z', white, 0.8),
+  },
+  {
+    wall: '#cfe3df',
+    things:
+      patch('M0 250Q70 200 150 236T300 220V400H0Z', '#a9cbc2') + patch('M226 40A28 28 0 1 1 225 40Z', yellow),
+  },
+  { wall: yellow, things: patch('M-20 300C60 160 120 360 320 120V400H-20Z', cream, 0.8) },
+  {
+    wall: '#f3e3c3',
+    things: [0, 1, 2, 3, 4]
       .map((index) => patch(`M${index * 66 - 4} 0H${index * 66 + 26}V400H${index * 66 - 4}Z`, white, 0.45))
       .join(''),
+  },
 ];

@@ -1,7 +1,7 @@
 import { backdrops } from './backdrops.ts';
 import { createDealer } from './dealer.ts';
 import { mensCuts, womensCuts } from './hair.ts';
-import { cream, picture, sand, white, yellow } from './pen.ts';
+import { cream, patch, picture, sand, white, yellow } from './pen.ts';
 import { bust, type Person } from './person.ts';
 
 const { deal, between } = createDealer(20);
@@ -31,7 +31,6 @@ const womensBrows: Person['brows'][] = ['soft', 'high', 'straight'];
 const mensBrows: Person['brows'][] = ['bold', 'straight', 'soft'];
 const spectacles: Person['glasses'][] = ['round', 'square', 'halfRim', ...Array(7).fill(undefined)];
 const sides = [1, -1];
-const size = 1.35;
 const tilts = [-5, -3, 0, 0, 3, 5];
 const womensExtras: Person['extras'][] = [
   [],
@@ -86,41 +85,35 @@ function man(older: boolean): Person {
   };
 }
 
-function portrait(person: Person): string {
-  const facing = deal(sides) * size;
-  return picture(
-    300,
-    400,
-    `${deal(backdrops)}<g transform="translate(150 190) scale(${facing} ${size})">${bust(person)}</g>`,
-  );
-}
-
 /** Who is on which portrait, for the other pictures that show them. */
 export const faces = new Map<string, Person>();
 
-function portraits(
-  folder: string,
-  kind: string,
-  count: number,
-  draw: (older: boolean) => Person,
-): [string, string][] {
-  return Array.from({ length: count }, (_, index) => {
+type Picture = readonly [name: string, svg: string];
+
+/** Everybody sits for a portrait in a room, and for a square one before a plain wall, which stays clear when it is small. */
+function sittings(kind: string, count: number, draw: (older: boolean) => Person) {
+  return Array.from({ length: count }, (_, index): { portrait: Picture; face: Picture } => {
     const name = `${kind}-${String(index + 1).padStart(2, '0')}`;
     const person = draw(index % 10 === 9);
     faces.set(name, person);
-    return [`${folder}/${name}`, portrait(person)];
+    const facing = deal(sides);
+    const { wall, things } = deal(backdrops);
+    const before = (width: number, height: number) => patch(`M0 0H${width}V${height}H0Z`, wall);
+    const seat = (x: number, y: number, size: number) =>
+      `<g transform="translate(${x} ${y}) scale(${facing * size} ${size})">${bust(person)}</g>`;
+    return {
+      portrait: [`technicians/${name}`, picture(300, 400, before(300, 400) + things + seat(150, 190, 1.35))],
+      face: [`faces/${name}`, picture(300, 300, before(300, 300) + seat(150, 153, 1.35))],
+    };
   });
 }
 
-/** The faces of the demo's technicians; every tenth is an older person. */
-export const technicians = [
-  ...portraits('technicians', 'woman', 29, woman),
-  ...portraits('technicians', 'man', 16, man),
-];
+const technicians = [...sittings('woman', 29, woman), ...sittings('man', 16, man)];
+/** Those who come again and again, and the two whom one can sign in as. */
+const customers = [...sittings('her', 4, woman), ...sittings('him', 2, man), ...sittings('member', 2, woman)];
 
-/** Those of customers who come again and again, and of the two whom one can sign in as. */
-export const customers = [
-  ...portraits('customers', 'her', 4, woman),
-  ...portraits('customers', 'him', 2, man),
-  ...portraits('customers', 'member', 2, woman),
+/** Everybody in the demo; of ten technicians one is an older person. */
+export const people: readonly Picture[] = [
+  ...technicians.map(({ portrait }) => portrait),
+  ...[...technicians, ...customers].map(({ face }) => face),
 ];
