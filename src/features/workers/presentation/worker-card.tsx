@@ -2,7 +2,6 @@ import { clsx } from 'clsx';
 import { Fragment } from 'react';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerAvailableSlotModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import followerPicture from '#assets/images/worker-follower-default-avatar.svg?no-inline';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { daysBetween } from '#shared/format/dates.ts';
@@ -11,8 +10,8 @@ import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-act
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneRowFace } from '#shared/ui/images/corvane-row-face.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
-import { pictureBackground } from '#shared/ui/images/picture-background.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneWorkerBadge } from './corvane-worker-badge.tsx';
@@ -175,11 +174,7 @@ function SocialProof({ worker, withReview }: { worker: CustomerWorkerModel; with
     <div className={styles.proof}>
       <span className={styles.followers}>
         {[0, 1, 2].map((place) => (
-          <span
-            key={place}
-            className={styles.follower}
-            style={pictureBackground(worker.followerAvatarUrls[place], followerPicture)}
-          />
+          <CorvaneRowFace key={place} url={worker.followerAvatarUrls[place]} className={styles.follower} />
         ))}
       </span>
       <CorvaneText maxLines={1} semanticsLabel={review ? `精选五星评价：${review}` : undefined}>

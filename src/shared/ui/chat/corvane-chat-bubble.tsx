@@ -1,7 +1,6 @@
 import { clsx } from 'clsx';
 import type { MouseEvent, ReactNode } from 'react';
-import defaultAvatar from '#assets/images/default-user-avatar.svg?no-inline';
-import { pictureBackground } from '../images/picture-background.ts';
+import { CorvaneRowFace } from '../images/corvane-row-face.tsx';
 import { chatTextWithEmoji } from './chat-text-with-emoji.tsx';
 import styles from './corvane-chat-bubble.module.css';
 
@@ -95,7 +94,7 @@ interface FaceProps {
 }
 
 function Face({ url, onTap }: FaceProps) {
-  const face = <div className={styles.face} style={pictureBackground(url, defaultAvatar)} />;
+  const face = <CorvaneRowFace url={url} className={styles.face} />;
   if (!onTap) return face;
   return (
     <button
