@@ -1,4 +1,5 @@
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
 
 /** The device families that the backend distinguishes, as it writes them. */
@@ -14,7 +15,7 @@ export const clientDeviceGroups = [
 ] as const;
 export type ClientDeviceGroup = (typeof clientDeviceGroups)[number];
 
-const groupsByMaker: Readonly<Record<string, ClientDeviceGroup>> = {
+const groupsByMaker = lookupTable<ClientDeviceGroup>({
   honor: 'honor',
   huawei: 'huawei',
   xiaomi: 'xiaomi',
@@ -23,7 +24,7 @@ const groupsByMaker: Readonly<Record<string, ClientDeviceGroup>> = {
   vivo: 'vivo',
   iqoo: 'vivo',
   oppo: 'oppo',
-};
+});
 
 interface DeviceMakers {
   readonly brand?: string | null;
@@ -35,7 +36,7 @@ interface DeviceMakers {
 export function resolveClientDeviceGroup({ brand, manufacturer, osName }: DeviceMakers) {
   if (plain(osName) === 'harmonyos') return 'harmonyos';
   const makers = [plain(brand), plain(manufacturer)].filter((maker) => maker && maker !== 'unknown');
-  const known = makers.find((maker) => Object.hasOwn(groupsByMaker, maker));
+  const known = makers.find((maker) => maker in groupsByMaker);
   if (known) return groupsByMaker[known];
   return makers.length > 0 ? 'other_android' : undefined;
 }

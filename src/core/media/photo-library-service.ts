@@ -6,16 +6,17 @@ import {
   host,
   type PhotoLibraryFailure,
 } from '#platform/host/index.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { provider } from '#runtime/providers/index.ts';
 
 const largestImageBytes = 10 * 1024 * 1024;
 const invalidImage = '图片无效，请重新选择图片后重试';
 
-const messages: Readonly<Record<string, string>> = {
+const messages = lookupTable({
   SCREENSHOT_REQUIRED: '当前安卓版本不支持直接保存，请截图保存图片',
   PERMISSION_DENIED: '未获得相册保存权限，请在系统设置中允许添加照片',
   INVALID_IMAGE: invalidImage,
-} satisfies Record<PhotoLibraryFailure, string>;
+} satisfies Record<PhotoLibraryFailure, string>);
 
 /** The phone's photo library. Its failures are texts for people. */
 export class PhotoLibraryService {

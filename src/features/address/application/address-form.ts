@@ -7,6 +7,7 @@ import type {
 } from '#core/location/device-location-observation.ts';
 import type { DeviceLocationService } from '#core/location/device-location-service.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
 
 interface AddressFormState {
@@ -132,10 +133,10 @@ function placeOf(address: CustomerAddressModel): DeviceLocationObservation | und
   };
 }
 
-const messages: Readonly<Record<string, string>> = {
+const messages = lookupTable({
   LOCATION_ACCURACY_INSUFFICIENT: '当前位置精度不足，请移至开阔处重试，或搜索选择服务地址',
   LOCATION_PRECISE_PERMISSION_REQUIRED: '请在系统设置中开启精确位置，或搜索选择服务地址',
-};
+});
 
 function messageOf(error: unknown) {
   const known = error instanceof DeviceLocationException && messages[error.code];

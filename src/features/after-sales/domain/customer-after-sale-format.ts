@@ -1,6 +1,7 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { afterSaleIsActive, serviceIncidentIsActive } from '#features/orders/domain/fulfilment-rules.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 import { isUnreachableFeeCase, UnreachableFeePresentation } from './unreachable-fee-presentation.ts';
 
@@ -12,7 +13,7 @@ interface CustomerAfterSaleStatus extends StatusPresentation {
   readonly hint: string;
 }
 
-const statuses: Readonly<Record<string, CustomerAfterSaleStatus>> = {
+const statuses = lookupTable<CustomerAfterSaleStatus>({
   PREPARING: {
     icon: 'phoneCall',
     label: '联系中',
@@ -104,7 +105,7 @@ const statuses: Readonly<Record<string, CustomerAfterSaleStatus>> = {
     summary: '售后已关闭',
     hint: '本次售后已关闭。',
   },
-};
+});
 
 export const customerAfterSaleStatus = (status: string): CustomerAfterSaleStatus =>
   statuses[status] ?? {
@@ -150,12 +151,12 @@ function ending({ status, closeReason, reasonCode }: CustomerOrderAfterSaleModel
   }
 }
 
-const incidentStages: Readonly<Record<string, string>> = {
+const incidentStages = lookupTable({
   WAITING: 'PREPARING',
   SUBMITTED: 'UNDER_REVIEW',
   APPROVED_REFUNDING: 'REFUNDING',
   APPROVED_SETTLING: 'APPROVED',
-};
+});
 
 /**
  * How far the matter has come of a customer who can't be reached at the door, as the status of an after-sale. Nothing

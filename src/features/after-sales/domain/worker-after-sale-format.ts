@@ -1,5 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
 import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 import {
@@ -14,7 +15,7 @@ interface WorkerAfterSaleStatus extends StatusPresentation {
   readonly summary: string;
 }
 
-const statuses: Readonly<Record<string, StatusPresentation & { readonly summary?: string }>> = {
+const statuses = lookupTable<StatusPresentation & { readonly summary?: string }>({
   PREPARING: { icon: 'phoneCall', label: '联系客户中', tone: 'warning' },
   SUBMITTED: { icon: 'headset', label: '等待处理', tone: 'info', summary: '等待您确认' },
   UNDER_REVIEW: { icon: 'headset', label: '等待平台审核', tone: 'info' },
@@ -28,7 +29,7 @@ const statuses: Readonly<Record<string, StatusPresentation & { readonly summary?
   REFUND_FAILED: { icon: 'error', label: '退款失败', tone: 'danger' },
   REFUNDED: { icon: 'success', label: '已退款', tone: 'info', summary: '退款成功' },
   CLOSED: { icon: 'lock', label: '已关闭', tone: 'neutral', summary: '售后已关闭' },
-};
+});
 
 export function workerAfterSaleStatus(status: string): WorkerAfterSaleStatus {
   const known = statuses[status];

@@ -1,3 +1,4 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
@@ -15,7 +16,7 @@ interface AfterSaleApplicationCardProps {
   requestedCents?: number | undefined;
 }
 
-const initiators: Readonly<Record<string, string>> = { WORKER: '技师', ADMIN: '平台' };
+const initiators = lookupTable({ WORKER: '技师', ADMIN: '平台' });
 
 /** Who asked for an after-sale, and why. */
 export function AfterSaleApplicationCard({

@@ -1,5 +1,6 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
@@ -12,14 +13,14 @@ export type AfterSaleReason =
 
 const personalCode = 'CUSTOMER_PERSONAL_REASON';
 
-const merchantReasons: Readonly<Record<string, string>> = {
+const merchantReasons = lookupTable({
   WORKER_CAUSED_CANCELLATION: '无法继续服务',
   WORKER_NO_SHOW: '技师未到达',
   SERVICE_DISSATISFIED: '服务不满意',
   INSUFFICIENT_DURATION: '服务时长不足',
   EXTRA_FEE_DISPUTE: '额外收费争议',
   OTHER: '其他问题',
-};
+});
 
 export const reasonCodeOf = (reason: AfterSaleReason) =>
   reason.category === 'personal' ? personalCode : reason.code;

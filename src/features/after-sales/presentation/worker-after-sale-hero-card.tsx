@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { corvaneStatusToneColors } from '#shared/ui/status/status-tone.ts';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
@@ -86,7 +87,7 @@ function Compensation({ afterSale: { status, workerCompensation } }: { afterSale
 
 const refundUnderWay = '退款申请已同意，正在按原支付渠道处理。';
 
-const hints: Readonly<Record<string, string>> = {
+const hints = lookupTable({
   PREPARING: '你正在按规则联系客户。恢复联系后结束处理；等待结束后可提交现场凭证。',
   WAITING_CUSTOMER: '申请已提交，等待用户确认；同意后开始退款，拒绝后可申请平台审核。你也可以撤回申请。',
   CUSTOMER_REJECTED: '客人已拒绝取消方案，尚未退款。你可以申请平台审核或撤回申请。',
@@ -99,7 +100,7 @@ const hints: Readonly<Record<string, string>> = {
   REFUNDED: '退款已经完成。',
   REJECTED: '平台未同意本次售后申请。',
   REFUND_FAILED: '退款渠道处理失败，平台会继续跟进。',
-};
+});
 
 function hintOf(afterSale: WorkerAfterSaleModel) {
   const { status, initiatorType, closeReason } = afterSale;

@@ -3,6 +3,7 @@ import type {
   WorkerAfterSaleResponseModel,
   WorkerAfterSaleRevisionModel,
 } from '#api/worker-after-sales-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
@@ -79,12 +80,12 @@ function FeeStory({ afterSale }: { afterSale: WorkerAfterSaleModel }) {
   );
 }
 
-const triggers: Readonly<Record<string, string>> = {
+const triggers = lookupTable({
   INITIAL_SUBMISSION: '初次申请',
   CUSTOMER_RESUBMISSION: '修改方案',
-};
+});
 
-const orderStatuses: Readonly<Record<string, string>> = {
+const orderStatuses = lookupTable({
   PENDING_PAYMENT: '待支付',
   PENDING_ACCEPTANCE: '待接单',
   ACCEPTED: '已接单',
@@ -93,7 +94,7 @@ const orderStatuses: Readonly<Record<string, string>> = {
   IN_SERVICE: '服务中',
   COMPLETED: '已完成',
   CANCELLED: '已取消',
-};
+});
 
 function NegotiationRound({ round }: { round: WorkerAfterSaleRevisionModel }) {
   const { workerCompensation, orderStatusSnapshot } = round;
@@ -124,7 +125,7 @@ function NegotiationRound({ round }: { round: WorkerAfterSaleRevisionModel }) {
   );
 }
 
-const decisions: Readonly<Record<string, string>> = { AGREE: '已同意退款', REJECT: '已拒绝退款' };
+const decisions = lookupTable({ AGREE: '已同意退款', REJECT: '已拒绝退款' });
 
 interface ResponseProps {
   afterSaleId: string;

@@ -1,5 +1,7 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
+
 /** What people call the large banks, and what those are called in full. */
-const aliases: Readonly<Record<string, string>> = {
+const aliases = lookupTable({
   工行: '中国工商银行',
   icbc: '中国工商银行',
   农行: '中国农业银行',
@@ -15,7 +17,7 @@ const aliases: Readonly<Record<string, string>> = {
   招行: '招商银行',
   cmb: '招商银行',
   浦发: '上海浦东发展银行',
-};
+});
 
 const abbreviations = [
   ['农商行', '农村商业银行'],
@@ -30,7 +32,7 @@ export function searchReceivingBanks(banks: readonly string[], query: string): r
   if (!words) return banks;
   const fullName = abbreviations.reduce(
     (text, [short, long]) => text.replaceAll(short, long),
-    (Object.hasOwn(aliases, words) && aliases[words]) || words,
+    aliases[words] ?? words,
   );
   return banks.filter((name) => name.includes(fullName) || name.includes(words));
 }

@@ -1,5 +1,6 @@
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { isAlipayConfirmationQrUri } from '#core/media/alipay-confirmation-qr-service.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 
 /**
  * What comes next in the merchant's confirmation with WeChat. The backend may also name steps that this version doesn't
@@ -54,14 +55,14 @@ function nextActionOf(
   code: string,
 ): string {
   if (nextAction !== undefined) return nextAction;
-  const actions: Readonly<Record<string, ReceivingNextAction>> = {
+  const actions = lookupTable<ReceivingNextAction>({
     CONTACT_CONFIRM: 'CONFIRM_CONTACT',
     LEGAL_CONFIRM: 'CONFIRM_LEGAL_PERSON',
     AUDIT_PASS: 'AUTHORIZE_MERCHANT',
     AUDIT_FREEZE: decodeWechatCode(code) ? 'AUTHORIZE_EXISTING_MERCHANT' : 'PLATFORM_ASSISTANCE',
     AUDIT_REJECT: 'PLATFORM_ASSISTANCE',
     CANCELED: 'PLATFORM_ASSISTANCE',
-  };
+  });
   const known = actions[merchantConfirmStatus ?? ''];
   return known ?? (merchantConfirmNo === undefined ? 'CREATE_APPLICATION' : 'WAIT_FOR_REVIEW');
 }

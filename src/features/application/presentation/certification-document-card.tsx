@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
 import { workerCertificationDocumentProvider } from '#features/profile/providers.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -13,13 +14,13 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './certification-document-card.module.css';
 
-const icons: Readonly<Record<string, IconName>> = {
+const icons = lookupTable<IconName>({
   ID_CARD_FRONT: 'idCard',
   ID_CARD_BACK: 'idCard',
   HEALTH_CERTIFICATE: 'heart',
   NO_CRIMINAL_RECORD: 'shieldCheck',
   SELFIE: 'person',
-};
+});
 
 interface CertificationDocumentCardProps {
   type: WorkerCertificationDocumentTypeModel;

@@ -1,3 +1,4 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import type { ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { openCommitmentVideo } from '../routes.ts';
@@ -50,7 +51,7 @@ export function CommitmentCard({ state }: { state: ReceivingConfirmationState })
 
 export function CommitmentButton({ status }: { status: string }) {
   const navigator = useNavigator();
-  const labels: Readonly<Record<string, string>> = { PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' };
+  const labels = lookupTable({ PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' });
   return (
     <NextButton
       label={labels[status] ?? '录制安全承诺'}

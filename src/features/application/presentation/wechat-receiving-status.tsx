@@ -3,6 +3,7 @@ import {
   receivingRequirementMessage,
   type WorkerProfileData,
 } from '#features/profile/domain/worker-profile-data.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { decodeWechatCode, type ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { CommitmentCard } from './commitment-card.tsx';
 import { ConfirmationCode } from './confirmation-code.tsx';
@@ -14,13 +15,13 @@ import {
 } from './corvane-receiving-design.tsx';
 import { NextButton, OpeningStatusCard } from './opening-status-card.tsx';
 
-const confirmationTexts: Readonly<Record<string, readonly [title: string, message: string]>> = {
+const confirmationTexts = lookupTable<readonly [title: string, message: string]>({
   CONFIRM_CONTACT: ['微信开户意愿确认', '请使用营业执照上法人/经营者本人的微信扫码确认。'],
   CONFIRM_LEGAL_PERSON: ['经营者身份与开户意愿确认', '请使用营业执照上法人/经营者本人的微信扫码确认。'],
   AUTHORIZE_MERCHANT: ['核实收款商户号', '请由商家管理员使用微信扫码，确认收款商户号。'],
   AUTHORIZE_EXISTING_MERCHANT: ['继续开通微信商户收款', '请使用营业执照上法人/经营者本人的微信扫码确认。'],
   WAIT_FOR_REVIEW: ['微信正在审核或处理', '申请已提交，当前无需扫码。请稍后刷新开通状态。'],
-};
+});
 const usualConfirmation = [
   '微信商户收款确认',
   '请按微信页面提示完成开户意愿确认及收款商户号核实，完成后返回 App 刷新开通状态。',

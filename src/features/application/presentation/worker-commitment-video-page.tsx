@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { workerProfileChanges } from '#features/profile/providers.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
@@ -151,7 +152,7 @@ interface StatusLook {
   readonly text: string;
 }
 
-const looks: Readonly<Record<string, StatusLook>> = {
+const looks = lookupTable<StatusLook>({
   PENDING_REVIEW: {
     icon: 'hourglass',
     title: '等待平台审核',
@@ -173,7 +174,7 @@ const looks: Readonly<Record<string, StatusLook>> = {
     tone: 'error',
     text: '上次视频未通过审核，请按要求重新录制。',
   },
-};
+});
 const toBeDone: StatusLook = {
   icon: 'shield',
   title: '最后一步：录制安全承诺',

@@ -8,6 +8,7 @@ import {
 } from '#core/wechat/wechat-open-sdk.ts';
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { effectOf, provider } from '#runtime/providers/index.ts';
 import { type CustomerPaymentLaunchResult, customerPaymentLaunchState } from '../domain/payment.ts';
 import type { QueryPayment } from './checkout.ts';
@@ -124,10 +125,10 @@ export const customerPaymentLaunchCoordinatorProvider = provider(
   (ref) => new CustomerPaymentLaunchCoordinator(ref.read(wechatOpenSdkProvider)),
 );
 
-const environments: Readonly<Record<string, WechatMiniProgramEnvironment>> = {
+const environments = lookupTable<WechatMiniProgramEnvironment>({
   TEST: 'test',
   PREVIEW: 'preview',
-};
+});
 
 const launchTimeout = () =>
   new WechatOpenSdkException(

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { FareEstimateModel, FarePolicySnapshotModel } from '#api/customer-workers-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,10 +14,10 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { minuteOfDay, timeOfMinute } from '../domain/booking-time-rules.ts';
 import styles from './customer-fare-details-page.module.css';
 
-const travelModes: Readonly<Record<string, string>> = {
+const travelModes = lookupTable({
   RIDE_HAILING: '网约车',
   TRANSIT: '公交 / 地铁',
-};
+});
 
 /** 12340 m are 12.34 km, 12500 m are 12.5 km. */
 const kilometers = (meters: number) => String(Number((meters / 1000).toFixed(2)));

@@ -1,4 +1,5 @@
 import type { PostMediaModel, PostModel } from '#api/social-content-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
@@ -18,13 +19,13 @@ import { PostEngagement } from './post-engagement.tsx';
 import type { OwnPostActions } from './use-own-post-actions.ts';
 import { usePost } from './use-post.ts';
 
-const states: Readonly<Record<string, readonly [label: string, color: ColorName]>> = {
+const states = lookupTable<readonly [label: string, color: ColorName]>({
   PENDING: ['审核中', 'warning'],
   PUBLISHED: ['已发布', 'onSurface'],
   REJECTED: ['未通过', 'error'],
   HIDDEN: ['已隐藏', 'outline'],
   WITHDRAWN: ['已撤回', 'outline'],
-};
+});
 
 interface OwnPostCardProps {
   post: PostModel;

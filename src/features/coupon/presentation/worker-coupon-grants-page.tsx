@@ -2,6 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { SentCouponGrantModel } from '#api/customer-coupons-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
@@ -92,12 +93,12 @@ const grantRow = (grant: WithDayHeading<SentCouponGrantModel>) => (
   </>
 );
 
-const statusLabels: Readonly<Record<string, string>> = {
+const statusLabels = lookupTable({
   PENDING_CLAIM: '待领取',
   CLAIMED: '已领取',
   EXPIRED: '已过期',
   CANCELLED: '已撤回',
-};
+});
 
 function GrantCard({ grant }: { grant: SentCouponGrantModel }) {
   const { id, templateName, customerName, createdAt } = grant;

@@ -1,4 +1,5 @@
 import type { WorkerEstimatedSettlementModel } from '#api/worker-finance-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -56,5 +57,7 @@ function SettlementRow({ settlement }: { settlement: WorkerEstimatedSettlementMo
 
 function statusText({ status, eligibleAt }: WorkerEstimatedSettlementModel) {
   if (status === 'PENDING') return `${monthDayTimeText(eligibleAt)} 后可结算`;
-  return { READY: '等待结算', PROCESSING: '结算处理中', FAILED: '结算待处理' }[status] ?? '待结算';
+  return waitingTexts[status] ?? '待结算';
 }
+
+const waitingTexts = lookupTable({ READY: '等待结算', PROCESSING: '结算处理中', FAILED: '结算待处理' });

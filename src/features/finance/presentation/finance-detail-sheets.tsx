@@ -2,6 +2,7 @@ import type {
   WorkerEstimatedSettlementModel,
   WorkerFinanceTransactionModel,
 } from '#api/worker-finance-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { exactTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
@@ -13,10 +14,10 @@ export const openTransaction = (navigator: Navigator, transaction: WorkerFinance
   navigator.push(<TransactionSheet transaction={transaction} />, { kind: 'sheet', name: 'transaction' });
 
 /** What the two parts of an order's money are called, by the type of the entry. */
-const shareLabels: Readonly<Record<string, readonly [service: string, fare: string]>> = {
+const shareLabels = lookupTable<readonly [service: string, fare: string]>({
   ORDER_SETTLEMENT: ['服务分成', '出行费'],
   ORDER_REFUND_REVERSAL: ['服务收入冲回', '出行收入冲回'],
-};
+});
 
 function TransactionSheet({ transaction }: { transaction: WorkerFinanceTransactionModel }) {
   const { type, signedAmountCents, amountCents } = transaction;
@@ -42,12 +43,12 @@ function TransactionSheet({ transaction }: { transaction: WorkerFinanceTransacti
 export const openEstimatedSettlement = (navigator: Navigator, settlement: WorkerEstimatedSettlementModel) =>
   navigator.push(<SettlementSheet settlement={settlement} />, { kind: 'sheet', name: 'settlement' });
 
-const settlementStatuses: Readonly<Record<string, string>> = {
+const settlementStatuses = lookupTable({
   PENDING: '售后期内待结算',
   READY: '等待结算',
   PROCESSING: '结算处理中',
   FAILED: '结算待处理',
-};
+});
 
 function SettlementSheet({ settlement }: { settlement: WorkerEstimatedSettlementModel }) {
   const { paymentFeeCents, status } = settlement;

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { WorkerFinanceTransactionModel } from '#api/worker-finance-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
@@ -33,10 +34,10 @@ export function OrderIncome() {
   );
 }
 
-const orderTitles: Readonly<Record<string, string>> = {
+const orderTitles = lookupTable({
   ORDER_SETTLEMENT: '结算收入',
   ORDER_REFUND_REVERSAL: '售后退款',
-};
+});
 
 const idOf = ({ id }: { readonly id: string }) => id;
 

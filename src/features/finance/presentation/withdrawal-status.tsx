@@ -1,12 +1,13 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import type { ColorName } from '#shared/ui/theme/theme.ts';
 
-const looks: Readonly<Record<string, readonly [label: string, color: ColorName]>> = {
+const looks = lookupTable<readonly [label: string, color: ColorName]>({
   SUCCEEDED: ['已到账', 'onSurface'],
   FAILED: ['提现失败', 'error'],
   RETURNED: ['提现退回', 'warning'],
   CANCELLED: ['已取消', 'onSurfaceVariant'],
-};
+});
 
 /** How far a withdrawal has come. */
 export function WithdrawalStatus({ status }: { status: string }) {

@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier } from '#runtime/providers/index.ts';
 import { customerInvitationRepositoryProvider } from '../domain/customer-invitation-repository.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
@@ -18,7 +19,7 @@ export interface InviterFormState {
 
 const idle: InviterFormState = { phase: 'idle' };
 
-const refusals: Readonly<Record<string, string>> = {
+const refusals = lookupTable({
   ALREADY_BOUND: '你已绑定邀请人，不能重复绑定或更换',
   HAS_ORDERS: '您已有下单记录，无法绑定邀请人。',
   NOT_ELIGIBLE: '当前账号无法绑定邀请人',
@@ -27,7 +28,7 @@ const refusals: Readonly<Record<string, string>> = {
   INVITER_UNAVAILABLE: '该邀请人暂不可用，请检查邀请码',
   CYCLE_DETECTED: '该邀请码无法绑定，请使用其他邀请码',
   CHAIN_TOO_DEEP: '该邀请码无法绑定，请使用其他邀请码',
-};
+});
 
 /** These are about the account and not about the code: the page showed an outdated binding. */
 const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
@@ -117,7 +118,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
   #reject(status: string): undefined {
     const showToast = accountRefusals.includes(status);
     if (showToast) this.ref.invalidate(inviterBindingProvider);
-    const message = Object.hasOwn(refusals, status) ? refusals[status] : refusals.NOT_ELIGIBLE;
+    const message = refusals[status] ?? refusals.NOT_ELIGIBLE;
     this.state = { phase: 'idle', message, showToast };
   }
 }

@@ -3,13 +3,14 @@ import type { DownloadProgress } from '#api/endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { videoCover } from '#core/media/video-cover.ts';
 import { files } from '#platform/files/index.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { family, type Providers, provider } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 import { isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
 import { chatMediaMemoryCacheProvider } from './chat-media-memory-cache.ts';
 
-const extensions: Readonly<Record<string, string>> = {
+const extensions = lookupTable({
   'audio/ogg': 'ogg',
   'audio/wav': 'wav',
   'audio/webm': 'webm',
@@ -17,7 +18,7 @@ const extensions: Readonly<Record<string, string>> = {
   'video/quicktime': 'mov',
   'video/webm': 'webm',
   'video/mp4': 'mp4',
-};
+});
 
 /** The pictures, videos and voices of a chat. However many rows ask for one, it is loaded once at a time. */
 class ChatMedia {

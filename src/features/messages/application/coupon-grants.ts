@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { customerCouponRepositoryProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier, type Providers } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 
@@ -26,11 +27,11 @@ export const knownGrantsProvider = notifier('knownGrants', () => new KnownGrants
   keep: 'untilSignOut',
 });
 
-const refusals: Readonly<Record<string, string>> = {
+const refusals = lookupTable({
   COUPON_GRANT_EXPIRED: 'EXPIRED',
   COUPON_GRANT_CANCELLED: 'CANCELLED',
   COUPON_TEMPLATE_INACTIVE: 'TEMPLATE_INACTIVE',
-};
+});
 
 /** The grant's message shows the outcome at once, a refusal too. */
 export async function claimCouponGrant(providers: Providers, grantId: string): Promise<void> {

@@ -5,6 +5,7 @@ import type {
 import { isJsonObject } from '#api/json/index.ts';
 import { dateOf, secondsOf } from '#core/chat/account-database.ts';
 import type { CachedMessage } from '#core/chat/conversation-database.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 
 /** What waits to be sent stands above every sequence. */
 export const firstPendingPosition = 2 ** 52;
@@ -63,9 +64,9 @@ function payloadOf(json: string | null) {
   }
 }
 
-const deliveryStates: Readonly<Record<string, ConversationMessageDeliveryState>> = {
+const deliveryStates = lookupTable<ConversationMessageDeliveryState>({
   QUEUED: 'queued',
   UPLOADING: 'uploading',
   SENDING: 'sending',
   FAILED: 'failed',
-};
+});

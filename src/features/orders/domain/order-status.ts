@@ -1,11 +1,12 @@
 import { type FulfillmentOrderModel, showOnsiteEndedStatus } from '#api/fulfillment-order-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 
 const succeeded: StatusPresentation = { icon: 'success', label: '交易成功', tone: 'info' };
 const cancelled: StatusPresentation = { icon: 'failure', label: '订单取消', tone: 'neutral' };
 
 /** As customers read them. */
-const statuses: Readonly<Record<string, StatusPresentation>> = {
+const statuses = lookupTable<StatusPresentation>({
   PENDING_PAYMENT: { icon: 'banknote', label: '待付款', tone: 'warning' },
   PENDING_WORKER_ACCEPTANCE: { icon: 'hourglass', label: '等待接单', tone: 'warning' },
   ACCEPTED: { icon: 'done', label: '技师已接单', tone: 'info' },
@@ -21,15 +22,15 @@ const statuses: Readonly<Record<string, StatusPresentation>> = {
   REFUND_FAILED: { icon: 'error', label: '退款失败', tone: 'danger' },
   PARTIAL_REFUND_SUCCEEDED: { icon: 'refund', label: '部分退款', tone: 'info' },
   REFUND_SUCCEEDED: { icon: 'refund', label: '退款成功', tone: 'info' },
-};
+});
 
 /** Where technicians read something else: for them it is what they do next. */
-const workerLabels: Readonly<Record<string, string>> = {
+const workerLabels = lookupTable({
   PENDING_WORKER_ACCEPTANCE: '待接单',
   ACCEPTED: '待出发',
   EN_ROUTE: '出发中',
   ARRIVED: '已到达',
-};
+});
 
 const statusOf = (code: string): StatusPresentation =>
   statuses[code] ?? { icon: 'info', label: code, tone: 'neutral' };

@@ -1,7 +1,8 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
 
 /** What became of a customer who couldn't be reached at the door. */
-const statuses: Readonly<Record<string, { label: string; tone: CorvaneStatusTone }>> = {
+const statuses = lookupTable<{ label: string; tone: CorvaneStatusTone }>({
   WAITING: { label: '现场联系中', tone: 'warning' },
   SUBMITTED: { label: '平台审核中', tone: 'warning' },
   APPROVED_REFUNDING: { label: '余款退回中', tone: 'accent' },
@@ -10,7 +11,7 @@ const statuses: Readonly<Record<string, { label: string; tone: CorvaneStatusTone
   CANCELLED: { label: '已撤销', tone: 'info' },
   REJECTED: { label: '审核未通过', tone: 'danger' },
   FAILED: { label: '处理异常', tone: 'danger' },
-};
+});
 
 export const serviceIncidentStatusLabel = (status: string) => statuses[status]?.label ?? '处理中';
 

@@ -1,4 +1,5 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import {
   workerOrderCanShowFulfillmentAction,
   workerOrderHasUnreachableProcessing,
@@ -19,13 +20,13 @@ export type WorkerOrderStep =
 /** Steps that take no page of their own: the technician is asked, then they are sent. */
 export type WorkerOrderTransition = 'depart' | 'complete' | 'resume-fulfillment' | 'end-fulfillment';
 
-const nextSteps: Readonly<Record<string, WorkerOrderStep>> = {
+const nextSteps = lookupTable<WorkerOrderStep>({
   PENDING_WORKER_ACCEPTANCE: 'accept',
   ACCEPTED: 'depart',
   EN_ROUTE: 'arrive',
   ARRIVED: 'start-service',
   IN_SERVICE: 'complete',
-};
+});
 
 /** What the technician does next, if it is their turn. */
 export function workerOrderNextStep(order: FulfillmentOrderModel): WorkerOrderStep | undefined {

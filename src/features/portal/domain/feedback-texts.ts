@@ -1,13 +1,14 @@
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 
 /** The backend puts them in front of what was written. */
-const subjectLabels: Readonly<Record<string, string>> = {
+const subjectLabels = lookupTable({
   BUG: '功能异常',
   SUGGESTION: '产品建议',
   COMPLAINT: '投诉反馈',
   CONSULTATION: '问题咨询',
   OTHER: '其他反馈',
-};
+});
 
 /** What a feedback says, without the name of its category. */
 export function feedbackSummary({ category, subject }: Pick<PortalFeedbackModel, 'category' | 'subject'>) {

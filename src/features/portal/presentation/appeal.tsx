@@ -1,4 +1,5 @@
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvaneStatusBadge } from '#shared/ui/status/corvane-status-badge.tsx';
 import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
@@ -23,19 +24,19 @@ export const AppealMessage = ({ message }: { message: PortalFeedbackMessageModel
   </CorvaneSurfaceCard>
 );
 
-const appealReasons: Readonly<Record<string, string>> = {
+const appealReasons = lookupTable({
   CHARGE: '收费争议',
   REFUND: '退款争议',
   SERVICE: '服务费用争议',
-};
+});
 
-const appealStatuses: Readonly<Record<string, readonly [label: string, tone: CorvaneStatusTone]>> = {
+const appealStatuses = lookupTable<readonly [label: string, tone: CorvaneStatusTone]>({
   OPEN: ['待处理', 'neutral'],
   IN_PROGRESS: ['处理中', 'warning'],
   WAITING_USER: ['等待回复', 'warning'],
   RESOLVED: ['已解决', 'success'],
   CLOSED: ['已关闭', 'neutral'],
-};
+});
 
 /** Which money is in dispute, and what the platform has decided. */
 export function AppealSummary({ appeal }: { appeal: PortalFeedbackModel }) {

@@ -1,3 +1,4 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { colors } from '#shared/ui/theme/theme.ts';
 
 export interface FeedbackBadge {
@@ -7,12 +8,12 @@ export interface FeedbackBadge {
 
 const other: FeedbackBadge = { text: '其他', color: '#328fe4' };
 
-const categories: Record<string, FeedbackBadge> = {
+const categories = lookupTable<FeedbackBadge>({
   BUG: { text: '功能异常', color: '#ce7e13' },
   SUGGESTION: { text: '产品建议', color: '#8150d6' },
   COMPLAINT: { text: '投诉', color: '#d65151' },
   CONSULTATION: { text: '问题咨询', color: other.color },
-};
+});
 
 /** A report names its category itself. */
 export function categoryBadge(category: string, isReport: boolean): FeedbackBadge {

@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
@@ -132,11 +133,11 @@ function Gallery({
   );
 }
 
-const statuses: Readonly<Record<string, string>> = {
+const statuses = lookupTable({
   PENDING: '审核中',
   APPROVED: '已展示',
   REJECTED: '未通过',
-};
+});
 
 interface PhotoRowProps {
   photo: WorkerGalleryImageModel;

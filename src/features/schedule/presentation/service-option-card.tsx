@@ -1,4 +1,5 @@
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
@@ -53,8 +54,8 @@ export function ServiceOptionCard({ item, isOffered, onToggled }: ServiceOptionC
   );
 }
 
-const qualifications: Readonly<Record<string, readonly [label: string, color: ColorName]>> = {
+const qualifications = lookupTable<readonly [label: string, color: ColorName]>({
   APPROVED: ['已通过', 'success'],
   PENDING: ['审核中', 'warning'],
   REJECTED: ['已驳回', 'error'],
-};
+});

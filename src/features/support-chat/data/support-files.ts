@@ -1,7 +1,8 @@
 import type { SupportAttachment, SupportMessage } from '#api/support-chat-models.ts';
 import { type Files, files } from '#platform/files/index.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 
-const extensions: Readonly<Record<string, string>> = {
+const extensions = lookupTable({
   'video/mp4': '.mp4',
   'video/webm': '.webm',
   'video/quicktime': '.mov',
@@ -9,7 +10,7 @@ const extensions: Readonly<Record<string, string>> = {
   'audio/ogg': '.ogg',
   'audio/wav': '.wav',
   'audio/webm': '.webm',
-};
+});
 
 const safeName = (text: string) => text.replace(/[^\w-]/g, '_');
 

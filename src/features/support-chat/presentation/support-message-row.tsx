@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import type { SupportMessage } from '#api/support-chat-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
@@ -17,7 +18,7 @@ import { buildSupportChatText } from './support-chat-text.tsx';
 import { SupportMessageContent } from './support-message-content.tsx';
 import styles from './support-message-row.module.css';
 
-const surfaces: Readonly<Record<string, CorvaneChatBubbleSurface>> = {
+const surfaces = lookupTable<CorvaneChatBubbleSurface>({
   AUDIO: 'text',
   IMAGE: 'media',
   VIDEO: 'media',
@@ -25,7 +26,7 @@ const surfaces: Readonly<Record<string, CorvaneChatBubbleSurface>> = {
   WORKER_RECOMMENDATION: 'softCard',
   LOCATION: 'softCard',
   LOCATION_REQUEST: 'card',
-};
+});
 
 /** One message of the chat, with how far it has got. */
 export const SupportMessageRow = memo(function SupportMessageRow({ entry }: { entry: SupportEntry }) {

@@ -15,6 +15,7 @@ import {
   rejectOrder,
   workerOrderChanges,
 } from '#features/orders/providers.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -119,13 +120,13 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
   );
 }
 
-const statuses: Readonly<Record<string, { label: string; tone: CorvaneStatusTone }>> = {
+const statuses = lookupTable<{ label: string; tone: CorvaneStatusTone }>({
   PENDING_WORKER_ACCEPTANCE: { label: '待接单', tone: 'warning' },
   ACCEPTED: { label: '待出发', tone: 'info' },
   EN_ROUTE: { label: '出发中', tone: 'info' },
   ARRIVED: { label: '待开始服务', tone: 'info' },
   IN_SERVICE: { label: '服务中', tone: 'info' },
-};
+});
 
 function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: CorvaneStatusTone } {
   const { status, afterSaleStatus } = order;

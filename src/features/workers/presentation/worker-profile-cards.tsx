@@ -16,6 +16,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
+import { genderTexts } from '../domain/gender-texts.ts';
 import cardStyles from './corvane-worker-detail-style.module.css';
 import styles from './worker-profile-cards.module.css';
 import { WorkerTravelText } from './worker-travel-text.tsx';
@@ -125,7 +126,7 @@ function Introduction({
 }: Pick<WorkerProfileCardsProps, 'worker' | 'place' | 'onChooseAddress'>) {
   const [isExpanded, setExpanded] = useState(false);
   const facts = {
-    性别: { FEMALE: '女', MALE: '男' }[worker.gender ?? ''],
+    性别: genderTexts[worker.gender ?? ''],
     民族: worker.ethnicityName,
     生肖: worker.chineseZodiacName,
     星座: worker.constellationName,

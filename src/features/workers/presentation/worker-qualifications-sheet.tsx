@@ -13,6 +13,7 @@ import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx'
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { genderTexts } from '../domain/gender-texts.ts';
 import styles from './worker-qualifications-sheet.module.css';
 
 /** Opens what is known of a technician and their papers, as the backend has them now. */
@@ -43,7 +44,7 @@ function WorkerQualificationsSheet({ worker }: { worker: CustomerWorkerModel }) 
 
 function Summary({ worker }: { worker: CustomerWorkerModel }) {
   const { displayName, yearsExperience, heightCm, weightKg } = worker;
-  const gender = { FEMALE: '女', MALE: '男' }[worker.gender ?? ''];
+  const gender = genderTexts[worker.gender ?? ''];
   const facts = [
     gender && `性别：${gender}`,
     heightCm !== undefined && `身高：${heightCm}cm`,

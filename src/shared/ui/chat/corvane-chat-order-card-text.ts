@@ -1,3 +1,4 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 
 /** When the visit begins; `text` is a moment as the backend writes it. */
@@ -6,7 +7,7 @@ export function corvaneChatAppointmentText(text: string | undefined) {
   return Number.isNaN(start.getTime()) ? '预约时间待确认' : monthDayTimeText(start);
 }
 
-const statusLabels: Readonly<Record<string, string>> = {
+const statusLabels = lookupTable({
   PENDING_PAYMENT: '待付款',
   PENDING_WORKER_ACCEPTANCE: '待接单',
   ACCEPTED: '待出发',
@@ -22,7 +23,7 @@ const statusLabels: Readonly<Record<string, string>> = {
   REFUND_FAILED: '退款失败',
   PARTIAL_REFUND_SUCCEEDED: '部分退款',
   REFUND_SUCCEEDED: '退款成功',
-};
+});
 
 /** How far an order is, in the few characters that a chat has for it. */
 export const corvaneChatOrderStatusLabel = (status: string | undefined) =>

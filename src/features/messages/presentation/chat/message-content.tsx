@@ -7,6 +7,7 @@ import {
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
@@ -38,7 +39,7 @@ interface MessageContentProps {
   isMine: boolean;
 }
 
-export const messageSurfaces: Readonly<Record<string, CorvaneChatBubbleSurface>> = {
+export const messageSurfaces = lookupTable<CorvaneChatBubbleSurface>({
   IMAGE: 'media',
   VIDEO: 'media',
   COUPON_GRANT: 'media',
@@ -46,7 +47,7 @@ export const messageSurfaces: Readonly<Record<string, CorvaneChatBubbleSurface>>
   ORDER: 'softCard',
   LOCATION: 'softCard',
   SERVICE_ITEM: 'softCard',
-};
+});
 
 /** What the bubble of any message but a text holds. */
 export function MessageContent({ message, isMine }: MessageContentProps) {

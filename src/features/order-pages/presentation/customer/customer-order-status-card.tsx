@@ -3,6 +3,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { customerOrderUnreachableProcessingStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
@@ -72,7 +73,7 @@ function startCodeOf(order: FulfillmentOrderModel) {
   return isDue && !afterSaleIsActive(afterSaleStatus) ? serviceStartVerification : undefined;
 }
 
-const hints: Readonly<Record<string, string>> = {
+const hints = lookupTable({
   PENDING_PAYMENT: '请完成支付，支付成功后订单才会发送给技师。',
   PENDING_WORKER_ACCEPTANCE: '订单已支付，正在等待技师接单。',
   ACCEPTED: '技师已接单，将按预约时间为你提供服务。',
@@ -80,14 +81,14 @@ const hints: Readonly<Record<string, string>> = {
   ARRIVED: '',
   IN_SERVICE: '服务正在进行中，计时以技师确认开始为准。',
   COMPLETED: '本次服务已完成，感谢使用澜栖汇。',
-};
+});
 
-const cancelledHints: Readonly<Record<string, string>> = {
+const cancelledHints = lookupTable({
   SUCCEEDED: '订单已取消，退款已原路退回。',
   CREATED: '订单已取消，退款正在原路退回。',
   PROCESSING: '订单已取消，退款正在原路退回。',
   FAILED: '订单已取消，但退款未成功，请联系客服处理。',
-};
+});
 
 function statusHint(
   { displayStatus, status, fulfillmentEndedAt, refund }: FulfillmentOrderModel,
@@ -119,7 +120,7 @@ const underReview: Processing = {
 };
 
 /** What becomes of a customer who can't be reached at the door. */
-const unreachableStages: Readonly<Record<string, Processing>> = {
+const unreachableStages = lookupTable<Processing>({
   PREPARING: {
     title: '技师正在联系你',
     hint: '技师已到达，请留意来电并保持电话畅通。',
@@ -138,7 +139,7 @@ const unreachableStages: Readonly<Record<string, Processing>> = {
     icon: 'receipt',
   },
   APPROVED: { title: '扣费已核定', hint: '请在扣费详情中查看核定金额及处理结果。', icon: 'receipt' },
-};
+});
 
 const unreachableProcessing = (stage: string): Processing =>
   unreachableStages[stage] ?? {

@@ -6,6 +6,7 @@ import {
   type RefundProgressStep,
   refundProgressSteps,
 } from '#features/orders/domain/refund-destination-summary.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { exactTimeText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -65,7 +66,7 @@ interface RefundPresentation {
   readonly label: string;
 }
 
-const presentations: Readonly<Record<string, RefundPresentation>> = {
+const presentations = lookupTable<RefundPresentation>({
   SUCCEEDED: {
     title: '已原路退回',
     subtitle: '款项已原路退回，请在原支付账户查看',
@@ -87,7 +88,7 @@ const presentations: Readonly<Record<string, RefundPresentation>> = {
     icon: 'failure',
     label: '已关闭',
   },
-};
+});
 
 const refundPresentation = (status: string): RefundPresentation =>
   presentations[status] ?? {

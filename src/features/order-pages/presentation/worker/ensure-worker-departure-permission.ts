@@ -4,6 +4,7 @@ import {
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -24,7 +25,7 @@ const missingPermission: SettingsQuestion = {
 };
 
 /** What only the system's settings can mend. */
-const settingsQuestions: Readonly<Record<string, SettingsQuestion>> = {
+const settingsQuestions = lookupTable<SettingsQuestion>({
   LOCATION_SERVICE_DISABLED: {
     title: '请开启定位服务',
     message: '请开启系统定位，用于出发后更新与客户的距离。',
@@ -37,7 +38,7 @@ const settingsQuestions: Readonly<Record<string, SettingsQuestion>> = {
     message: '请开启通知权限，以保持后台定位并更新与客户的距离。',
     open: openAppSettings,
   },
-};
+});
 
 /** Whether the customer can be shown the way. Leads the technician to the settings where that takes them. */
 export async function ensureWorkerDeparturePermission(

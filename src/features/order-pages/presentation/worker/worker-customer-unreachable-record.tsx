@@ -7,6 +7,7 @@ import {
   serviceIncidentStatusLabel,
   serviceIncidentStatusTone,
 } from '#features/orders/domain/service-incident-status.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';
@@ -81,7 +82,7 @@ interface Stage {
   readonly text: string;
 }
 
-const stages: Readonly<Record<string, Stage>> = {
+const stages = lookupTable<Stage>({
   SUBMITTED: { headline: '记录已提交', text: '联系记录、现场凭证和等待信息已提交，平台正在审核。' },
   APPROVED_REFUNDING: { headline: '平台已确认失联', text: '客户扣费已核定，剩余款项正在退回。' },
   APPROVED_SETTLING: { headline: '正在处理空单费', text: '扣费方案已核定，正在处理空单费。' },
@@ -89,7 +90,7 @@ const stages: Readonly<Record<string, Stage>> = {
   CANCELLED: { headline: '客户已恢复联系', text: '本次失联处理已撤销，订单可继续按原流程履约。' },
   REJECTED: { headline: '本次申请未通过', text: '平台未通过本次失联申请，请查看平台说明。' },
   FAILED: { headline: '资金处理异常', text: '资金处理暂未完成，平台会继续跟进。' },
-};
+});
 const otherStage: Stage = { headline: '客户失联处理中', text: '平台正在处理本次客户失联情况。' };
 
 function stepsOf({ startedAt, submittedAt, reviewedAt, resolvedAt }: OrderServiceIncidentModel) {

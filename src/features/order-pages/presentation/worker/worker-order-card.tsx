@@ -7,6 +7,7 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderCustomerPhone } from '#features/orders/domain/order-contact.ts';
 import { orderAmountLabel, workerOrderCardStatus } from '#features/orders/domain/order-status.ts';
 import { type WorkerOrderStep, workerOrderNextStep } from '#features/orders/domain/worker-order-steps.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { callPhone } from '#shared/presentation/phone-apps.ts';
@@ -108,12 +109,12 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
   );
 }
 
-const incomeLabels: Readonly<Record<string, string>> = {
+const incomeLabels = lookupTable({
   ESTIMATED: '预计补偿',
   PENDING: '预计补偿',
   PROCESSING: '预计补偿',
   SUCCEEDED: '已结算',
-};
+});
 
 /** What the customer pays, or what the technician gets for having come in vain. */
 function amountOf({ status, cancelType = '', workerIncome, amount }: FulfillmentOrderModel) {

@@ -1,4 +1,5 @@
 import type { FulfillmentOrderWorkerIncomeModel } from '#api/fulfillment-order-models.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
 import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
@@ -15,7 +16,7 @@ interface IncomeStatus {
   readonly hint: string;
 }
 
-const statuses: Readonly<Record<string, IncomeStatus>> = {
+const statuses = lookupTable<IncomeStatus>({
   ESTIMATED: { label: '预计', tone: 'accent', hint: '按当前订单分成计算，退款可能调整' },
   CALCULATING: { label: '核算中', tone: 'info', hint: '客户失联处理尚未完成，平台核算后更新' },
   PENDING: { label: '待结算', tone: 'info', hint: '售后申请期内暂不入账，金额会随退款结果自动更新' },
@@ -24,10 +25,10 @@ const statuses: Readonly<Record<string, IncomeStatus>> = {
   SUCCEEDED: { label: '已到账', tone: 'success', hint: '该笔订单收入已完成结算' },
   FAILED: { label: '处理中', tone: 'warning', hint: '结算暂未完成，平台将继续处理' },
   CANCELLED: { label: '无需结算', tone: 'neutral', hint: '售后期结束后无剩余应分金额' },
-};
+});
 const otherStatus: IncomeStatus = { label: '预计', tone: 'accent', hint: '金额以最终结算结果为准' };
 
-const titles: Readonly<Record<string, string>> = { SUCCEEDED: '实际到手', CANCELLED: '最终到手' };
+const titles = lookupTable({ SUCCEEDED: '实际到手', CANCELLED: '最终到手' });
 
 /** What a technician earns with an order, and when they get it. */
 export function WorkerOrderIncomeCard({ income }: { income: FulfillmentOrderWorkerIncomeModel }) {

@@ -10,6 +10,7 @@ import {
 } from '#features/after-sales/domain/worker-after-sale-format.ts';
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderStatus } from '#features/orders/domain/order-status.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import { OrderFulfillmentStatusCard } from '../order-fulfillment-status-card.tsx';
@@ -72,7 +73,7 @@ export function WorkerOrderStatusCard({ order, currentAfterSale, busy }: WorkerO
   );
 }
 
-const hints: Readonly<Record<string, string>> = {
+const hints = lookupTable({
   PENDING_PAYMENT: '等待客户完成支付，支付成功后才可接单。',
   PENDING_WORKER_ACCEPTANCE: '请在接单截止时间前处理，超时系统会自动关闭订单。',
   ACCEPTED: '订单已接受，请按预约时间准备出发。',
@@ -81,7 +82,7 @@ const hints: Readonly<Record<string, string>> = {
   IN_SERVICE: '实际服务结束后，可点击「服务完成」。如平台要求达到约定时长，请查看服务倒计时。',
   COMPLETED: '订单已完成，收入以最终结算记录为准。',
   CANCELLED: '订单已取消，无需继续履约。',
-};
+});
 
 function workerStatusHint({ displayStatus, status }: FulfillmentOrderModel) {
   if (displayStatus === 'REFUNDING') return '退款正在处理中，请关注退款进度。';

@@ -4,6 +4,7 @@ import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
 import { FeeRow } from '#features/after-sales/views.ts';
 import { workerOrderChanges } from '#features/orders/providers.ts';
+import { lookupTable } from '#runtime/lookup-table.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { yuanText } from '#shared/format/money.ts';
@@ -180,8 +181,8 @@ function CompensationSummary({ preview, onRetry }: CompensationSummaryProps) {
   );
 }
 
-const outcomes: Readonly<Record<string, string>> = {
+const outcomes = lookupTable({
   WAITING_CUSTOMER: '已提交，等待客人确认',
   REFUNDING: '退款已发起',
   REFUNDED: '退款成功',
-};
+});

@@ -1,0 +1,3 @@
+import { lookupTable } from '#runtime/lookup-table.ts';
+
+export const genderTexts = lookupTable({ FEMALE: '女', MALE: '男' });
