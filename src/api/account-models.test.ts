@@ -92,11 +92,18 @@ test('places without a name are dropped, and those without an id are named by th
   ]);
 });
 
-test('a support message brings what its kind promises', () => {
+test('a support message brings what its kind promises, or else its plain text', () => {
   const message = { id: 'm', sequence: 1, senderType: 'ADMIN', createdAt: '2027-01-01T08:00:00Z' };
   const payload = { name: '静安里', latitude: 31.2, longitude: 121.5 };
   const read = (json: object) => SupportMessage.fromJson({ ...message, ...json });
   expect(read({ type: 'LOCATION', payload }).location).toEqual({ ...payload, automatic: false });
   expect(read({ type: 'TEXT', payload })).not.toHaveProperty('location');
-  expect(() => read({ type: 'LOCATION' })).toThrow('Expected an object');
+  for (const odd of [
+    { type: 'LOCATION', payload: { latitude: 31.2, longitude: 121.5 } },
+    { type: 'WORKER_RECOMMENDATION', payload: { gold: true, location: payload, worker: null } },
+    { type: 'ORDER', payload: [], senderDisplayName: 5 },
+  ]) {
+    const { location, recommendation, content } = read({ ...odd, content: '[消息]' });
+    expect([location, recommendation, content]).toEqual([undefined, undefined, '[消息]']);
+  }
 });

@@ -14,6 +14,7 @@ import {
   text,
   timestamp,
   trueOnlyWhenTrue,
+  whereReadable,
   withDefault,
 } from './json/index.ts';
 
@@ -34,7 +35,7 @@ const StoredSupportConversation = record({
   latestSequence: dropped(integer),
   unreadCount: integer,
   assignedAdminDisplayName: optional(text),
-  location: optional(SupportLocation),
+  location: whereReadable(SupportLocation),
 });
 
 /** A customer's one conversation with the platform's staff. */
@@ -78,22 +79,23 @@ const StoredSupportMessage = record({
   sequence: integer,
   /** `CUSTOMER` or `ADMIN`. */
   senderType: text,
-  senderDisplayName: optional(text),
+  senderDisplayName: lenient(text),
   /**
    * `TEXT`, `IMAGE`, `VIDEO`, `AUDIO`, `LOCATION`, `ORDER`, `WORKER_RECOMMENDATION`, `LOCATION_REQUEST` or
    * `SYSTEM`.
    */
   type: text,
-  content: withDefault(text, ''),
+  content: lenient(text, ''),
   createdAt: timestamp,
   /** The id that the sending client chose. */
   clientMessageId: optional(text),
-  payload: optional(jsonObject),
+  payload: lenient(jsonObject),
 });
 
+/** One whose payload isn't what its type promises has neither, and is read as its plain text. */
 export interface SupportMessage extends ModelOf<typeof StoredSupportMessage> {
-  readonly location?: SupportLocation;
-  readonly recommendation?: SupportRecommendation;
+  readonly location?: SupportLocation | undefined;
+  readonly recommendation?: SupportRecommendation | undefined;
   /** Where a copy of the message's picture lies. */
   readonly cachedImagePath?: string;
 }
@@ -102,9 +104,11 @@ export const SupportMessage = mapped(
   StoredSupportMessage,
   (message): SupportMessage => ({
     ...message,
-    ...(message.type === 'LOCATION' && { location: SupportLocation.fromJson(message.payload) }),
+    ...(message.type === 'LOCATION' && {
+      location: whereReadable(SupportLocation).fromJson(message.payload),
+    }),
     ...(message.type === 'WORKER_RECOMMENDATION' && {
-      recommendation: SupportRecommendation.fromJson(message.payload),
+      recommendation: whereReadable(SupportRecommendation).fromJson(message.payload),
     }),
   }),
 );

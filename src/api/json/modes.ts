@@ -1,3 +1,4 @@
+import { DataFormatException } from '#api/client/errors.ts';
 import type { JsonReader } from './reader.ts';
 
 type Missing = null | undefined;
@@ -37,6 +38,23 @@ export function lenient<Value, Wire>(
   return {
     accepts: () => true,
     fromJson: (json, written) => (reader.accepts(json, written) ? reader.fromJson(json, written) : fallback),
+  };
+}
+
+/** Left out unless all of it is in order; never fails. */
+export function whereReadable<Value, Wire>(
+  reader: JsonReader<Value, Wire>,
+): JsonReader<Value | undefined, Wire | Missing> {
+  return {
+    accepts: () => true,
+    fromJson(json, written) {
+      try {
+        return reader.fromJson(json, written);
+      } catch (error) {
+        if (error instanceof DataFormatException) return undefined;
+        throw error;
+      }
+    },
   };
 }
 

@@ -1,4 +1,5 @@
-import { Component, createContext, type ReactNode, Suspense, use } from 'react';
+import { createContext, type ReactNode, Suspense, use } from 'react';
+import { FailureBoundary } from '../failure-boundary.tsx';
 import { useNavigator, useRoute } from './route-context.ts';
 
 export interface RouteFallbacks {
@@ -21,26 +22,6 @@ export function RouteBoundary({ children }: { children: ReactNode }) {
       <Suspense fallback={loading}>{children}</Suspense>
     </FailureBoundary>
   );
-}
-
-interface FailureBoundaryProps {
-  failed: RouteFallbacks['failed'];
-  children: ReactNode;
-}
-
-class FailureBoundary extends Component<FailureBoundaryProps, { failure?: { error: unknown } }> {
-  override state: { failure?: { error: unknown } } = {};
-
-  static getDerivedStateFromError(error: unknown) {
-    return { failure: { error } };
-  }
-
-  retry = () => this.setState({ failure: undefined });
-
-  override render() {
-    const { failure } = this.state;
-    return failure ? this.props.failed(this.retry, failure.error) : this.props.children;
-  }
 }
 
 function LoadFailure({ retry }: { retry: () => void }) {

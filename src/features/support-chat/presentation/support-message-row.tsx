@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import type { SupportMessage } from '#api/support-chat-models.ts';
+import { FailureBoundary } from '#runtime/failure-boundary.tsx';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
@@ -72,21 +73,28 @@ function Bubble({ entry }: { entry: SupportEntry }) {
       />
     );
   }
+  const content = (
+    <FailureBoundary failed={() => message.content}>
+      <SupportMessageContent entry={entry} />
+    </FailureBoundary>
+  );
   return (
     <CorvaneChatBubble {...frame} surface={surface} deliveryStatus={surface !== 'media' && status()}>
       {surface === 'media' ? (
-        <ChatMediaDeliveryOverlay status={status({ overMedia: true })}>
-          <SupportMessageContent entry={entry} />
-        </ChatMediaDeliveryOverlay>
+        <ChatMediaDeliveryOverlay status={status({ overMedia: true })}>{content}</ChatMediaDeliveryOverlay>
       ) : (
-        <SupportMessageContent entry={entry} />
+        content
       )}
     </CorvaneChatBubble>
   );
 }
 
-/** An order that the backend doesn't describe reads like a text. */
-const hasOwnContent = ({ type, payload }: SupportMessage) => type !== 'ORDER' || payload !== undefined;
+/** What the backend doesn't describe as it should reads like a text. */
+function hasOwnContent({ type, payload, location, recommendation }: SupportMessage) {
+  if (type === 'ORDER') return payload !== undefined;
+  if (type === 'LOCATION') return location !== undefined;
+  return type !== 'WORKER_RECOMMENDATION' || recommendation !== undefined;
+}
 
 function staffLabel({ senderType, senderDisplayName }: SupportMessage, hasContent: boolean) {
   if (senderType === 'CUSTOMER' || (senderType !== 'ADMIN' && !hasContent)) return undefined;

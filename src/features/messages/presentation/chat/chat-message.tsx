@@ -3,6 +3,7 @@ import type { MouseEvent } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
 import { errorText } from '#core/errors/error-text.ts';
+import { FailureBoundary } from '#runtime/failure-boundary.tsx';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -62,6 +63,11 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
       />
     );
   }
+  const content = (
+    <FailureBoundary failed={() => message.content}>
+      <MessageContent message={message} isMine={isMine} />
+    </FailureBoundary>
+  );
   return (
     <CorvaneChatBubble
       {...frame}
@@ -69,13 +75,7 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
       deliveryStatus={!isMedia && status}
       {...(isReminder && { label: '澜栖汇小助手', avatar: <AssistantAvatar /> })}
     >
-      {isMedia ? (
-        <ChatMediaDeliveryOverlay status={status}>
-          <MessageContent message={message} isMine={isMine} />
-        </ChatMediaDeliveryOverlay>
-      ) : (
-        <MessageContent message={message} isMine={isMine} />
-      )}
+      {isMedia ? <ChatMediaDeliveryOverlay status={status}>{content}</ChatMediaDeliveryOverlay> : content}
     </CorvaneChatBubble>
   );
 }
