@@ -1,11 +1,10 @@
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { build, createServer } from 'vite';
-import { demoPassword } from '#demo/areas/sessions.ts';
 import { builtPages, type Pages } from '#demo/pages.ts';
-import { people, smsCode } from '#demo/people.ts';
+import { phoneFrameRoutes, phoneFrameScript } from '#demo/phone-frame.ts';
+import { signInHelp } from '#demo/sign-in-help.ts';
 import { startDemo } from '#demo/start-demo.ts';
 import { timeZoneRoutes, timeZoneScript } from '#demo/time-zone.ts';
-import { technicians } from '#demo/world/technicians.ts';
 
 const port = Number(process.env.PORT || 5100);
 
@@ -18,20 +17,27 @@ const livePages: Pages = async (server) => {
   process.env.ALIPAY_WEB_ORIGIN = origin;
   const vite = await createServer({
     server: { middlewareMode: true, hmr: { server } },
-    plugins: [{ name: 'time-zone', transformIndexHtml: withTimeZone }],
+    plugins: [{ name: 'demo-scripts', transformIndexHtml: withDemoScripts }],
   });
-  return timeZoneRoutes().all('*', (c) => {
+  return demoRoutes().all('*', (c) => {
     vite.middlewares(c.env.incoming, c.env.outgoing);
     return RESPONSE_ALREADY_SENT;
   });
 };
 
-const withTimeZone = (html: string) => html.replace('</head>', `<script src="${timeZoneScript}"></script>$&`);
+const demoRoutes = () => timeZoneRoutes().route('/', phoneFrameRoutes());
+
+/** What only people need who try the app by hand. */
+const withDemoScripts = (html: string) =>
+  html.replace(
+    '<head>',
+    `$&<script src="${phoneFrameScript}"></script><script src="${timeZoneScript}"></script>`,
+  );
 
 async function chosenPages(): Promise<Pages> {
   if (process.argv.includes('--dev')) return livePages;
   await build({ logLevel: 'warn' });
-  return async (server) => timeZoneRoutes().route('/', await builtPages('dist', withTimeZone)(server));
+  return async (server) => demoRoutes().route('/', await builtPages('dist', withDemoScripts)(server));
 }
 
 try {
@@ -41,9 +47,8 @@ try {
     controlOverHttp: process.env.DEMO_CONTROL === 'on',
   });
   console.log(`\n澜栖汇 runs at ${url}\n`);
-  console.log(`Sign in by text message (the code is always ${smsCode}) or by password (${demoPassword}):`);
-  for (const { phone, name, about } of people) console.log(`  ${phone}  ${name}  ${about}`);
-  console.log(`  ${technicians[0]?.phone} and up: the other technicians`);
+  console.log(signInHelp.how);
+  for (const { phone, name, about } of signInHelp.accounts) console.log(`  ${phone}  ${name}  ${about}`);
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
   console.error(`Port ${port} is taken. Choose another one: PORT=${port + 1} npm start`);
