@@ -17,13 +17,16 @@ const livePages: Pages = async (server) => {
   process.env.ALIPAY_WEB_ORIGIN = origin;
   const vite = await createServer({
     server: { middlewareMode: true, hmr: { server } },
-    plugins: [{ name: 'demo-scripts', transformIndexHtml: withDemoScripts }],
+    plugins: [{ name: 'demo-scripts', transformIndexHtml: (html) => withDemoScripts(withReload(html)) }],
   });
   return demoRoutes().all('*', (c) => {
     vite.middlewares(c.env.incoming, c.env.outgoing);
     return RESPONSE_ALREADY_SENT;
   });
 };
+
+/** After a change in `demo/`, Vite waits for the new server in a worker of a kind that the app's own policy forbids. */
+const withReload = (html: string) => html.replace("object-src 'none'", "worker-src 'self' blob:; $&");
 
 const demoRoutes = () => timeZoneRoutes().route('/', phoneFrameRoutes());
 
