@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import type { ConversationEventModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
@@ -34,6 +35,7 @@ async function open(person: { readonly phone: string }) {
     changes: new Broadcast<Partial<OrderRealtimeChangeModel>>(),
     ready: new Broadcast(),
   };
+  const playIncomingMessage = vi.fn();
   const repository = new RemoteConversationRepository({
     accountId: accountIdOf(person),
     api: signedInEndpoint(
@@ -47,12 +49,12 @@ async function open(person: { readonly phone: string }) {
     secureStorage: memorySecureStorage(),
     events: events as never,
     orderEvents: orderEvents as never,
-    sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
+    sounds: { playIncomingMessage, vibrateIncomingMessage() {}, playMessageSent() {} },
     onNetwork: () => () => {},
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, database, events, orderEvents };
+  return { repository, api, database, events, orderEvents, playIncomingMessage };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -98,6 +100,39 @@ test.each([
   else events.connections.emit(undefined);
   const newest = async () => (await repository.messages(chat.id)).items.at(-1)?.content;
   await vi.waitFor(async () => expect(await newest()).toBe(cause), { timeout: 4000 });
+  await repository.close();
+});
+
+test('news are asked for as long as the backend doesn’t answer', async () => {
+  const { repository, api, events } = await open(lin);
+  const [chat] = (await repository.list()).items;
+  await repository.fetchNew(chat?.id ?? '');
+  const failing = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  events.events.emit({ conversationId: chat?.id, sequence: Number.MAX_SAFE_INTEGER } as never);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  const asked = failing.mock.calls.length;
+  await vi.advanceTimersByTimeAsync(320_000);
+  expect(failing.mock.calls.length - asked).toBe(10);
+  vi.useRealTimers();
+  await repository.close();
+});
+
+test('a message is heard once, also when a quiet request has brought it before anybody told of it', async () => {
+  const { repository, events, playIncomingMessage } = await open(lin);
+  const { items } = await repository.list();
+  const chat = items.find(({ counterpart }) => counterpart.id === accountIdOf(shen));
+  if (!chat) throw new Error('They have never written each other');
+  const { write, messagesOf } = world.demo.use(conversations).actions;
+  write(accountIdOf(shen), accountIdOf(lin), '您好，今晚有空吗');
+  const message = messagesOf(accountIdOf(shen), accountIdOf(lin)).at(-1);
+  await repository.fetchNew(chat.id);
+  expect(playIncomingMessage).not.toHaveBeenCalled();
+  const event = { conversationId: chat.id, sequence: message?.sequence, type: 'MESSAGE_CREATED', message };
+  for (let time = 0; time < 2; time += 1) events.events.emit(event as never);
+  await vi.waitFor(() => expect(playIncomingMessage).toHaveBeenCalled());
+  await repository.fetchNew(chat.id);
+  expect(playIncomingMessage).toHaveBeenCalledTimes(1);
   await repository.close();
 });
 

@@ -14,6 +14,8 @@ export interface PullOptions {
   readonly force?: boolean;
   /** Something has just happened: the person is alerted to what comes from others. */
   readonly live?: boolean;
+  /** What tells of it. Another pull may have brought it already, without a word to anybody. */
+  readonly event?: ConversationEventModel;
 }
 
 const pagesAtOnce = 10;
@@ -39,6 +41,8 @@ export class EventSync {
   readonly #queue = new KeyedQueue<string>();
   /** The backend doesn't know yet that their events have arrived. */
   readonly #unacknowledged = new Set<string>();
+  /** By conversation, the last event that people were alerted to. */
+  readonly #announced = new Map<string, number>();
 
   constructor(parts: EventSyncParts) {
     this.#parts = parts;
@@ -49,9 +53,15 @@ export class EventSync {
     return this.#queue.run(conversationId, () => this.#pull(conversationId, options));
   }
 
-  async #pull(conversationId: string, { latestSequence = 0, force = false, live = false }: PullOptions) {
-    const { messages, media } = this.#parts;
+  async #pull(
+    conversationId: string,
+    { latestSequence = 0, force = false, live = false, event }: PullOptions,
+  ) {
+    const { messages, media, isForeground } = this.#parts;
     let cursor = await messages.appliedSequence(conversationId);
+    if (event && event.sequence <= cursor && this.#announce(conversationId, [event])) {
+      void this.#acknowledge(conversationId, cursor, isForeground());
+    }
     if (!force && cursor >= latestSequence && !this.#unacknowledged.has(conversationId)) return;
     let fetching = this.#fetch(conversationId, cursor);
     for (let hasMore = true; hasMore; ) {
@@ -63,8 +73,12 @@ export class EventSync {
         fetching.catch(() => {});
       }
       await media.deleteFilePaths(await messages.applyDeliveryPage(conversationId, page, cursor));
-      void this.#acknowledge(conversationId, page.cursorSequence, live && this.#parts.isForeground());
-      if (live) this.#announce(page.items.filter(({ sequence }) => sequence > cursor));
+      void this.#acknowledge(conversationId, page.cursorSequence, live && isForeground());
+      if (live)
+        this.#announce(
+          conversationId,
+          page.items.filter(({ sequence }) => sequence > cursor),
+        );
       if (failure) throw failure;
       cursor = page.cursorSequence;
     }
@@ -105,10 +119,17 @@ export class EventSync {
     }
   }
 
-  #announce(events: readonly ConversationEventModel[]) {
-    const incoming = events.flatMap(({ type, message }) =>
-      type === 'MESSAGE_CREATED' && message && !isSentBy(message, this.#parts.accountId) ? [message.id] : [],
+  /** Alerts to each message once. Returns whether there was any. */
+  #announce(conversationId: string, events: readonly ConversationEventModel[]): boolean {
+    const { accountId, isForeground, onIncoming } = this.#parts;
+    const announced = this.#announced.get(conversationId) ?? 0;
+    this.#announced.set(conversationId, Math.max(announced, ...events.map(({ sequence }) => sequence)));
+    const incoming = events.flatMap(({ type, message, sequence }) =>
+      sequence > announced && type === 'MESSAGE_CREATED' && message && !isSentBy(message, accountId)
+        ? [message.id]
+        : [],
     );
-    if (incoming.length > 0 && this.#parts.isForeground()) this.#parts.onIncoming(incoming);
+    if (incoming.length > 0 && isForeground()) onIncoming(incoming);
+    return incoming.length > 0;
   }
 }

@@ -1,6 +1,6 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import type { ConversationsApi, SharedPlace } from '#api/conversations-api.ts';
-import type { ConversationModel } from '#api/conversations-models.ts';
+import type { ConversationEventModel, ConversationModel } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
@@ -21,7 +21,7 @@ import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { base64Of } from './base64.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { EventSync } from './event-sync.ts';
+import { EventSync, type PullOptions } from './event-sync.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
@@ -69,6 +69,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #recoveries = new CoalescedRuns();
   /** By conversation, what the backend knows that was read here. */
   readonly #reportedReads = new Map<string, number>();
+  /** By what is being fetched, the latest attempt that goes on until it succeeds. */
+  readonly #attempts = new Map<string, symbol>();
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -106,7 +108,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       },
     });
     this.#ends.push(
-      events.events.listen(({ conversationId, sequence }) => void this.#follow(conversationId, sequence)),
+      events.events.listen((event) => void this.#follow(event)),
       events.connections.listen(() => void this.#recover()),
       orderEvents.changes.listen(({ orderId, status }) => {
         this.#cards.orderChanged(orderId);
@@ -349,19 +351,20 @@ export class RemoteConversationRepository implements ConversationRepository {
   }
 
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
-  #follow(conversationId: string, latestSequence: number) {
-    return this.#insist(async () => {
+  #follow(event: ConversationEventModel) {
+    const { conversationId } = event;
+    return this.#insist(conversationId, async () => {
       const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
       if (isNew && !(await this.#conversations.conversation(conversationId)))
         await this.list().catch(() => {});
-      await this.#sync.pull(conversationId, { latestSequence, live: true });
+      await this.#sync.pull(conversationId, { latestSequence: event.sequence, live: true, event });
     });
   }
 
   /** There may have been news while there was no connection. */
   #recover() {
     void this.#outbox.hurry();
-    return this.#insist(async () => {
+    return this.#insist('all', async () => {
       let failure: unknown;
       await this.#recoveries.run(() =>
         this.#catchUp().catch((error) => {
@@ -389,15 +392,18 @@ export class RemoteConversationRepository implements ConversationRepository {
     await Promise.all(unlisted.map((id) => this.#pull(id, { force: true, live: true }).catch(() => {})));
   }
 
-  /** Fetches news again for a minute if that fails: as long as the connection lasts, nothing else may tell of them. */
-  async #insist(fetchNews: () => Promise<void>) {
-    for (let pauseMs = 500; !this.#isClosed; pauseMs *= 2) {
+  /** Fetches news again until they are here: as long as the connection lasts, nothing else may tell of them. */
+  async #insist(subject: string, fetchNews: () => Promise<void>) {
+    const mine = Symbol();
+    this.#attempts.set(subject, mine);
+    for (let pauseMs = 500; !this.#isClosed; pauseMs = Math.min(pauseMs * 2, longestPauseMs)) {
       try {
         return await fetchNews();
       } catch (error) {
-        // The next event, connection or opening of the chat asks again.
-        if (pauseMs > longestPauseMs || !mayPass(error)) return;
+        if (!mayPass(error)) return;
         await new Promise((resolve) => setTimeout(resolve, pauseMs));
+        // Who has begun since fetches the same and more.
+        if (this.#attempts.get(subject) !== mine) return;
       }
     }
   }
@@ -415,8 +421,20 @@ export class RemoteConversationRepository implements ConversationRepository {
     );
   }
 
-  #pull(conversationId: string, options: Parameters<EventSync['pull']>[1]) {
-    return this.#pulls.run(() => this.#sync.pull(conversationId, options), this.#chats.has(conversationId));
+  async #pull(conversationId: string, options: PullOptions) {
+    const isOpen = () => this.#chats.has(conversationId);
+    const pull = () => this.#pulls.run(() => this.#sync.pull(conversationId, options), isOpen());
+    try {
+      await pull();
+    } catch (error) {
+      // Somebody waits for them there.
+      if (isOpen()) {
+        void this.#insist(`open ${conversationId}`, async () => {
+          if (isOpen()) await pull();
+        });
+      }
+      throw error;
+    }
   }
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {
