@@ -3,7 +3,7 @@ import { people } from '#demo/people.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn } from './steps.ts';
+import { playPhone, press, signIn } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -12,7 +12,6 @@ test.use({
   },
 });
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const outcome = (page: Page) => page.getByLabel('结果');
 const deck = (page: Page) => page.getByTestId('cameraControlDeck');
 const change = (page: Page, scene: HostSceneChange) =>

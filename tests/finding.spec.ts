@@ -2,11 +2,10 @@ import type { Page } from '@playwright/test';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+import { inHangzhou, openTab, playPhone, press, signIn } from './steps.ts';
 
 const [customer] = people;
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const cards = (page: Page) => page.getByTestId(/^workerCard_/);
 
 test.beforeEach(async ({ page, open }) => {

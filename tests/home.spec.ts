@@ -6,11 +6,9 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, signIn, signOut } from './steps.ts';
+import { inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, , technician, newcomer] = people;
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 /** Where the phone may not tell the place, the person does. */
 async function chooseAddress(page: Page) {

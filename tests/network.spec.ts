@@ -5,9 +5,9 @@ import { realtime } from '#demo/areas/realtime.ts';
 import { sessions } from '#demo/areas/sessions.ts';
 import { uploads } from '#demo/areas/uploads.ts';
 import { expect, test } from './fixtures.ts';
+import { press } from './steps.ts';
 
 const value = (page: Page, label: string) => page.getByLabel(label, { exact: true });
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function signIn(open: (path: string) => Promise<Page>) {
   const page = await open('/lab/network.html');

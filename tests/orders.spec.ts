@@ -5,12 +5,11 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder } from './steps.ts';
+import { inHangzhou, openOrder, press } from './steps.ts';
 
 const [customer, , technician] = people;
 
 const status = (page: Page) => page.getByTestId('customerOrderStatusCard');
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
 test('a customer and a technician see every step of the other at once, from the payment to the review', async ({

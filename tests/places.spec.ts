@@ -3,11 +3,9 @@ import { addresses } from '#demo/areas/addresses.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn } from './steps.ts';
+import { playPhone, press, signIn } from './steps.ts';
 
 const [customer] = people;
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function enter(page: Page, scene: HostSceneChange = {}) {
   await playPhone(page, { consent: true, ...scene });

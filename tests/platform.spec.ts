@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expectedWalk } from '#platform/files/files-scenario.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone } from './steps.ts';
+import { playPhone, press } from './steps.ts';
 
 const lab = '/lab/platform.html';
 const shown = (page: Page, label: string) => page.getByLabel(label, { exact: true });
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function write(page: Page, text: string, button: string) {
   await shown(page, '内容').fill(text);

@@ -6,12 +6,11 @@ import { portalFeedback } from '#demo/areas/portal-feedback.ts';
 import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openTab, playPhone, signIn, signOut } from './steps.ts';
+import { inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 /** The page on top, in which alone a person can press something. */
 const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 

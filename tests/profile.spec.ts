@@ -4,11 +4,10 @@ import { accountProfile } from '#demo/areas/account-profile.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openSettings, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import { inHangzhou, openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician, applicant] = people;
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
 /** Nobody can type a code before it was sent. */

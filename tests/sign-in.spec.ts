@@ -2,13 +2,12 @@ import type { Page } from '@playwright/test';
 import { demoPassword, sessions } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signOut, tabs } from './steps.ts';
+import { playPhone, press, signOut, tabs } from './steps.ts';
 
 const [{ phone }] = people;
 
 test.beforeEach(({ page }) => playPhone(page, { consent: true }));
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const loginPage = (page: Page) => page.getByRole('button', { name: '手机号一键登录' });
 
 async function expectSignedIn(page: Page) {

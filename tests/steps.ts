@@ -18,6 +18,10 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
   await expect(tabs(page)).toBeVisible();
 }
 
+/** The button of exactly this name, or the one that a pattern fits. */
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).click();
+
 export const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
 
 /** Until the tab shows, its buttons may be found on the one before. */

@@ -5,13 +5,12 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { openWorkbench, playPhone, signIn } from './steps.ts';
+import { openWorkbench, playPhone, press, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 const accountId = accountIdOf(technician);
 const { workerNo = '' } = technicians.find(({ phone }) => phone === technician.phone) ?? {};
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 /** The page on top, in which alone a person can press something. */
 const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 

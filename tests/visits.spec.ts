@@ -10,7 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab, openWorkbench } from './steps.ts';
+import { inHangzhou, openOrder, openTab, openWorkbench, press } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -34,7 +34,6 @@ const openVisit = (page: Page, orderId: string, phone: HostSceneChange = inHangz
 
 /** The page on top, in which alone a person can press something. */
 const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const next = (page: Page) => page.getByTestId('workerOrderPrimaryAction');
 const confirm = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
