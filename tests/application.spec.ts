@@ -16,7 +16,7 @@ import {
   uploadPapers,
 } from './applying.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn, tabs } from './steps.ts';
+import { playPhone, press, signIn, tabs } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -27,7 +27,6 @@ test.use({
 
 const applicant = people[3];
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const title = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 /** The phone ends the app, and the person comes back to where they were. */
 async function comeBackAfterKill(page: Page) {

@@ -1,12 +1,10 @@
 import { join } from 'node:path';
 import { expect, type Page } from '@playwright/test';
-import { openTab } from './steps.ts';
+import { openTab, press } from './steps.ts';
 
 /* What an applicant does on the way to the workbench, wherever a story needs it. */
 
 const photo = join(import.meta.dirname, '../demo/media/technicians/man-01.webp');
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
 export const paper = (page: Page, code: string) => page.getByTestId(`certification-${code}`);
 
