@@ -40,6 +40,7 @@ export {
 export {
   ListenerActivity,
   ProviderScope,
+  useKept,
   useListen,
   usePending,
   useProviders,

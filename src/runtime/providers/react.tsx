@@ -83,6 +83,14 @@ export function useListen<S>(provider: Provider<S>, listener: Listener<S>) {
   }, [view]);
 }
 
+/**
+ * Has the value made and kept while the component is there, without drawing anything of it: for what another part of the
+ * page, or a tap, needs at once.
+ */
+export function useKept(provider: Provider<unknown>) {
+  useListen(provider, () => {});
+}
+
 function useContainer(): Container {
   const container = useContext(ContainerContext);
   if (!container) throw new Error('There is no <ProviderScope> around this component');

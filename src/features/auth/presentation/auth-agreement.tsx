@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { Notifier, notifier, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { Notifier, notifier, useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
@@ -25,7 +25,7 @@ export function useAgreementCheck() {
   const navigator = useNavigator();
   const stillHere = useStillHere();
   // Keeps the agreement where its row isn't shown, too.
-  useListen(loginAgreementProvider, () => {});
+  useKept(loginAgreementProvider);
   return async () => {
     if (providers.read(loginAgreementProvider)) return true;
     const question = (

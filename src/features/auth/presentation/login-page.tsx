@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
@@ -25,7 +25,7 @@ export function LoginPage() {
   const [phone, setPhone] = useState('');
 
   // Keeps the countdown running while the page with the code is closed and opened again.
-  useListen(loginSmsProvider, () => {});
+  useKept(loginSmsProvider);
   useEffect(
     () =>
       lifecycle.listen((state) => {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -55,7 +55,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
     if (!(await refreshFinance(providers))) CorvaneToast.info('刷新失败，当前金额可能不是最新，请重试');
   };
   // Their tab shows them at once.
-  useListen(workerWithdrawalsProvider, () => {});
+  useKept(workerWithdrawalsProvider);
   return (
     <CorvanePinnedTabs
       tabs={tabs}

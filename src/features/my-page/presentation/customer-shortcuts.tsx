@@ -28,7 +28,7 @@ import { supportUnreadCountProvider } from '#features/support-chat/providers.ts'
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
 
@@ -41,8 +41,8 @@ export function CustomerOrderShortcuts() {
   const isStillHere = useStillHere();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
   // Whoever opens their orders finds them there.
-  useListen(customerOrderListProvider, () => {});
-  useListen(customerRegularOrderListProvider, () => {});
+  useKept(customerOrderListProvider);
+  useKept(customerRegularOrderListProvider);
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
     providers.read(customerOrderTabsProvider).invalidateLists();
     await openOrders(navigator, filter);

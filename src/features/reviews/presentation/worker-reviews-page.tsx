@@ -4,7 +4,7 @@ import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts'
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders } from '#runtime/providers/index.ts';
+import { useKept, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -106,7 +106,7 @@ interface ReviewListProps extends WorkerReviewsPageProps {
 
 /** Loads a tab before it is opened. */
 function Preload({ workerNo, filter }: ReviewListProps) {
-  useListen(workerReviewListProvider({ workerNo, filter }), () => {});
+  useKept(workerReviewListProvider({ workerNo, filter }));
   return null;
 }
 

@@ -8,7 +8,7 @@ import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useInteraction } from '#features/content/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
@@ -52,7 +52,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
 
   const [visit] = useState(customerWorkerVisit);
   // A page without reviews needs it too.
-  useListen(visit, () => {});
+  useKept(visit);
   useEffect(() => {
     if (isCurrent) providers.notifier(visit).workerVisible(workerNo);
   }, [providers, visit, isCurrent, workerNo]);
