@@ -48,6 +48,19 @@ test('what is being written is there again after the app was killed, in its chat
   });
 });
 
+test('texts that were sent one right after the other are all there if the app is killed, or they can’t be stored', async () => {
+  const text = openChat('quick');
+  const fail: (() => void)[] = [];
+  for (const written of ['到楼下了', '门开着吗']) {
+    text.text = written;
+    void text.handOver(() => new Promise((resolve) => fail.push(() => resolve(false))));
+  }
+  text.text = '我';
+  await findAgain('quick', '到楼下了\n门开着吗\n我');
+  for (const end of fail.reverse()) end();
+  await vi.waitFor(() => expect(text.text).toBe('到楼下了\n门开着吗\n我'));
+});
+
 test('texts in two chats that change at the same moment are both kept', async () => {
   const container = new Container([override(signInProvider, { accountId: 'both' })]);
   const texts = { one: '稍等', two: '到楼下了' };

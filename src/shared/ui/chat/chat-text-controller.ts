@@ -15,7 +15,8 @@ export class ChatTextController {
   /** One for each page of the chat: it may be opened again from an order that it shows. Only the last is uncovered. */
   #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
-  #handedOver = '';
+  /** What was handed over and isn't stored yet, oldest first. */
+  #handedOver: readonly { readonly text: string }[] = [];
   readonly #changes = new Broadcast();
 
   /** Calls the listener after every change, until the returned function is called. */
@@ -59,7 +60,7 @@ export class ChatTextController {
 
   /** What would be lost if the app was killed now. */
   get unsaved(): string {
-    return this.#text || this.#handedOver;
+    return textOf([...this.#handedOver, this]);
   }
 
   /**
@@ -69,12 +70,13 @@ export class ChatTextController {
   async handOver(store: (text: string) => Promise<boolean>): Promise<void> {
     const text = this.#text.trim();
     if (!text) return;
-    this.#handedOver = text;
+    const handedOver = { text };
+    this.#handedOver = [...this.#handedOver, handedOver];
     this.text = '';
     const isStored = await store(text);
-    if (this.#handedOver === text) this.#handedOver = '';
-    if (!isStored && this.isBlank) this.text = text;
-    else this.#changes.emit();
+    this.#handedOver = this.#handedOver.filter((other) => other !== handedOver);
+    if (isStored) this.#changes.emit();
+    else this.text = textOf([handedOver, this]);
   }
 
   focus(): void {
@@ -127,6 +129,13 @@ async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextCont
   else if (earlier) text.text = earlier;
   ref.onDispose(text.listen(keep));
 }
+
+/** Several texts as one that can be written on. */
+const textOf = (texts: readonly { readonly text: string }[]) =>
+  texts
+    .map(({ text }) => text)
+    .filter(Boolean)
+    .join('\n');
 
 const characters = new Intl.Segmenter('zh');
 
