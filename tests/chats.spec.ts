@@ -6,7 +6,7 @@ import { orders } from '#demo/areas/orders.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openTab, openWorkbench, playPhone, signIn, tabs } from './steps.ts';
+import { inHangzhou, openSettings, openTab, openWorkbench, playPhone, signIn, tabs } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -99,13 +99,21 @@ test('what is written arrives, also without a network and after the app was kill
     await expect.poll(() => readThrough).toContain(written());
   });
 
-  await test.step('nothing that was written gets lost', async () => {
+  await test.step('nothing that was written gets lost, unless somebody signs out all the same', async () => {
+    // From then on its code is there, also without a network.
+    await page.goBack();
+    await openSettings(page);
+    await page.goBack();
+    await openChat(page, technician.name);
     await context.setOffline(true);
     await write(page, '电梯在右手边');
     await expect(chat(page).getByText('电梯在右手边')).toBeInViewport();
     // It shows a moment before it is stored; the inbox only shows what is.
     await page.goBack();
     await expect(page.getByTestId('messagesInbox').getByText('电梯在右手边')).toBeVisible();
+    await openSettings(page);
+    await press(page, '退出登录');
+    await expect(page.getByRole('dialog')).toContainText('还有消息没有发出，现在退出就会丢失。');
     await page.close();
     await context.setOffline(false);
     const restarted = await context.newPage();

@@ -16,6 +16,7 @@ import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/p
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
+  unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -64,6 +65,10 @@ export function conversationBindings({
         return (navigator) => openConversation(navigator, conversation);
       },
     })),
+    fillWith(
+      unsentMessagesProvider,
+      (ref) => async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
+    ),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
     fill(signOutStepsProvider, {

@@ -14,6 +14,7 @@ import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/provide
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
+  unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -46,6 +47,7 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
   };
   return [
     overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
+    fillWith(unsentMessagesProvider, (ref) => async () => (await ref.read(chat)?.hasUnsent()) ?? false),
     fillWith(customerRefreshesProvider, (ref) => {
       const renew = renewSummary(ref);
       return { resume: renew, tabs: { messages: renew, profile: renew } };

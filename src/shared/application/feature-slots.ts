@@ -10,6 +10,9 @@ import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 /** What features read from the device before the first screen shows; each may take 300 ms at most. */
 export const startupLoadsProvider = slot<() => Promise<unknown>>('startupLoads');
 
+/** Whether something waits on this device to be sent, which a sign-out would delete. */
+export const unsentMessagesProvider = slot<() => Promise<boolean>>('unsentMessages');
+
 /** What a shell has a feature bring up to date. */
 export interface ShellRefreshes<Tab extends string> {
   /** Each time the app returns to the foreground. */

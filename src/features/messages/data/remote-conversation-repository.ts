@@ -60,6 +60,7 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #conversations: ConversationStore;
   readonly #messages: MessageStore;
   readonly #media: ConversationMediaFileStore;
+  readonly #jobs: OutboxStore;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
   readonly #sync: EventSync;
@@ -81,7 +82,8 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#conversations = new ConversationStore(this.#account);
     this.#messages = new MessageStore(this.#account);
     this.#media = new ConversationMediaFileStore(this.#account, files);
-    const jobs = new OutboxStore(this.#account);
+    this.#jobs = new OutboxStore(this.#account);
+    const jobs = this.#jobs;
     this.#unsent = new UnsentCopy(parts.secureStorage, accountId, jobs);
     this.#cards = new OrderCards(api, this.#messages);
     this.#chats = new OpenChats(this.#messages, {
@@ -267,6 +269,11 @@ export class RemoteConversationRepository implements ConversationRepository {
       content,
       payload: { serviceItemId },
     });
+  }
+
+  /** Whether anything waits to be sent. */
+  async hasUnsent(): Promise<boolean> {
+    return (await this.#jobs.readyOutgoingJobs()).length > 0;
   }
 
   /** Noted here first, so that it also holds without a network: the next connection passes it on. */

@@ -80,6 +80,22 @@ test('over a network that loses requests and answers, every message arrives once
   await repository.close();
 });
 
+test('what was refused is there to be sent, and a shared address isn’t missed', async () => {
+  const { repository, id, shown } = await openChat(people[1]);
+  const refuse = { status: 422, code: 'BUSY', message: '客服系统维护中' } as const;
+  const place = { latitude: 30.27, longitude: 120.15, name: '武林广场', automatic: true };
+  for (const [request, draft] of [
+    ['location', { location: place }],
+    ['messages', { text: '在吗' }],
+  ] as const) {
+    world.demo.control.disturb(`POST /customer/support-chat/*/${request}`, { refuse });
+    await repository.send(id, draft);
+    await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toBe(refuse.message));
+    expect(await repository.hasUnsent()).toBe(request === 'messages');
+  }
+  await repository.close();
+});
+
 test('an answer sounds once and counts as read as far as it was fetched', async () => {
   const [, person] = people;
   const { answer, readThrough } = world.demo.use(supportChat).actions;

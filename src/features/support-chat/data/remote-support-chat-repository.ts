@@ -115,6 +115,13 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     await this.#store.removePending(clientMessageId);
   }
 
+  /** Whether anything waits that the customer has written. The address of a visit is shared by itself. */
+  async hasUnsent(): Promise<boolean> {
+    const conversationId = await this.#store.conversationId();
+    const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
+    return pending.some(({ location }) => !location?.automatic);
+  }
+
   async markRead(conversationId: string, sequence: number): Promise<number> {
     const state = await this.#store.syncState(conversationId);
     // A message of one's own may be stored before what the staff wrote just ahead of it was fetched.
