@@ -17,17 +17,19 @@ import styles from './address-card.module.css';
 
 interface AddressCardProps {
   address: CustomerAddressModel;
-  /** The list loads or changes; nothing can be tapped meanwhile. */
-  isBusy: boolean;
+  /** One of the addresses is being changed: no other can be made the default meanwhile. */
+  isChanging: boolean;
   onTap: () => void;
   selectMode: boolean;
   isSelected: boolean;
 }
 
-export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: AddressCardProps) {
+export function AddressCard({ address, isChanging, onTap, selectMode, isSelected }: AddressCardProps) {
+  // A new one that isn't in the list yet can't be named to the backend.
+  const isSaved = address.id !== '';
   return (
     <CorvaneSurfaceCard testId={`addressCard_${address.id}`}>
-      <CorvanePressable className={styles.summary} onPressed={isBusy ? undefined : onTap}>
+      <CorvanePressable className={styles.summary} onPressed={isSaved ? onTap : undefined}>
         {address.label && <CorvaneTag label={addressLabelText(address.label)} />}
         <span className={styles.texts}>
           <CorvaneText
@@ -60,7 +62,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
         <>
           <CorvaneInsetDivider indent={16} endIndent={16} />
           <div className={styles.actions}>
-            <DefaultMark address={address} isBusy={isBusy} />
+            <DefaultMark address={address} isChanging={isChanging} />
           </div>
         </>
       )}
@@ -68,7 +70,7 @@ export function AddressCard({ address, isBusy, onTap, selectMode, isSelected }: 
   );
 }
 
-function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'isBusy'>) {
+function DefaultMark({ address, isChanging }: Pick<AddressCardProps, 'address' | 'isChanging'>) {
   const providers = useProviders();
   const setDefault = useAction(() => setDefaultAddress(providers, address.id));
   if (address.isDefault) {
@@ -85,7 +87,7 @@ function DefaultMark({ address, isBusy }: Pick<AddressCardProps, 'address' | 'is
       size="small"
       label="设为默认"
       className={styles.setDefault}
-      onPressed={isBusy ? undefined : () => void setDefault.run()}
+      onPressed={isChanging ? undefined : () => void setDefault.run()}
       testId="addressSetDefaultButton"
     />
   );

@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -25,7 +25,12 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
-import { addressChanges, removeAddress, saveAddress } from '../application/customer-addresses.ts';
+import {
+  addressChanges,
+  customerAddressesProvider,
+  removeAddress,
+  saveAddress,
+} from '../application/customer-addresses.ts';
 import { AddressContactCard, labelWidth, required } from './address-contact-card.tsx';
 import styles from './customer-address-form-page.module.css';
 
@@ -40,6 +45,8 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const isStillHere = useStillHere();
   const providers = useProviders();
   const form = useCorvaneForm();
+  // Whoever goes back finds the list as it was, instead of waiting for it again.
+  useListen(customerAddressesProvider, () => {});
   const place = useOwn(() => new AddressForm(providers.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
 

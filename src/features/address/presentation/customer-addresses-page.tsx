@@ -34,7 +34,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
       <AddressCard
         key={address.id}
         address={address}
-        isBusy={addresses.loading || change !== undefined}
+        isChanging={change !== undefined}
         onTap={selectMode && address.locationReady ? choose : edit}
         selectMode={selectMode}
         isSelected={address.id === selectedAddressId}
