@@ -35,7 +35,7 @@ import {
 import {
   CustomerPaymentLaunchException,
   type CustomerPaymentLaunchResult,
-  type CustomerPaymentLaunchState,
+  paymentOutcomes,
 } from '../domain/payment.ts';
 import { leadToFoundOrder } from '../presentation/found-order.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
@@ -66,13 +66,6 @@ const failureText = (error: unknown) =>
     CustomerPaymentLaunchException,
     WechatOpenSdkException,
   ]);
-
-const outcomes: Readonly<Record<Exclude<CustomerPaymentLaunchState, 'succeeded'>, string>> = {
-  failed: '支付未成功，可前往订单页重新支付',
-  processing: '支付结果确认中，请在订单页查看',
-  cancelled: '订单已取消，请在订单详情查看支付及退款进度',
-  unpaid: '尚未完成支付，可在订单页继续支付',
-};
 
 /**
  * Makes one order, and one payment, of what one page books, whatever the network does: once there may be an order, only
@@ -218,7 +211,7 @@ export class BookingSubmission {
     agreedCents: number,
   ) {
     const { id, status, paidTotalCents, payment } = checkout;
-    if (status === 'CANCELLED') return this.#endWith(outcomes.cancelled);
+    if (status === 'CANCELLED') return this.#endWith(paymentOutcomes.cancelled);
     if (waitingWorker(checkout) || paymentSucceeded(checkout)) return this.#screen.showSuccess(checkout);
     if (status === 'PENDING_PAYMENT' && paidTotalCents !== agreedCents) {
       return this.#endWith(`订单应付金额为 ${yuanText(paidTotalCents, 'even')}，请在订单页确认后支付`);
@@ -243,9 +236,9 @@ export class BookingSubmission {
       const { state } = result;
       if (!this.#screen.isStillHere()) {
         // Whoever went back before it was known still wants to know where their money is.
-        this.#screen.say(state === 'succeeded' ? '支付成功，订单已发送给技师' : outcomes[state]);
+        this.#screen.say(paymentOutcomes[state]);
       } else if (state === 'succeeded') this.#screen.showSuccess(result.checkout);
-      else this.#endWith(outcomes[state]);
+      else this.#endWith(paymentOutcomes[state]);
     } catch (error) {
       const isPaidElsewhere = error instanceof DroppedRun;
       const message = isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error);

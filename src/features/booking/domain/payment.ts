@@ -29,6 +29,15 @@ export function bookingPaymentSelection(
 /** `unpaid`: the payment has begun and waits for the customer; `processing`: nobody knows yet. */
 export type CustomerPaymentLaunchState = 'succeeded' | 'failed' | 'processing' | 'cancelled' | 'unpaid';
 
+/** What customers read of it where the order itself doesn't show. */
+export const paymentOutcomes: Readonly<Record<CustomerPaymentLaunchState, string>> = {
+  succeeded: '支付成功，订单已发送给技师',
+  failed: '支付未成功，可前往订单页重新支付',
+  processing: '支付结果确认中，请在订单页查看',
+  cancelled: '订单已取消，请在订单详情查看支付及退款进度',
+  unpaid: '尚未完成支付，可在订单页继续支付',
+};
+
 /** How a payment ended, with the order as it was then. */
 export interface CustomerPaymentLaunchResult {
   readonly state: CustomerPaymentLaunchState;

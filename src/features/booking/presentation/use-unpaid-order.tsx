@@ -11,7 +11,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { payOrder } from '../application/checkout.ts';
-import type { CustomerPaymentLaunchState } from '../domain/payment.ts';
+import { paymentOutcomes } from '../domain/payment.ts';
 import { launchCustomerPayment } from './launch-customer-payment.ts';
 import { showCustomerPaymentMethodSheet } from './payment-method-sheet.tsx';
 
@@ -28,11 +28,10 @@ interface UnpaidOrder {
   readonly worker: { readonly workerNo: string };
 }
 
-const outcomes: Readonly<Record<CustomerPaymentLaunchState, string>> = {
-  succeeded: '支付成功，订单已发送给技师',
+const outcomesHere: typeof paymentOutcomes = {
+  ...paymentOutcomes,
   failed: '支付未成功，请重新支付',
   processing: '支付结果确认中，请稍后查看',
-  cancelled: '订单已取消，请在订单详情查看支付及退款进度',
   unpaid: '尚未完成支付，可继续支付',
 };
 
@@ -81,7 +80,9 @@ export function useUnpaidOrder(
     const type = result.state === 'succeeded' ? 'success' : 'info';
     // Nothing else on the page says where the money is.
     const durationMs = result.state === 'cancelled' ? 4000 : 1800;
-    if (isStillHere()) CorvaneToast.show(outcomes[result.state], { type, durationMs });
+    // Whoever went back before it was known still wants to know where their money is.
+    const outcomes = isStillHere() ? outcomesHere : paymentOutcomes;
+    CorvaneToast.show(outcomes[result.state], { type, durationMs });
     if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
