@@ -115,7 +115,12 @@ test('Alipay’s page may be left unpaid; the order waits, also for an app that 
   await confirmPayment(page);
   await alipay.getByRole('button', { name: '确认付款' }).click();
   await expect(alipay.getByText('支付成功')).toBeVisible();
+  demo.control.disturb('POST /customer/orders/*/payment/query', { delayMs: 2_000 });
   await page.getByRole('button', { name: '查看结果' }).click();
+  // Whoever doesn't wait for the result hears of it all the same.
+  await expect(page.getByRole('button', { name: '查看结果' })).toHaveCount(0);
+  await page.goBack();
+  await expect(page.locator('[data-route="orders"]')).toHaveCount(0);
   await expect(page.getByText('支付成功，订单已发送给技师')).toBeVisible();
   expect(newOrders(demo)).toMatchObject([{ status: 'PENDING_WORKER_ACCEPTANCE' }]);
 });
@@ -189,4 +194,49 @@ test('what changes at the last moment is told before anything is paid', async ({
   await submitUntil(page, '该技师的这个时间刚刚被约走，请重新选择时间');
   await expect(page.getByText('该服务技师当前时段不可预约')).toBeVisible();
   expect(newOrders(demo)).toEqual([]);
+});
+
+test('an address that the technician doesn’t serve is asked about again, until one of the two has changed', async ({
+  page,
+  demo,
+}) => {
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, lin);
+  await page.getByRole('button', { name: '中式全身推拿' }).click();
+  await page.getByTestId('bookingWorkerSelector').click();
+  const card = page
+    .locator('[data-route="workerPicker"]')
+    .getByTestId(/^workerCard_/)
+    .first();
+  const workerNo = (await card.getAttribute('data-testid'))?.split('_')[1];
+  demo.control.disturb(`GET /customer/workers/${workerNo}`, {
+    refuse: { status: 409, code: 'CUSTOMER_WORKER_NOT_AVAILABLE', message: '该技师暂不服务你所在的城市' },
+  });
+  await card.getByRole('button', { name: '选择' }).click();
+  const question = page.getByRole('dialog', { name: '该服务技师暂不服务此地址' });
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await submit(page);
+  await question.getByRole('button', { name: '更换技师' }).click();
+  await expect(page.locator('[data-route="workerPicker"]')).toBeVisible();
+});
+
+test('an address can be chosen while another one was just saved and the list hangs', async ({
+  page,
+  demo,
+}) => {
+  await beginBooking(page);
+  const place = page.getByTestId('bookingFixedAddressArea');
+  await place.click();
+  await page.getByRole('button', { name: /地址尚未定位/ }).click();
+  await page.getByTestId('customerAddressSearchEntry').click();
+  await page.getByTestId('customerAddressSearchField').fill('玉泉');
+  await page.getByRole('radio', { name: /玉泉新村/ }).click();
+  await page.getByRole('button', { name: '确认地址' }).click();
+  demo.control.disturb('GET /customer/addresses', { delayMs: 60_000 });
+  await page.getByTestId('customerAddressSaveButton').click();
+  await page.getByRole('button', { name: /海创园/ }).click();
+  await expect(place).toContainText('海创园');
 });

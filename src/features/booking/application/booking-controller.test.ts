@@ -6,6 +6,7 @@ import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { customerAddressesProvider } from '#features/address/providers.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
+import { customerWorkerFirstAvailableProvider } from '#features/workers/providers.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingController, type BookingRequest, createBooking } from './booking-controller.ts';
@@ -127,4 +128,26 @@ test('a time that has come too close is given up at once, for the first one that
   await vi.waitFor(() => expect(state().notice?.message).toContain('预约时间至少需要提前'));
   await vi.waitFor(() => expect(state().draft.startTime).not.toMatch(new RegExp(`^$|${startTime}`)));
   ServerClock.instance.synchronize(new Date(), 0);
+});
+
+test('the first time is asked for anew: somebody may have taken the one that the technician’s page shows', async () => {
+  const { state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { worker, address, serviceItemId, quantity } = state().draft;
+  const visit = { workerNo: worker?.workerNo ?? '', addressId: address?.id ?? '', serviceItemId, quantity };
+  const shown = customerWorkerFirstAvailableProvider(visit);
+  world.container.listen(shown, () => {});
+  await world.container.outcome(shown);
+  const questions = () => world.demo.control.requests('GET /customer/workers/first-available-slot').length;
+  const before = questions();
+  const next = await open();
+  await vi.waitFor(() => expect(next.problem()).toBeUndefined());
+  expect(questions()).toBe(before + 1);
+});
+
+test('a fare that failed is asked for again by itself', async () => {
+  world.demo.control.disturb('GET /customer/workers/fare-estimate', { lose: 'request' });
+  const { problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBe('出行费计算失败，请点击预计出行费重试'));
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
 });

@@ -282,7 +282,7 @@ export class BookingController extends Notifier<BookingState> {
     const offered = bookable.value.services.find(({ id }) => id === service.id);
     this.#set({ worker: bookable.value, service: offered ?? service });
     if (startTime) return bookable;
-    const wish = { ...visit, serviceItemId: service.id, quantity };
+    const wish = { ...visit, serviceItemId: service.id, quantity, pageSession: this };
     const first = ref.watch(customerWorkerFirstAvailableProvider(wish)).value;
     if (first) this.#set({ date: dateText(first.date), startTime: first.startTime });
     return bookable;

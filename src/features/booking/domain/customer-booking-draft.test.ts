@@ -49,7 +49,11 @@ test.each<[string | undefined, Partial<CustomerBookingDraft>, Partial<BookingChe
   [undefined, { startTime: '12:05' }, {}],
   ['正在确认服务技师档期，请稍后再试', {}, { workers: AsyncValue.of([worker]).toLoading() }],
   ['服务技师档期加载失败，请稍后重试', {}, { workers: AsyncValue.of([worker]).toFailed('offline') }],
-  ['服务技师档期加载失败，请稍后重试', {}, { workers: checks.workers?.toFailed('offline').toLoading() }],
+  [
+    '服务技师档期加载失败，请稍后重试',
+    {},
+    { workers: checks.workers?.toFailed('offline', true).toLoading() },
+  ],
   ['该服务技师当前时段不可预约，请重新选择', {}, { workers: AsyncValue.of([]) }],
   [
     '技师在当前时段没有可用出行方式，请更换时间或技师',

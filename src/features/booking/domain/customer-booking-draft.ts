@@ -53,7 +53,7 @@ export function validationMessage(
   if (travelMode === 'TRANSIT' && !bookingTransitAvailable(startTime)) {
     return '当前服务时间不可选择公交 / 地铁，请重新选择';
   }
-  if (fare?.loading) return '正在计算出行费，请稍后再试';
+  if (isBeingLoaded(fare)) return '正在计算出行费，请稍后再试';
   if (!fare?.hasValue || fare.hasError) return '出行费计算失败，请点击预计出行费重试';
   return undefined;
 }
@@ -62,7 +62,7 @@ export const tooCloseText = (leadMinutes: number) => `预约时间至少需要�
 
 /** Its outcome isn't known yet. After a failure the next tries run behind its message. */
 export const isBeingLoaded = (load: AsyncValue<unknown> | undefined) =>
-  load?.loading === true && !load.hasError;
+  load?.loading === true && !load.retrying;
 
 export const workerAvailable = (
   { worker, startTime }: CustomerBookingDraft,

@@ -5,6 +5,7 @@ import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type BookingState, lookUpFailureText } from '../application/booking-controller.ts';
+import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
 import styles from './booking-fee-details.module.css';
 
 interface BookingFeeDetailsProps {
@@ -56,7 +57,7 @@ function Fees({ booking }: { booking: BookingState }) {
 
 function missingFareText(fare: BookingState['fare']) {
   if (!fare) return '待计算';
-  return fare.loading ? '计算中' : lookUpFailureText(fare.error);
+  return isBeingLoaded(fare) ? '计算中' : lookUpFailureText(fare.error);
 }
 
 interface ReviewRowProps {

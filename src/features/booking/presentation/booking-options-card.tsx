@@ -100,7 +100,7 @@ const OptionRow = ({ label, children, isEmpty, onTap, testId }: OptionRowProps) 
 
 function fareText({ fare }: BookingState) {
   if (!fare) return { isEmpty: true, children: '选择服务技师和时间后计算' };
-  if (fare.loading) return { isEmpty: true, children: '正在计算' };
+  if (isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
   if (fare.hasError || !fare.value) return { isEmpty: true, children: '计算失败，点击重试' };
   return { isEmpty: false, children: yuanText(fare.value.totalFareCents, 'even') };
 }

@@ -10,6 +10,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type BookingRequest, createBooking } from '../application/booking-controller.ts';
 import { requireBookingSettings } from '../application/booking-settings.ts';
 import { placeOrder } from '../application/place-order.ts';
+import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
 import { AvailabilityMessage } from './availability-message.tsx';
 import { BookingAddressSection } from './booking-address-section.tsx';
 import { BookingFeeDetails } from './booking-fee-details.tsx';
@@ -54,7 +55,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
       .refreshFare()
       .catch(() => undefined);
   const explainFare = () => {
-    if (!fare || fare.loading) return;
+    if (!fare || isBeingLoaded(fare)) return;
     if (fare.hasError) retryFare();
     else if (fare.value) {
       const page = <CustomerFareDetailsPage estimate={fare.value} startTime={draft.startTime} />;
@@ -74,6 +75,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
     if (readNotice.isBusy) return;
     // The sheet for another time is about to open.
     if (choices.time.isBusy) say('正在确认服务技师档期，请稍后再试');
+    else if (state.isOutOfReach && !state.isAddressBusy) void choices.conflict.run();
     else void submission.run(state);
   };
 
@@ -123,7 +125,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
             onPressed={() => void readNotice.run()}
           />
         </p>
-        <AvailabilityMessage booking={state} onRetry={() => providers.reset(bookingWorkersProvider)} />
+        <AvailabilityMessage booking={state} onRetry={() => providers.invalidate(bookingWorkersProvider)} />
       </div>
       <BookingFeeDetails booking={state} isOpen={areFeesOpen} onClose={() => setFeesOpen(false)} />
     </CorvanePage>

@@ -87,7 +87,7 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
   }, showFailure);
 
   const chooseCoupon = useAction(async () => {
-    if (coupons.hasError) return providers.reset(availableCustomerCouponsProvider);
+    if (coupons.hasError) return providers.invalidate(availableCustomerCouponsProvider);
     if (coupons.loading || usableCoupons.length === 0) return;
     const selection = await pickCoupon(navigator, usableCoupons, draft.couponId);
     if (selection && isStillHere()) controller().choose({ couponId: selection.couponId });
@@ -104,5 +104,7 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     time: chooseTime,
     coupon: chooseCoupon,
     remark: writeRemark,
+    /** Asks which of the two to change while the technician doesn't come to the address. */
+    conflict: settleConflict,
   };
 }

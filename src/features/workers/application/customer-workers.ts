@@ -38,16 +38,20 @@ export const bookableWorkerProvider = family((query: CustomerWorkerDetailQuery) 
   asyncProvider('bookableWorker', (ref) => toTheEnd(ref, loadWorker(ref, query)), { retry: false }),
 );
 
-/** When the technician can come first, if at all. */
-export const customerWorkerFirstAvailableProvider = family((query: CustomerWorkerSlotQuery) =>
-  asyncProvider(
-    'customerWorkerFirstAvailable',
-    (ref) => {
-      refreshAfterAbsence(ref);
-      return toTheEnd(ref, ref.watch(customerWorkerRepositoryProvider).findFirstAvailableSlot(query));
-    },
-    { retry: false },
-  ),
+/**
+ * When the technician can come first, if at all. A booking page names itself: what another page was told may be taken by
+ * now.
+ */
+export const customerWorkerFirstAvailableProvider = family(
+  ({ pageSession, ...visit }: CustomerWorkerSlotQuery & { readonly pageSession?: object }) =>
+    asyncProvider(
+      'customerWorkerFirstAvailable',
+      (ref) => {
+        refreshAfterAbsence(ref);
+        return toTheEnd(ref, ref.watch(customerWorkerRepositoryProvider).findFirstAvailableSlot(visit));
+      },
+      { retry: false },
+    ),
 );
 
 /** The times at which the technician can come, by day (`2027-01-31`), in the backend's order. */
@@ -70,10 +74,8 @@ export const bookingSlotsByDateProvider = family((query: CustomerWorkerSlotQuery
 /** What the technician's way costs. Each opened page gets a quote of its own, and names itself for that. */
 export const bookingFareEstimateProvider = family(
   ({ pageSession, ...visit }: BookingFareQuery & { readonly pageSession: object }) =>
-    asyncProvider(
-      'bookingFareEstimate',
-      (ref) => ref.watch(customerWorkerRepositoryProvider).estimateFare(visit),
-      { retry: false },
+    asyncProvider('bookingFareEstimate', (ref) =>
+      ref.watch(customerWorkerRepositoryProvider).estimateFare(visit),
     ),
 );
 

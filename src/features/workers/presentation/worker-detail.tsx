@@ -14,6 +14,7 @@ import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerWorkerVisit } from '../application/customer-worker-visit.ts';
 import { DetailTabs } from './detail-tabs.tsx';
 import { type DetailSection, useDetailScroll } from './use-detail-scroll.ts';
@@ -68,6 +69,10 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
 
   const book = async (service: WorkerOfferedServiceModel) => {
+    if (interaction.isBlocked) {
+      const isMine = interaction.isBlockedByMe;
+      return CorvaneToast.info(isMine ? '已拉黑该技师，取消拉黑后可预约' : '双方暂不可互动，请选择其他技师');
+    }
     const { couponId, isAddressFixed } = booking;
     // A place that somebody else has sent is no address to visit.
     const address = booking.address ?? (isAddressFixed ? await pickAddress(navigator) : undefined);
