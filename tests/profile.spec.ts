@@ -82,8 +82,9 @@ test('a new name and picture show once they were reviewed', async ({ page, demo 
   await press(page, '更换头像');
   await expect(page.getByText('新头像正在审核中，请等待审核结果')).toBeVisible();
 
+  await page.goBack();
+  await openTab(page, '首页');
   demo.use(accountProfile).actions.approve(accountIdOf(customer));
-  await page.reload();
   await openTab(page, '我的');
   await expect(name).toHaveText('晓棠👨‍👩‍👧爱泡…');
   await expect(page.getByTestId('customerProfileAvatar').locator('img[src*="/avatars/"]')).toBeVisible();
@@ -215,6 +216,8 @@ test('who was blocked stands on the black list until they are taken off', async 
   await page.getByRole('menuitem', { name: '拉黑' }).click();
   await confirm(page, '确认拉黑');
   await expect(page.getByText('已拉黑该技师')).toBeVisible();
+  await page.getByTestId('workerDetail').getByRole('button', { name: '立即预约' }).first().click();
+  await expect(page.getByText('已拉黑该技师，取消拉黑后可预约')).toBeVisible();
   await page.goBack();
 
   await openSettings(page);
