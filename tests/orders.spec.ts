@@ -5,7 +5,7 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, press } from './steps.ts';
+import { inHangzhou, openOrder, openTab, playPhone, press, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -165,4 +165,28 @@ test('after a time without network everything is true again', async ({ page, dem
   await page.context().setOffline(false);
   await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
   await expect(status(page)).toContainText('技师出发中');
+});
+
+test('an app that starts without a network still leads to the visit, with its address and service code', async ({
+  page,
+  demo,
+}) => {
+  demo.use(orderStories).actions.create({ service: 'head', until: 'arrive' });
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, customer);
+  await openTab(page, '我的');
+  await page.getByTestId('customerOrderActive').click();
+  const visit = page.locator('[role=tabpanel]:not([inert])').getByTestId('order-details-tap-region').first();
+  await visit.click();
+  const code = page.getByLabel('开始服务码');
+  await expect(code).toBeVisible();
+  await page.route('**/api/**', (route) => route.abort('internetdisconnected'));
+  await page.reload();
+  await openTab(page, '我的');
+  await expect(page.getByText('资料加载失败')).toBeVisible();
+  await page.getByTestId('customerOrderActive').click();
+  await visit.click();
+  await expect(code).toBeVisible();
+  await expect(page.locator('[data-route="customerOrderDetail"]')).toContainText('文新家园');
 });

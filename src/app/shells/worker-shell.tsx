@@ -3,10 +3,11 @@ import { workerApplicationPage } from '#features/application/routes.ts';
 import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import { workerMessagesPage } from '#features/messages/routes.ts';
 import { workerProfilePage } from '#features/my-page/routes.ts';
-import { workerOrdersPage } from '#features/order-pages/routes.ts';
+import { openWorkerOrders, workerOrdersPage } from '#features/order-pages/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerOrderAttentionCountProvider } from '#features/worker-home/providers.ts';
 import { workerHomePage } from '#features/worker-home/routes.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -65,11 +66,18 @@ function WorkerWorkspace() {
 /** Customers' services may work all the same. */
 function WorkerStartupFailure({ error }: { error: unknown }) {
   const providers = useProviders();
+  const navigator = useNavigator();
   const { enterCustomerMode, isSwitching } = useModeSwitch();
   return (
     <CorvanePage
       bottomBar={
         <div className={styles.otherWay}>
+          {/* The device knows them without a network, with the way there. */}
+          <CorvaneButton
+            type="text"
+            label="查看订单"
+            onPressed={() => void openWorkerOrders(navigator, 'all')}
+          />
           <CorvaneButton
             type="text"
             label="切换用户模式"

@@ -60,17 +60,20 @@ export function ProfilePage() {
           </CorvaneRefresh>
         ),
         error: (error) => (
-          <>
-            {/* Signing out needs neither a profile nor a network. */}
-            <div className={styles.settings}>
-              <CorvaneProfileSettingsButton onPressed={() => void openSettings(navigator, 'customer')} />
-            </div>
+          <div className={styles.failure}>
             <CorvaneFetchErrorState
               error={error}
               title="资料加载失败"
               onRetry={() => providers.reset(accountProfileProvider)}
             />
-          </>
+            {/* Neither signing out nor the orders that the device knows need a profile or a network. */}
+            <div className={styles.settings}>
+              <CorvaneProfileSettingsButton onPressed={() => void openSettings(navigator, 'customer')} />
+            </div>
+            <div className={styles.cards}>
+              <CustomerOrderShortcuts />
+            </div>
+          </div>
         ),
         loading: () => <ProfileSkeleton />,
       })}
