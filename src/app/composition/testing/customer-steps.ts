@@ -19,6 +19,7 @@ import {
   accountHomepageProvider,
   setFollowing,
 } from '#features/content/providers.ts';
+import { beginConversation } from '#features/messages/application/conversations-controller.ts';
 import { accountBindingsProvider } from '#features/profile/application/account-bindings.ts';
 import {
   accountProfileProvider,
@@ -129,6 +130,14 @@ export const customerSteps: readonly Step[] = [
       if (comment) await deletePostComment(app, { post, comment });
     },
     times: async (app) => 1 - (await newestPost(app)).ownPendingCommentCount,
+    mayRepeat: true,
+  },
+  {
+    command: beginConversation,
+    request: 'POST /account/conversations/direct',
+    run: (app) => beginConversation(app, technician),
+    // Two people have one conversation, however often it is asked for.
+    times: () => 1,
     mayRepeat: true,
   },
   {

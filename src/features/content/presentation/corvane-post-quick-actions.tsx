@@ -11,11 +11,18 @@ interface CorvanePostQuickActionsProps {
   label: ReactNode;
   /** `CorvanePostQuickAction`s; they come into being with the first tap on the button. */
   actions?: ReactNode;
+  /** One of them is being carried out, though the panel has closed. */
+  isBusy?: boolean;
   testId?: string;
 }
 
 /** The row below a post. Its button uncovers what can be done with the post, until a tap or a scroll. */
-export function CorvanePostQuickActions({ label, actions, testId }: CorvanePostQuickActionsProps) {
+export function CorvanePostQuickActions({
+  label,
+  actions,
+  isBusy = false,
+  testId,
+}: CorvanePostQuickActionsProps) {
   const row = useRef<HTMLDivElement>(null);
   const [isOpen, setOpen] = useState<boolean>();
 
@@ -53,7 +60,11 @@ export function CorvanePostQuickActions({ label, actions, testId }: CorvanePostQ
             aria-expanded={isOpen === true}
             onPressed={() => setOpen(!isOpen)}
           >
-            <CorvaneIcon icon="more" size={20} />
+            {isBusy ? (
+              <CorvaneCircularProgress size={16} strokeWidth={2} color="currentColor" />
+            ) : (
+              <CorvaneIcon icon="more" size={20} />
+            )}
           </CorvanePressable>
         </>
       )}

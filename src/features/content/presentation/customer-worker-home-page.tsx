@@ -17,6 +17,7 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
+import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountHomepageProvider, followChanges, setFollowing } from '../application/account-homepage.ts';
@@ -152,14 +153,18 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
           <CorvaneText as="h1" maxLines={2} className={styles.name}>
             {homepage?.displayName ?? account.displayName}
           </CorvaneText>
-          <p className={styles.counts}>
-            <span>
-              <strong>{homepage?.followCount ?? 0}</strong> 关注者 ·
-            </span>
-            <span>
-              <strong>{homepage?.likeCount ?? 0}</strong> 获赞
-            </span>
-          </p>
+          {homepage ? (
+            <p className={styles.counts}>
+              <span>
+                <strong>{homepage.followCount}</strong> 关注者 ·
+              </span>
+              <span>
+                <strong>{homepage.likeCount}</strong> 获赞
+              </span>
+            </p>
+          ) : (
+            <CorvaneSkeleton width={120} height={20} />
+          )}
         </div>
       </div>
       {introduction && (
@@ -187,13 +192,14 @@ function FollowButton({
     (accountId: string, isFollowing: boolean) => setFollowing(providers, { accountId, isFollowing }),
     showFailure,
   );
-  const isFollowing = homepage?.isFollowing === true;
+  const isFollowing = homepage?.isFollowing;
   return (
     <CorvaneButton
-      type={isFollowing ? 'outlined' : 'filled'}
+      type={isFollowing === false ? 'filled' : 'outlined'}
       size={isSmall ? 'compact' : 'medium'}
       expand={!isSmall}
       label={isFollowing ? '已关注' : isSmall ? '关注' : '+ 关注'}
+      loading={!homepage}
       onPressed={homepage && (() => void follow.run(homepage.id, !isFollowing))}
       testId={isSmall ? 'customerWorkerHomeCollapsedFollow' : 'customerWorkerHomeFollow'}
     />

@@ -37,6 +37,7 @@ export const PostEngagement = ({
     <CorvanePostQuickActions
       label={label}
       actions={quickActions === undefined ? <PostQuickActions post={post} actions={actions} /> : quickActions}
+      isBusy={useValue(commentOnPost.lane(post.id)) !== undefined}
       testId={`${testPrefix}Actions_${post.id}`}
     />
     {post.likeCount + commentCountOf(post) > 0 && (

@@ -1,6 +1,6 @@
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { AsyncNotifier, AsyncValue, notifier, provider } from '#runtime/providers/index.ts';
+import { AsyncNotifier, AsyncValue, command, notifier, provider } from '#runtime/providers/index.ts';
 import type { PaginatedList } from '#shared/application/paginated-list.ts';
 import { hasMore } from '#shared/application/paginated-list.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
@@ -84,7 +84,7 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
   /** The conversation with this person, whether there was one or not. */
   async createDirect(targetAccountId: string): Promise<ConversationModel> {
     const { ref } = this;
-    const conversation = await ref.read(conversationRepositoryProvider).createDirect(targetAccountId);
+    const conversation = await beginConversation(ref, targetAccountId);
     if (ref.alive) void this.#refresh(this.#latest.begin()).catch(() => {});
     return conversation;
   }
@@ -127,6 +127,12 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
     this.state = this.state.loading ? next.toLoading() : next;
   }
 }
+
+/** The conversation with an account, which the backend makes once. */
+export const beginConversation = command('beginConversation', {
+  send: (ref, accountId: string) => ref.read(conversationRepositoryProvider).createDirect(accountId),
+  find: 'again',
+});
 
 export const conversationsProvider = notifier('conversations', () => new ConversationsController(), {
   keep: 'untilSignOut',

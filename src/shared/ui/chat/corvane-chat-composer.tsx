@@ -4,6 +4,7 @@ import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
+import { CorvaneLinearProgress } from '../states/corvane-progress.tsx';
 import type { ChatTextController } from './chat-text-controller.ts';
 import styles from './corvane-chat-composer.module.css';
 import { CorvaneChatRecordingOverlay } from './corvane-chat-recording-overlay.tsx';
@@ -51,6 +52,11 @@ export function CorvaneChatComposer({
 
   return (
     <div ref={composer} className={styles.composer} style={{ paddingBottom: bottomInset }}>
+      {sending && (
+        <div className={styles.sending}>
+          <CorvaneLinearProgress label="正在发送" />
+        </div>
+      )}
       <div className={styles.row}>
         {input?.toggleVoiceMode && (
           <ComposerButton
