@@ -77,6 +77,7 @@ function OrderCard({ listed, onRefund }: { listed: FulfillmentOrderModel; onRefu
   const canRefund = status !== 'CANCELLED' && customerRemainingRefundAmountCents(order) > 0;
   return (
     <CorvaneOrderCard
+      orderNo={order.orderNo}
       party={{ name: worker.displayName, avatarUrl: worker.avatarUrl }}
       statusLabel={label}
       statusTone={tone}
