@@ -137,6 +137,12 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await expect(page.getByText('正在提交，请稍候')).toBeVisible();
   await expect(page.getByText('暂未确认是否成功')).toBeVisible();
   await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
+  // The app is killed, and has all of it again.
+  await page.reload();
+  await page.getByRole('button', { name: '我的动态' }).click();
+  await page.getByTestId('createPostButton').click();
+  await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
+  await expect(pictures).toHaveCount(9);
   // This time it arrives, but nobody hears of it.
   demo.control.disturb('POST /account/posts', { lose: 'answer' });
   await page.getByTestId('submitPostButton').click();
@@ -158,6 +164,28 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await openTab(visitor, '发现');
   await expect(post.getByRole('button', { name: /^查看第/ })).toHaveCount(9);
   await visitor.close();
+});
+
+test('a post that arrived when the app was killed isn’t offered to be sent again', async ({ page }) => {
+  await startWorking(page);
+  await page.getByRole('button', { name: '我的动态' }).click();
+  await page.getByTestId('createPostButton').click();
+  await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
+  await page.getByTestId('postContentField').fill('一只猫');
+  const arrived = new Promise<void>((resolve) => {
+    void page.route('**/account/posts', async (route) => {
+      if (route.request().method() !== 'POST') return route.continue();
+      await route.fetch();
+      resolve();
+    });
+  });
+  await page.getByTestId('submitPostButton').click();
+  await arrived;
+  await page.reload();
+  await page.getByRole('button', { name: '我的动态' }).click();
+  await expect(page.getByText('一只猫')).toBeVisible();
+  await page.getByTestId('createPostButton').click();
+  await expect(page.getByRole('button', { name: '从相册选择' })).toBeVisible();
 });
 
 test('who is blocked is gone from the feed at once, and everywhere', async ({ page }) => {

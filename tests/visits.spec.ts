@@ -126,6 +126,12 @@ test('a customer turns up after all, and the service begins without the code, fo
   await press(page, '提交凭证并开始服务');
   await told(page, '请至少上传1张现场照片');
   await takePhoto(page, '添加图片');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  // The technician looks something up meanwhile.
+  await page.goBack();
+  await press(page, '客户无法获取服务码');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  await expect(page.getByLabel('情况说明')).toHaveValue('客户手机没电，已当面确认');
   await press(page, '提交凭证并开始服务');
   await confirm(page, '确认开始');
   await expect(next(page)).toHaveText('服务完成');
@@ -311,6 +317,11 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await press(page, '确认拒绝退款');
   await page.goBack();
   await told(page, '说明含有敏感词');
+  await page.touchscreen.tap(180, 60);
+  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveCount(0);
+  await press(page, '拒绝退款');
+  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveValue('服务时长足够，已和客户说明');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
   await press(page, '确认拒绝退款');
   await expect(detail).toContainText('你已拒绝退款');
   await press(page, '查看图片凭证');

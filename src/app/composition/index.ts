@@ -11,6 +11,7 @@ import { workerShareOriginProvider } from '#features/workers/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
+import { clearPhotoDrafts } from '#shared/application/photo-drafts.ts';
 import { clearUnsavedForms } from '#shared/application/unsaved-forms.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { applicationBindings } from './application-bindings.ts';
@@ -54,6 +55,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(workerShareOriginProvider, config.apiBaseUrl),
     fill(signOutStepsProvider, { clearAccount: forgetKeptImages }),
     fill(signOutStepsProvider, { clearAccount: clearUnsavedForms }),
+    fill(signOutStepsProvider, { clearAccount: clearPhotoDrafts }),
     fill(signOutStepsProvider, { clearAccount: files.clearTemporary }),
   ];
 }

@@ -1,8 +1,6 @@
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
-import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
-import { evidenceFolder } from '#features/order-pages/data/evidence-drafts.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
@@ -17,8 +15,7 @@ import {
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
-import { files } from '#platform/files/index.ts';
-import { type Binding, fill, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -63,7 +60,6 @@ export function orderBindings(
         return (navigator) => openWorkerOrderDetail(navigator, order);
       },
     })),
-    fill(signOutStepsProvider, { clearAccount: (accountId) => files.remove(evidenceFolder(accountId)) }),
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>

@@ -1,5 +1,5 @@
-import type { PickedMedia } from '#core/media/album.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import type { PostCommentsProps } from './presentation/post-comments-sheet.tsx';
 
 /** The customer's tab 发现. */
@@ -43,5 +43,5 @@ const createPage = lazyPage(() =>
 );
 
 /** Lets a technician write about pictures that are picked already; returns true once that is sent. */
-export const openCreatePostPage = (navigator: Navigator, pictures: readonly PickedMedia[]) =>
-  navigator.push<boolean>(createPage({ pictures }), { name: 'createPost' });
+export const openCreatePostPage = (navigator: Navigator, begun: PhotoDraft) =>
+  navigator.push<boolean>(createPage({ begun }), { name: 'createPost' });

@@ -8,7 +8,7 @@ import { moved } from '#shared/ui/sorting/moved.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { mayOpenCamera, pickImages } from './routes.ts';
 
-interface PickedPhotosOptions extends PictureLimits {
+export interface PickedPhotosOptions extends PictureLimits {
   /** How many photos the form takes. */
   readonly maximum: number;
   /** Called when more were picked than that. */

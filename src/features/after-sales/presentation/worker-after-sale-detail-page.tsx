@@ -83,6 +83,7 @@ interface WorkerAfterSaleActionsProps {
 
 function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsProps) {
   const navigator = useNavigator();
+  const providers = useProviders();
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
@@ -112,7 +113,7 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   if (afterSale.status !== 'WAITING_WORKER') return null;
   const answer = (decision: 'AGREE' | 'REJECT') =>
     isCertain && !isAnswering
-      ? () => void openWorkerResponseSheet(navigator, afterSale, decision)
+      ? () => void openWorkerResponseSheet(navigator, providers, afterSale, decision)
       : undefined;
   return (
     <CorvaneBottomActionBar>

@@ -1,10 +1,10 @@
-import { useState } from 'react';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
@@ -18,31 +18,44 @@ import styles from './worker-response-sheet.module.css';
 
 type Decision = 'AGREE' | 'REJECT';
 
+const draftKey = ({ id }: WorkerAfterSaleModel) => `refusal-${id}`;
+
 /** Lets a technician agree to a refund, or say why not. */
-export const openWorkerResponseSheet = (
+export async function openWorkerResponseSheet(
   navigator: Navigator,
+  providers: Providers,
   afterSale: WorkerAfterSaleModel,
   decision: Decision,
-) =>
-  navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} />, {
+) {
+  const begun =
+    decision === 'REJECT' ? await providers.outcome(photoDraftProvider(draftKey(afterSale))) : undefined;
+  await navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} begun={begun} />, {
     kind: 'sheet',
     name: 'workerAfterSaleResponse',
   });
+}
 
 const maximumPhotos = 6;
 
-function WorkerResponseSheet({
-  afterSale,
-  decision,
-}: {
+interface WorkerResponseSheetProps {
   afterSale: WorkerAfterSaleModel;
   decision: Decision;
-}) {
+  /** Why not, as far as that was written before. */
+  begun: PhotoDraft | undefined;
+}
+
+function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheetProps) {
   const route = useRoute();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const [statement, setStatement] = useState('');
-  const photos = usePickedPhotos({
+  const {
+    text: statement,
+    setText: setStatement,
+    photos,
+    forget,
+  } = usePhotoDraft({
+    key: draftKey(afterSale),
+    begun,
     maximum: maximumPhotos,
     maximumSide: 2400,
     quality: 88,
@@ -55,6 +68,7 @@ function WorkerResponseSheet({
         seen: afterSale,
         answer: { decision, statement, filePaths: photos.paths },
       });
+      forget();
       if (isStillHere()) route.close();
     } catch (error) {
       if (!(error instanceof AfterSaleChangedError)) throw error;

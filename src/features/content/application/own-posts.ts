@@ -1,6 +1,7 @@
 import type { PostModel } from '#api/social-content-models.ts';
-import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
+import { photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { ignoreMissing, isSince } from './post-commands.ts';
@@ -8,6 +9,9 @@ import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
 export const mostPostPictures = 9;
+
+/** What a technician was writing when the app was killed. Whoever goes back gives it up. */
+export const postDraftKey = 'post';
 
 /** What the signed-in technician has posted, whatever became of it in its review. */
 export class MyPostListController extends PaginatedListNotifier<PostModel> {
@@ -55,7 +59,9 @@ interface PostDraft {
 export const createPost = command('createPost', {
   send: (ref, { content, paths }: PostDraft) =>
     ref.read(accountContentRepositoryProvider).createPost(content, paths),
-  wish: ({ content, paths }) => [content, paths],
+  // A picture that was kept lies elsewhere after the app was killed.
+  wish: ({ content, paths }) => [content, paths.map(photoName)],
+  lasting: true,
   async find(ref, { content, paths, writtenAt }) {
     const query = { page: 1, pageSize: 20 };
     const { items } = await ref.read(accountContentRepositoryProvider).listOwnPosts(query);
@@ -63,11 +69,21 @@ export const createPost = command('createPost', {
       (post) =>
         post.content === content &&
         post.media.length === paths.length &&
-        isSince(writtenAt, post.submittedAt),
+        isSince(new Date(writtenAt), post.submittedAt),
     );
   },
-  renew: (ref) => ref.renew(myPostListControllerProvider),
+  async renew(ref, { content }, done) {
+    if (done) await forgetDraft(ref, content);
+    await ref.renew(myPostListControllerProvider);
+  },
 });
+
+/** What has arrived mustn't be posted once more, also when only a later start learns of it. */
+async function forgetDraft(ref: Ref, sent: string) {
+  const drafts = ref.read(photoDraftsProvider);
+  const draft = await drafts?.read(postDraftKey);
+  if (draft?.text.trim() === sent) drafts?.remove(postDraftKey);
+}
 
 /** Removes a post, with its pictures and comments: one at a time, so that nobody clears away more than they mean to. */
 export const deletePost = command('deletePost', {

@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { type PhotoDraft, photoDraftsProvider } from '#shared/application/photo-drafts.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,7 +14,13 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { deletePost, mostPostPictures, myPostListControllerProvider } from '../application/own-posts.ts';
+import {
+  createPost,
+  deletePost,
+  mostPostPictures,
+  myPostListControllerProvider,
+  postDraftKey,
+} from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
 import styles from './account-posts-page.module.css';
 import { OwnPostCard } from './own-post-card.tsx';
@@ -29,6 +36,10 @@ export const AccountPostsPage = () => (
 );
 
 function OwnPosts() {
+  const providers = useProviders();
+  // The app may have been killed before it heard that one had arrived. Until that is known, nobody writes it again.
+  useEffect(() => void createPost.settle(providers).catch(console.warn), [providers]);
+  const isPosting = useValue(createPost.lane()) !== undefined;
   const actions = useOwnPostActions();
   const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
   const create = useCreatePost();
@@ -41,7 +52,7 @@ function OwnPosts() {
         <CorvaneFloatingActionButton
           icon="camera"
           semanticLabel="发布动态"
-          loading={create.isBusy}
+          loading={create.isBusy || isPosting}
           onPressed={isDeleting ? undefined : () => void create.run()}
           testId="createPostButton"
         />
@@ -75,8 +86,17 @@ function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
+  const drafts = providers.read(photoDraftsProvider);
+  const write = async (begun: PhotoDraft) => {
+    drafts?.keep(postDraftKey, begun);
+    await openCreatePostPage(navigator, begun);
+    drafts?.remove(postDraftKey);
+  };
   return useAction(
     async () => {
+      // The app was killed while it was written, or sent.
+      const draft = await drafts?.read(postDraftKey);
+      if (draft) return write(draft);
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },
@@ -86,7 +106,7 @@ function useCreatePost() {
       const permissions = providers.read(appPermissionsProvider);
       if (source === 'camera' && !(await mayOpenCamera(permissions, purpose))) return;
       const pictures = await pickImages(navigator, source, { ...postPictureLimits, limit: mostPostPictures });
-      if (pictures.length > 0 && isStillHere()) await openCreatePostPage(navigator, pictures);
+      if (pictures.length > 0 && isStillHere()) await write({ text: '', photos: pictures });
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
   );

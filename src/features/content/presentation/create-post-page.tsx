@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import { ServerClock } from '#api/client/server-clock.ts';
-import type { PickedMedia } from '#core/media/album.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -17,7 +16,7 @@ import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { createPost, mostPostPictures } from '../application/own-posts.ts';
+import { createPost, mostPostPictures, postDraftKey } from '../application/own-posts.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import styles from './create-post-page.module.css';
 import { PostImagePreviewPage } from './post-image-preview-page.tsx';
@@ -25,7 +24,7 @@ import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
 
 interface CreatePostPageProps {
-  pictures: readonly PickedMedia[];
+  begun: PhotoDraft;
 }
 
 /** Where a technician says something about pictures and posts them. */
@@ -35,16 +34,16 @@ export const CreatePostPage = (props: CreatePostPageProps) => (
   </PostsAvailabilityGate>
 );
 
-function PostForm({ pictures }: CreatePostPageProps) {
+function PostForm({ begun }: CreatePostPageProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
-  const [text, setText] = useState('');
-  const photos = usePickedPhotos({
+  const { text, setText, photos } = usePhotoDraft({
     ...postPictureLimits,
-    initial: pictures,
+    key: postDraftKey,
+    begun,
     maximum: mostPostPictures,
     overflowText: `每条动态最多上传 ${mostPostPictures} 张图片`,
   });

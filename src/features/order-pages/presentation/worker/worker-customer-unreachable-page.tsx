@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/views.ts';
@@ -11,9 +11,10 @@ import {
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -24,8 +25,6 @@ import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { evidenceDraftProvider, evidenceDraftsProvider } from '../../application/evidence-draft.ts';
-import type { EvidenceDraft } from '../../data/evidence-drafts.ts';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
@@ -43,7 +42,7 @@ interface WorkerCustomerUnreachablePageProps {
 /** What is done about a customer who can't be reached at the door: the wait, and then its record. */
 export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePageProps) {
   const isWaiting = props.incident.status === 'WAITING';
-  const draft = useValue(evidenceDraftProvider(props.incident.id));
+  const draft = useValue(photoDraftProvider(props.incident.id));
   if (!isWaiting) return <IncidentRecord {...props} />;
   // It lies on the device, and takes no time that anybody sees.
   return draft.loading ? null : <IncidentWait {...props} draft={draft.value} />;
@@ -83,7 +82,7 @@ function IncidentWait({
   orderId,
   incident,
   draft,
-}: WorkerCustomerUnreachablePageProps & { draft: EvidenceDraft | undefined }) {
+}: WorkerCustomerUnreachablePageProps & { draft: PhotoDraft | undefined }) {
   const navigator = useNavigator();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
@@ -95,10 +94,15 @@ function IncidentWait({
   const location = useValue(locationProvider);
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const [description, setDescription] = useState(draft?.description ?? incident.description ?? '');
-  const photos = usePickedPhotos({
+  const {
+    text: description,
+    setText: setDescription,
+    photos,
+    forget,
+  } = usePhotoDraft({
+    key: incident.id,
+    begun: draft ?? { text: incident.description ?? '', photos: [] },
     maximum,
-    initial: draft?.photos,
     maximumSide: 2200,
     quality: 86,
     showFailure: showWorkerOrderFailure,
@@ -116,15 +120,9 @@ function IncidentWait({
     if (source !== 'camera') return;
     photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
   };
-  // Whoever phones the customer leaves the form, and perhaps the app.
-  const drafts = providers.read(evidenceDraftsProvider);
-  const { all } = photos;
-  useEffect(() => {
-    if (draft || description || all.length > 0) drafts?.keep(incident.id, { description, photos: all });
-  }, [drafts, draft, incident.id, description, all]);
   const withoutDraft = async <Result,>(sending: Promise<Result>) => {
     const result = await sending;
-    drafts?.remove(incident.id);
+    forget();
     return result;
   };
 

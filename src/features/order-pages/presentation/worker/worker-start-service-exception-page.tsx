@@ -1,8 +1,8 @@
-import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { startService, workerOrderChanges } from '#features/orders/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -21,9 +21,28 @@ const maximumPhotos = 3;
 
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
+  const key = `start-${order.id}`;
+  const { value: begun, loading } = useValue(photoDraftProvider(key));
+  // It lies on the device, and takes no time that anybody sees.
+  return loading ? null : <ExceptionForm order={order} draftKey={key} begun={begun} />;
+}
+
+interface ExceptionFormProps {
+  order: FulfillmentOrderModel;
+  draftKey: string;
+  begun: PhotoDraft | undefined;
+}
+
+function ExceptionForm({ order, draftKey, begun }: ExceptionFormProps) {
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
-  const [reason, setReason] = useState('');
-  const photos = usePickedPhotos({
+  const {
+    text: reason,
+    setText: setReason,
+    photos,
+    forget,
+  } = usePhotoDraft({
+    key: draftKey,
+    begun,
     maximum: maximumPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -39,11 +58,12 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
         message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
         confirmLabel: '确认开始',
       },
-      send: (providers) =>
-        startService(providers, {
-          orderId: order.id,
-          start: { exceptionReason, filePaths: photos.paths },
-        }),
+      async send(providers) {
+        const start = { exceptionReason, filePaths: photos.paths };
+        const started = await startService(providers, { orderId: order.id, start });
+        forget();
+        return started;
+      },
       doneText: '服务已开始',
     };
   });

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { memoryFiles } from '#platform/files/index.ts';
+import { PhotoDrafts, photoName } from './photo-drafts.ts';
+
+test('what was gathered outlives the app until it was sent; photos that were taken out are gone', async () => {
+  const files = memoryFiles();
+  /** Each start of the app numbers its pictures anew. */
+  const photo = async (start: string, number: number) => {
+    const path = `temporary/${start}/${number}.jpg`;
+    await files.write(path, `${start} ${number}`);
+    return { path, file: (await files.read(path)) as File, origin: `${start} ${number}` };
+  };
+  const [door, calls] = [await photo('first', 1), await photo('first', 2)];
+  const drafts = new PhotoDrafts(files, 'shen');
+  drafts.keep('wait-1', { text: '多次', photos: [door, calls] });
+  drafts.keep('wait-1', { text: '多次拨打', photos: [door, calls] });
+  await drafts.close();
+  await files.remove('temporary');
+
+  const next = new PhotoDrafts(files, 'shen');
+  const found = await next.read('wait-1');
+  expect(found).toMatchObject({ text: '多次拨打', photos: [{ origin: 'first 1' }, { origin: 'first 2' }] });
+  expect(found?.photos.map(({ path }) => photoName(path))).toEqual(
+    [door, calls].map(({ path }) => photoName(path)),
+  );
+  next.keep('wait-1', { text: '', photos: [...(found?.photos.slice(1) ?? []), await photo('second', 2)] });
+  const kept = await next.read('wait-1');
+  expect(await Promise.all(kept?.photos.map(({ file }) => file.text()) ?? [])).toEqual([
+    'first 2',
+    'second 2',
+  ]);
+  expect(await files.list('evidence/shen/wait-1')).toHaveLength(3);
+
+  next.remove('wait-1');
+  expect(await next.read('wait-1')).toBeUndefined();
+});

@@ -1,0 +1,119 @@
+import type { PickedMedia } from '#core/media/album.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
+import { type Files, files } from '#platform/files/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { asyncProvider, family } from '#runtime/providers/index.ts';
+
+/** What somebody has written and photographed, and not sent yet. */
+export interface PhotoDraft {
+  readonly text: string;
+  readonly photos: readonly PickedMedia[];
+}
+
+interface StoredDraft {
+  readonly description: string;
+  readonly photos: readonly Pick<PickedMedia, 'path' | 'origin'>[];
+}
+
+const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
+
+/**
+ * What tells a photo from all others, before it is kept and afterwards. A picked one is just a number in the folder of
+ * that start of the app.
+ */
+export const photoName = (path: string) => path.replace(/\/(?=\d+\.\w+$)/, '-').replace(/.*\//, '');
+
+/**
+ * Keeps the words and photos of forms on the device until they have arrived: whoever phones the customer meanwhile
+ * leaves the form, or the app. Each has a key, such as what it is about.
+ */
+export class PhotoDrafts {
+  readonly #files: Files;
+  readonly #folder: string;
+  readonly #operations = new SerialQueue();
+  /** Of changes in a burst only the last one is written. */
+  readonly #latest = new Map<string, PhotoDraft | undefined>();
+
+  constructor(files: Files, accountId: string) {
+    this.#files = files;
+    this.#folder = folderOf(accountId);
+  }
+
+  /** A damaged one is none. */
+  read(key: string): Promise<PhotoDraft | undefined> {
+    return this.#operations
+      .run(async () => {
+        const stored = await this.#stored(key);
+        if (!stored) return undefined;
+        const photos: PickedMedia[] = [];
+        for (const photo of stored.photos) {
+          const file = await this.#files.read(photo.path);
+          if (file) photos.push({ ...photo, file });
+        }
+        return { text: stored.description, photos };
+      })
+      .catch(() => undefined);
+  }
+
+  /** Returns at once. */
+  keep(key: string, draft: PhotoDraft) {
+    if (!draft.text && draft.photos.length === 0) return this.remove(key);
+    this.#change(key, draft, async () => {
+      const folder = this.#folderOf(key);
+      const known = new Set((await this.#stored(key))?.photos.map(({ path }) => path));
+      const photos: StoredDraft['photos'][number][] = [];
+      for (const { path, file, origin } of draft.photos) {
+        const kept = path.startsWith(folder) ? path : `${folder}/${photoName(path)}`;
+        // Copied: the form goes on with the picture that it has.
+        if (!known.has(kept)) await this.#files.write(kept, file);
+        photos.push({ path: kept, ...(origin && { origin }) });
+      }
+      const stored: StoredDraft = { description: draft.text, photos };
+      await this.#files.write(`${folder}/draft.json`, JSON.stringify(stored));
+      for (const path of known) {
+        if (!photos.some((photo) => photo.path === path)) await this.#files.remove(path);
+      }
+    });
+  }
+
+  /** It was sent, or isn't needed any more. */
+  remove(key: string) {
+    this.#change(key, undefined, () => this.#files.remove(this.#folderOf(key)));
+  }
+
+  /** Waits for what is under way: after that the folder may go. */
+  close(): Promise<void> {
+    return this.#operations.run(() => undefined);
+  }
+
+  #folderOf(key: string) {
+    return `${this.#folder}/${encodeURIComponent(key)}`;
+  }
+
+  async #stored(key: string): Promise<StoredDraft | undefined> {
+    const text = await (await this.#files.read(`${this.#folderOf(key)}/draft.json`))?.text();
+    return text === undefined ? undefined : JSON.parse(text);
+  }
+
+  #change(key: string, draft: PhotoDraft | undefined, write: () => Promise<void>) {
+    this.#latest.set(key, draft);
+    this.#operations
+      .run(async () => {
+        if (this.#latest.get(key) === draft) await write();
+      })
+      .catch((error) => console.warn('What was written lasts only as long as the app', error));
+  }
+}
+
+export const photoDraftsProvider = whileSignedIn(
+  'photoDrafts',
+  (accountId) => new PhotoDrafts(files, accountId),
+);
+
+/** After a sign-out. */
+export const clearPhotoDrafts = (accountId: string) => files.remove(folderOf(accountId));
+
+/** What a form begins with. */
+export const photoDraftProvider = family((key: string) =>
+  asyncProvider('photoDraft', (ref) => ref.read(photoDraftsProvider)?.read(key)),
+);
