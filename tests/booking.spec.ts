@@ -218,6 +218,7 @@ test('an address that the technician doesn’t serve is asked about again, until
   await expect(question).toBeVisible();
   await page.goBack();
   await expect(question).toBeHidden();
+  await expect(page.getByRole('status').getByText('该服务技师暂不服务此地址')).toBeVisible();
   await submit(page);
   await question.getByRole('button', { name: '更换技师' }).click();
   await expect(page.locator('[data-route="workerPicker"]')).toBeVisible();

@@ -151,3 +151,13 @@ test('a fare that failed is asked for again by itself', async () => {
   await vi.waitFor(() => expect(problem()).toBe('出行费计算失败，请点击预计出行费重试'));
   await vi.waitFor(() => expect(problem()).toBeUndefined());
 });
+
+test('a technician who couldn’t be asked about is asked about when the network is back', async () => {
+  const [known] = (await world.workers.listNearby({ page: 1, sort: 'RECOMMENDED' })).items;
+  world.demo.control.disturb(`GET /customer/workers/${known?.workerNo}`, { lose: 'request' });
+  const { state, problem } = await open({ worker: known });
+  await vi.waitFor(() => expect(state().notice).toBeDefined());
+  expect(problem()).toBe('请选择服务时间');
+  world.networkIsBack();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+});

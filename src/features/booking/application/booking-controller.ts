@@ -3,6 +3,7 @@ import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { customerAddressesProvider } from '#features/address/providers.ts';
 import {
   availableCustomerCouponsProvider,
@@ -142,6 +143,10 @@ export class BookingController extends Notifier<BookingState> {
             }),
           )
         : undefined;
+    // Failed tries are repeated for a while only, and some not at all.
+    if ([bookable, workers, fare].some((load) => load?.hasError && !isWorkerNotAvailable(load.error))) {
+      ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.#lookUpAgain()));
+    }
     // The sheet that asks how to pay has them at once.
     if (worker) ref.watch(this.paymentOptionsOf(worker));
 
@@ -336,11 +341,12 @@ export class BookingController extends Notifier<BookingState> {
     if (address.id !== before?.id) return this.#set({ address, startTime: '' });
     this.#set({ address });
     const hasMoved = address.latitude !== before.latitude || address.longitude !== before.longitude;
-    if (hasMoved) queueMicrotask(() => this.#askAboutPlaceAgain());
+    // What was found out about it is asked by its id, which stays when the customer corrects its place.
+    if (hasMoved) queueMicrotask(() => this.#lookUpAgain());
   }
 
-  /** What was found out about an address is asked by its id, which it keeps when the customer corrects its place. */
-  #askAboutPlaceAgain() {
+  /** Whether the technician comes to the address, when, and for how much. */
+  #lookUpAgain() {
     const { ref } = this;
     if (!ref.alive) return;
     ref.invalidate(bookableWorkerProvider);

@@ -11,8 +11,10 @@ interface AvailabilityMessageProps {
   onRetry: () => void;
 }
 
-/** Whether the technician can come at the chosen time: a word below the booking, unless all is well. */
-export function AvailabilityMessage({ booking: { workers, draft }, onRetry }: AvailabilityMessageProps) {
+/** Whether the technician can come there, and at the chosen time: a word below the booking, unless all is well. */
+export function AvailabilityMessage({ booking, onRetry }: AvailabilityMessageProps) {
+  const { workers, draft, isOutOfReach } = booking;
+  if (isOutOfReach) return <InlineMessage icon="location" message="该服务技师暂不服务此地址" />;
   if (!workers) return null;
   if (isBeingLoaded(workers)) return <InlineMessage icon="sync" message="正在确认服务技师档期…" />;
   if (workers.hasError) {

@@ -4,6 +4,7 @@ import { CustomerCouponsApi } from '#api/customer-coupons-api.ts';
 import { CustomerOrdersApi } from '#api/customer-orders-api.ts';
 import { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { sessions } from '#demo/areas/sessions.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -15,6 +16,7 @@ import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts'
 import { type CustomerOrderRepository, customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { homeQueryLocationCacheProvider } from '#features/service-location/providers.ts';
 import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { bookingSettingsRepositoryProvider } from '../application/booking-settings.ts';
 
@@ -30,7 +32,9 @@ export async function enterWorld() {
   const orders = signedIn(CustomerOrdersApi);
   const workers = signedIn(CustomerWorkersApi);
   const addresses = signedIn(CustomerAddressesApi);
+  const recoveries = new Broadcast<void>();
   const container = new Container([
+    override(networkRecoveryEventsProvider, (listener) => recoveries.listen(listener)),
     override(customerOrderRepositoryProvider, orders as CustomerOrderRepository),
     override(customerWorkerRepositoryProvider, workers),
     override(customerAddressRepositoryProvider, addresses),
@@ -50,6 +54,7 @@ export async function enterWorld() {
     workers,
     addresses,
     services: serviceItems,
+    networkIsBack: () => recoveries.emit(),
     leave: async () => {
       container.dispose();
       await world.demo.close();
