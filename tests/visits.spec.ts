@@ -81,10 +81,14 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
 
   await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');
-  demo.control.disturb('POST /worker/orders/*/arrive', { lose: 'answer' });
+  demo.control.disturb('POST /worker/orders/*/arrive', { delayMs: 2000, lose: 'answer' });
   await press(page, '提交凭证并确认到达');
   await told(page, '到达位置提示');
   await confirm(page, '仍然提交');
+  // Whoever doesn't wait for the photo can reach the customer meanwhile.
+  await page.goBack();
+  await expect(next(page)).toBeDisabled();
+  await expect(page.getByRole('button', { name: '咨询' })).toBeEnabled();
 
   await goOnWith('开始服务');
   const code = page.getByTestId('serviceCodeInput');

@@ -10,12 +10,11 @@ import styles from './worker-customer-card.module.css';
 
 interface WorkerCustomerCardProps {
   order: FulfillmentOrderModel;
-  isBusy: boolean;
   onChat: (() => void) | undefined;
 }
 
 /** Whom a visit is for, and how to reach them. */
-export function WorkerCustomerCard({ order, isBusy, onChat }: WorkerCustomerCardProps) {
+export function WorkerCustomerCard({ order, onChat }: WorkerCustomerCardProps) {
   const navigator = useNavigator();
   const { customer, address, status } = order;
   const phone = workerOrderCustomerPhone(order);
@@ -34,14 +33,7 @@ export function WorkerCustomerCard({ order, isBusy, onChat }: WorkerCustomerCard
         <CorvaneText variant="itemTitle" maxLines={2} className={styles.name}>
           {customer?.displayName || contactName || '客户'}
         </CorvaneText>
-        {onChat && (
-          <CorvaneButton
-            type="outlined"
-            size="compact"
-            label="咨询"
-            onPressed={isBusy ? undefined : onChat}
-          />
-        )}
+        {onChat && <CorvaneButton type="outlined" size="compact" label="咨询" onPressed={onChat} />}
       </div>
       {customer && contactName && contactName !== customer.displayName && (
         <CorvaneOrderDetailRow label="联系人" value={contactName} />

@@ -23,6 +23,8 @@ interface WorkerOrderActionsProps {
 interface Choice {
   readonly label: string;
   readonly onPressed: () => void;
+  /** It rests while the order is being changed. */
+  readonly changesOrder?: boolean;
 }
 
 /** The one next step of an order, and beside it the way out. */
@@ -34,6 +36,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
   const step = (step: keyof typeof workerOrderStepLabels): Choice => ({
     label: workerOrderStepLabels[step],
     onPressed: () => actions.run(step),
+    changesOrder: true,
   });
 
   const secondary = (): Choice => {
@@ -41,7 +44,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
     if (order.canEndFulfillment) return step('end-fulfillment');
     if (nextStep === 'start-service' && !order.requireServiceStartCode) return step('start-issues');
     if (order.status === 'PENDING_WORKER_ACCEPTANCE') {
-      return { label: '拒绝订单', onPressed: () => actions.run('reject') };
+      return { label: '拒绝订单', onPressed: () => actions.run('reject'), changesOrder: true };
     }
     return { label: '返回', onPressed: () => route.close() };
   };
@@ -57,6 +60,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
   };
 
   const [side, main] = [secondary(), primary()];
+  const rests = ({ changesOrder = false }: Choice) => changesOrder && actions.isBusy;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.steps}>
@@ -64,10 +68,16 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
           type="outlined"
           size="large"
           label={side.label}
-          onPressed={actions.isBusy ? undefined : side.onPressed}
+          onPressed={rests(side) ? undefined : side.onPressed}
         />
         {main && (
-          <CorvaneButton size="large" {...main} loading={actions.isBusy} testId="workerOrderPrimaryAction" />
+          <CorvaneButton
+            size="large"
+            label={main.label}
+            loading={rests(main)}
+            onPressed={main.onPressed}
+            testId="workerOrderPrimaryAction"
+          />
         )}
       </div>
     </CorvaneBottomActionBar>

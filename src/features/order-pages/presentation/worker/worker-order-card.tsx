@@ -39,20 +39,16 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
   const navigate = useWorkerOrderNavigation(order);
   const phone = status === 'EN_ROUTE' ? workerOrderCustomerPhone(order) : undefined;
 
-  const isBusy = actions.isBusy || afterSale.isBusy;
   const hasAfterSale = afterSaleIsActive(afterSaleStatus);
   const nextStep = afterSale.comesFirst ? undefined : workerOrderNextStep(order);
-  const button = (label: string, onPressed: () => void, type?: 'outlined') => (
-    <CorvaneButton
-      key={label}
-      size="small"
-      type={type}
-      label={label}
-      onPressed={isBusy ? undefined : onPressed}
-    />
+  const button = (label: string, onPressed: (() => void) | undefined, type?: 'outlined') => (
+    <CorvaneButton key={label} size="small" type={type} label={label} onPressed={onPressed} />
   );
+  /** Nothing else rests while the order is being changed. */
+  const take = (step: WorkerOrderStep | 'reject') =>
+    actions.isBusy && step !== 'service-incident' ? undefined : () => actions.run(step);
   const sideStep = (step: keyof typeof workerOrderStepLabels) =>
-    button(workerOrderStepLabels[step], () => actions.run(step), 'outlined');
+    button(workerOrderStepLabels[step], take(step), 'outlined');
   const stepLabel = (step: WorkerOrderStep) =>
     step === 'service-incident' ? workerUnreachableActionLabel(order) : workerOrderStepLabels[step];
   const afterSaleLabel = '查看售后';
@@ -75,7 +71,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
       {...amountOf(order)}
       onTap={() => void openWorkerOrderDetail(navigator, order, onAccepted)}
       afterSaleSummary={summary}
-      onAfterSaleTap={summary && hasAfterSale && !isBusy ? afterSale.open : undefined}
+      onAfterSaleTap={summary && hasAfterSale && !afterSale.isBusy ? afterSale.open : undefined}
       actions={[
         nextStep === 'start-service' && !order.requireServiceStartCode && sideStep('start-issues'),
         order.canCompleteWhilePaused && nextStep !== 'complete' && sideStep('complete'),
@@ -89,7 +85,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
             key="afterSale"
             size="small"
             label={afterSaleLabel}
-            loading={isBusy}
+            loading={afterSale.isBusy}
             onPressed={afterSale.open}
           />
         ),
@@ -100,10 +96,10 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
             type="outlined"
             destructive
             label="拒绝"
-            onPressed={isBusy ? undefined : () => actions.run('reject')}
+            onPressed={take('reject')}
           />
         ),
-        nextStep && button(stepLabel(nextStep), () => actions.run(nextStep)),
+        nextStep && button(stepLabel(nextStep), take(nextStep)),
       ]}
     />
   );

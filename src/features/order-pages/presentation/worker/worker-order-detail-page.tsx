@@ -77,8 +77,8 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
         ) : (
           order.workerIncome && <WorkerOrderIncomeCard income={order.workerIncome} />
         )}
-        <WorkerCustomerCard order={order} isBusy={actions.isBusy} onChat={openChat} />
-        <WorkerOrderInformationCard order={order} isBusy={actions.isBusy} onNavigate={navigate} />
+        <WorkerCustomerCard order={order} onChat={openChat} />
+        <WorkerOrderInformationCard order={order} onNavigate={navigate} />
         {shouldShowOrderFulfillmentTimeline(order) && (
           <CorvaneSurfaceCard>
             <OrderFulfillmentTimelineCard order={order} />

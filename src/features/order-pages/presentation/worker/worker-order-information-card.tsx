@@ -7,13 +7,12 @@ import { OrderAmountRows, OrderVisitRows } from '../order-information-rows.tsx';
 
 interface WorkerOrderInformationCardProps {
   order: FulfillmentOrderModel;
-  isBusy: boolean;
   /** Shows the way to the customer. */
   onNavigate?: (() => void) | undefined;
 }
 
 /** What was ordered, for when and where, and what the customer pays. */
-export function WorkerOrderInformationCard({ order, isBusy, onNavigate }: WorkerOrderInformationCardProps) {
+export function WorkerOrderInformationCard({ order, onNavigate }: WorkerOrderInformationCardProps) {
   const { customerRemark } = order;
   const address = displayAddress(order.address);
   const isUnderWay = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE'].includes(order.status);
@@ -31,7 +30,7 @@ export function WorkerOrderInformationCard({ order, isBusy, onNavigate }: Worker
                 semanticLabel="复制地址"
                 size="small"
                 iconSize={18}
-                onPressed={isBusy ? undefined : () => void copyText(address, '地址已复制')}
+                onPressed={() => void copyText(address, '地址已复制')}
                 testId="workerOrderCopyAddress"
               />
             )}
@@ -41,7 +40,7 @@ export function WorkerOrderInformationCard({ order, isBusy, onNavigate }: Worker
                 semanticLabel="导航"
                 size="small"
                 iconSize={18}
-                onPressed={isBusy ? undefined : onNavigate}
+                onPressed={onNavigate}
                 testId="workerOrderNavigate"
               />
             )}
