@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useListen, useProviders } from '#runtime/providers/index.ts';
 import { exactTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
-import { queryWithdrawal } from '../application/worker-finance.ts';
+import { queryWithdrawal, workerWithdrawalsProvider } from '../application/worker-finance.ts';
 import { DetailRow, FinanceSheet } from './finance-sheet.tsx';
 import { WithdrawalStatus } from './withdrawal-status.tsx';
 
@@ -25,6 +25,10 @@ const hasFailed = ({ status }: WorkerWithdrawalModel) => ['FAILED', 'RETURNED', 
 function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
   const providers = useProviders();
   const [withdrawal, setWithdrawal] = useState(opened);
+  useListen(workerWithdrawalsProvider, ({ value, loading }) => {
+    const latest = value?.items.find(({ id }) => id === opened.id);
+    if (latest && !loading) setWithdrawal(latest);
+  });
   const query = useAction(async () => setWithdrawal(await queryWithdrawal(providers, withdrawal.id)));
   const textOf = (cents: number | undefined) => {
     if (cents !== undefined) return yuanText(cents);
