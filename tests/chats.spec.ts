@@ -227,6 +227,45 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
 });
 
+test('pictures that are still being made smaller when the app is killed are sent by its next start', async ({
+  page,
+  demo,
+}) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const { messagesOf } = demo.use(conversations).actions;
+  const sent = () => messagesOf(customerId, technicianId).map(({ type }) => type);
+  const before = sent().length;
+  // From then on, work with pixels comes to no end.
+  await page.evaluate(() => {
+    window.Worker = class extends EventTarget {
+      postMessage() {}
+      terminate() {}
+    } as never;
+  });
+  const album = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  await (await album).setFiles(['cake.webp', 'cat.webp'].map((name) => `demo/media/posts/${name}`));
+  const kept = () =>
+    page.evaluate(async () => {
+      const countIn = async (folder: FileSystemDirectoryHandle): Promise<number> => {
+        let count = 0;
+        for await (const entry of folder.values()) {
+          if (entry.kind === 'directory') count += await countIn(entry);
+          else if (entry.name.startsWith('chosen_') && (await entry.getFile()).size > 0) count += 1;
+        }
+        return count;
+      };
+      return countIn(await navigator.storage.getDirectory());
+    });
+  await expect.poll(kept).toBe(2);
+  await write(page, '照片马上到');
+  await expect.poll(() => sent().slice(before)).toEqual(['TEXT']);
+  await page.reload();
+  await expect.poll(() => sent().slice(before)).toEqual(['TEXT', 'IMAGE', 'IMAGE']);
+  await expect.poll(kept).toBe(0);
+});
+
 test('nobody writes to somebody they have blocked, until they unblock them', async ({ page }) => {
   await openCustomerApp(page);
   await openChat(page, technician.name);

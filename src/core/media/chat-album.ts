@@ -11,6 +11,8 @@ export interface ChatAlbumItem extends PickedMedia {
 
 export interface ChatAlbumChoice {
   readonly isVideo: boolean;
+  /** As it lies in the album. */
+  readonly file: File;
   readonly cover?: Uint8Array | undefined;
   /** Takes a moment: a picture is made smaller, a video copied. One after the other, each can be sent at once. */
   readonly adopt: () => Promise<ChatAlbumItem>;
@@ -37,7 +39,7 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
     );
     return chosen.map((file, index) => {
       const cover = covers.of(index);
-      return { isVideo: isVideo(file), cover, adopt: async () => ({ ...(await adopt(file)), cover }) };
+      return { isVideo: isVideo(file), file, cover, adopt: async () => ({ ...(await adopt(file)), cover }) };
     });
   } finally {
     covers.close();
@@ -49,8 +51,10 @@ const isVideo = ({ type }: File) => type.startsWith('video/');
 
 async function adopt(file: File): Promise<PickedMedia> {
   if (isVideo(file)) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
-  return adoptPicture(file, { maximumSide: 2048, quality: 88 });
+  return adoptChatPicture(file);
 }
+
+export const adoptChatPicture = (picture: File) => adoptPicture(picture, { maximumSide: 2048, quality: 88 });
 
 /** What the phone reports of one choice while it prepares the files. */
 class Covers {

@@ -1,6 +1,15 @@
 import { sql } from 'kysely';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { Files } from '#platform/files/index.ts';
+import { pathsIn } from './message-statements.ts';
+
+/** The message that it is to become. */
+export interface ChosenPicture {
+  readonly conversationId: string;
+  readonly clientMessageId: string;
+}
+
+const chosen = 'chosen:';
 
 /**
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
@@ -53,6 +62,41 @@ export class ConversationMediaFileStore {
   ): Promise<void> {
     const name = path.slice(path.lastIndexOf('/') + 1);
     await this.#keep(`outgoing:${clientMessageId}`, name, (target) => this.#files.write(target, bytes));
+  }
+
+  /** Keeps a picture as it was chosen, until it is ready to be sent. */
+  keepChosen({ conversationId, clientMessageId }: ChosenPicture, picture: File): Promise<string> {
+    const name = `chosen_${safeName(clientMessageId)}${extensionOf(picture.name)}`;
+    return this.#keep(`${chosen}${conversationId}/${clientMessageId}`, name, (path) =>
+      this.#files.write(path, picture),
+    );
+  }
+
+  /** In the order in which they were chosen. */
+  async chosen(): Promise<readonly (ChosenPicture & { readonly path: string })[]> {
+    const { accountId, database } = this.#account;
+    const rows = await database
+      .selectFrom('cached_conversation_media')
+      .select(['cache_key', 'file_path'])
+      .where('account_id', '=', accountId)
+      .where('cache_key', 'like', `${chosen}%`)
+      .orderBy('cache_key')
+      .execute();
+    return rows.map(({ cache_key, file_path }) => {
+      const [conversationId = '', clientMessageId = ''] = cache_key.slice(chosen.length).split('/');
+      return { conversationId, clientMessageId, path: file_path };
+    });
+  }
+
+  /** Returns the file, which nobody removes otherwise. */
+  async forgetChosen({ conversationId, clientMessageId }: ChosenPicture): Promise<readonly string[]> {
+    const [rows] = await this.#account.write([
+      sql`delete from cached_conversation_media
+        where account_id = ${this.#account.accountId}
+          and cache_key = ${`${chosen}${conversationId}/${clientMessageId}`}
+        returning file_path`,
+    ]);
+    return pathsIn(rows);
   }
 
   outgoingPath = (clientMessageId: string) => this.#find(`outgoing:${clientMessageId}`);

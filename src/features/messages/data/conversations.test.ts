@@ -24,8 +24,10 @@ beforeAll(async () => {
 });
 afterAll(() => world.demo.close());
 
-async function open(person: { readonly phone: string }) {
-  const database = openMemoryDatabase(conversationDefinition);
+async function open(
+  person: { readonly phone: string },
+  { database, files } = { database: openMemoryDatabase(conversationDefinition), files: memoryFiles() },
+) {
   const token = await world.signIn(person);
   const api = world.endpoint(ConversationsApi);
   const client = { connect() {}, disconnect() {} };
@@ -42,10 +44,11 @@ async function open(person: { readonly phone: string }) {
       async () => api,
       (action) => action(token as never),
     ),
+    adoptPicture: () => Promise.reject(new Error('no')),
     sendLargeVideo: () => Promise.reject(new Error('no')),
     images: {} as never,
     database,
-    files: memoryFiles(),
+    files,
     secureStorage: memorySecureStorage(),
     events: events as never,
     orderEvents: orderEvents as never,
@@ -54,7 +57,7 @@ async function open(person: { readonly phone: string }) {
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, api, database, events, orderEvents, playIncomingMessage };
+  return { repository, api, database, files, events, orderEvents, playIncomingMessage };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -159,6 +162,20 @@ test('a damaged database is made anew, and what waited in it is sent all the sam
     });
   });
   await repository.close();
+});
+
+test('a picture that the app has died of shows as not sent', async () => {
+  const before = await open(lin);
+  const [{ id = '' } = {}] = (await before.repository.list()).items;
+  await before.repository.keepPicture(id, 'c_9', new File(['a photo'], 'large.jpg'));
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { repository, files } = await open(lin, before);
+  const newest = async () => (await repository.messages(id)).items.at(-1);
+  await vi.waitFor(async () =>
+    expect(await newest()).toMatchObject({ type: 'IMAGE', deliveryState: 'failed' }),
+  );
+  expect(await files.size((await newest())?.localMediaPath ?? '')).toBe('a photo'.length);
+  for (const opened of [before.repository, repository]) await opened.close();
 });
 
 test('whoever has taken an order stands among the chats', async () => {

@@ -4,6 +4,7 @@ import { ConversationsApi } from '#api/conversations-api.ts';
 import { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
+import { adoptChatPicture } from '#core/media/chat-album.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
 import { type AuthorizedRunner, authorizedAs } from '#core/session/authorized-access-token.ts';
 import { files } from '#platform/files/index.ts';
@@ -13,7 +14,7 @@ import { type ConversationParts, RemoteConversationRepository } from './remote-c
 interface AccountParts
   extends Omit<
     ConversationParts,
-    'api' | 'database' | 'files' | 'images' | 'secureStorage' | 'sendLargeVideo'
+    'adoptPicture' | 'api' | 'database' | 'files' | 'images' | 'secureStorage' | 'sendLargeVideo'
   > {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   readonly authorized: AuthorizedRunner;
@@ -39,5 +40,6 @@ export function openConversations({ endpoint, authorized, signedInId, ...parts }
     files,
     secureStorage,
     images: uploadImages,
+    adoptPicture: adoptChatPicture,
   });
 }

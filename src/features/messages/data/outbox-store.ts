@@ -163,7 +163,10 @@ export class OutboxStore {
   }
 
   /** Whether it waits to be sent, or has arrived. */
-  async isKnown({ clientMessageId, conversationId }: OutgoingMessage): Promise<boolean> {
+  async isKnown({
+    clientMessageId,
+    conversationId,
+  }: Pick<OutgoingMessage, 'clientMessageId' | 'conversationId'>): Promise<boolean> {
     if (await this.has(clientMessageId)) return true;
     const { accountId, database } = this.#account;
     const arrived = await database

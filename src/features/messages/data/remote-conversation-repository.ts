@@ -10,6 +10,7 @@ import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type {
   ConversationRepository,
@@ -42,6 +43,8 @@ export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' 
   readonly database: ConversationDatabase;
   readonly files: Files;
   readonly secureStorage: SecureStorage;
+  /** Makes a picture of the album small enough to be worked with. */
+  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
   readonly events: ConversationsRealtimeClient;
   readonly orderEvents: OrderRealtimeClient;
   readonly sounds: MessageSounds;
@@ -72,6 +75,10 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #reportedReads = new Map<string, number>();
   /** By what is being fetched, the latest attempt that goes on until it succeeds. */
   readonly #attempts = new Map<string, symbol>();
+  /** One after the other: the first is ready to be made smaller while the others are still being copied. */
+  readonly #intake = new SerialQueue();
+  /** What an earlier run was still making smaller when it was killed. */
+  readonly #leftPictures: ReturnType<ConversationMediaFileStore['chosen']>;
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -125,6 +132,8 @@ export class RemoteConversationRepository implements ConversationRepository {
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
     void this.#restoreUnsent();
+    this.#leftPictures = this.#media.chosen().catch(() => []);
+    void this.#sendLeftPictures();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
@@ -212,6 +221,15 @@ export class RemoteConversationRepository implements ConversationRepository {
       payload: { width, height, immediateThumbnailBase64: base64Of(bytes) },
       localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path),
     });
+  }
+
+  async keepPicture(conversationId: string, clientMessageId: string, picture: File) {
+    await this.#leftPictures;
+    await this.#intake.run(() => this.#media.keepChosen({ conversationId, clientMessageId }, picture));
+  }
+
+  async forgetPicture(conversationId: string, clientMessageId: string) {
+    await this.#media.deleteFilePaths(await this.#media.forgetChosen({ conversationId, clientMessageId }));
   }
 
   async sendVideo(conversationId: string, clientMessageId: string, video: OutgoingVideo) {
@@ -469,6 +487,34 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#messages.forgetProgress();
     await this.#restoreUnsent();
     await this.#recover();
+  }
+
+  async #sendLeftPictures() {
+    const { files, adoptPicture } = this.#parts;
+    for (const picture of await this.#leftPictures) {
+      const { conversationId, clientMessageId, path } = picture;
+      try {
+        const file = (await this.#jobs.isKnown(picture)) ? undefined : await files.read(path);
+        if (file) {
+          // It may be what the app has died of. Should it fail again, the person sees it, and decides.
+          const message = { conversationId, clientMessageId, type: 'IMAGE', content: '[图片]' };
+          await this.#jobs.add({ ...message, localMediaPath: path });
+          await this.#jobs.updateOutgoingJob(clientMessageId, {
+            state: 'FAILED',
+            deliveryState: 'FAILED',
+            failureMessage: '图片没有发出，请重试',
+          });
+          await this.#media.forgetChosen(picture);
+          const adopted = await adoptPicture(file);
+          await this.sendImage(conversationId, clientMessageId, adopted.path);
+          await files.remove(adopted.path);
+        }
+        await this.#media.forgetChosen(picture);
+        await files.remove(path);
+      } catch (error) {
+        if (!this.#isClosed) console.warn('A chosen picture was not sent', error);
+      }
+    }
   }
 
   async #restoreUnsent() {

@@ -223,6 +223,7 @@ class Phone {
       } as never,
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       images: undefined as never,
+      adoptPicture: async () => ({ path: '' }),
       sendLargeVideo: undefined as never,
       onNetwork: () => () => {},
       isForeground: () => true,

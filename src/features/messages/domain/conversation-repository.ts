@@ -90,6 +90,13 @@ export interface ConversationRepository {
   send(conversationId: string, clientMessageId: string, text: string): Promise<ConversationMessageModel>;
   /** Fails with a text for people if the file is no picture. */
   sendImage(conversationId: string, clientMessageId: string, path: string): Promise<ConversationMessageModel>;
+  /**
+   * Keeps a picture of the album that has yet to be made smaller for `sendImage`. If the app is killed meanwhile, its next
+   * start sends it.
+   */
+  keepPicture(conversationId: string, clientMessageId: string, picture: File): Promise<void>;
+  /** It was sent, or the person knows that it can't be. */
+  forgetPicture(conversationId: string, clientMessageId: string): Promise<void>;
   /** `ChatVideoUploadProgress` has its progress. */
   sendVideo(
     conversationId: string,

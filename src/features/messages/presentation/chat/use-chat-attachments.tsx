@@ -18,7 +18,7 @@ import type { ChatDisplay } from '../../application/chat-display.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
-import type { ChatSending } from './use-chat-sending.ts';
+import type { ChatSending, Send } from './use-chat-sending.ts';
 
 const longestVideoSeconds = 300;
 
@@ -64,24 +64,31 @@ export function useChatAttachments({
   /** Until its message is there, a picture or video has a place among the messages that tells what happens. */
   const sendMedia = (
     media: ChatPreparedMedia | undefined,
+    file: File,
     adopt: () => Promise<ChatAlbumItem>,
     seconds?: number,
-  ) =>
-    sendInTurn(async (repository, id) => {
+  ) => {
+    const isVideo = media?.kind === 'video';
+    const carryOut: Send = async (repository, id) => {
       display.prepare(media && { media, clientMessageId: id });
       let path: string | undefined;
       try {
         const item = await adopt();
         path = item.path;
-        if (media?.kind === 'video') await handOverVideo(item, id, seconds);
+        if (isVideo) await handOverVideo(item, id, seconds);
         else await repository.sendImage(conversationId, id, path);
       } catch (error) {
         display.prepare(undefined);
         throw error;
       } finally {
         if (path) await files.remove(path);
+        if (!isVideo) await repository.forgetPicture(conversationId, id).catch(() => {});
       }
-    });
+    };
+    // Without room for it, it is sent all the same.
+    const keep: Send = (repository, id) => repository.keepPicture(conversationId, id, file).catch(() => {});
+    return sendInTurn(carryOut, isVideo ? undefined : keep);
+  };
 
   const pickMedia = async () => {
     display.prepare({ media: { kind: 'album' } });
@@ -89,8 +96,8 @@ export function useChatAttachments({
       onVideoSelected: () => display.prepare({ media: { kind: 'video' } }),
       onCover: (cover) => display.prepare({ media: { kind: 'video', cover } }),
     }).finally(() => display.prepare(undefined));
-    const sendChoice = ({ isVideo, cover, adopt }: ChatAlbumChoice) =>
-      sendMedia(isVideo ? { kind: 'video', cover } : { kind: 'album' }, adopt);
+    const sendChoice = ({ isVideo, file, cover, adopt }: ChatAlbumChoice) =>
+      sendMedia(isVideo ? { kind: 'video', cover } : { kind: 'album' }, file, adopt);
     const sendAll = () => Promise.all(chosen.map(sendChoice));
     void (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
   };
@@ -99,7 +106,7 @@ export function useChatAttachments({
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
     if (!capture) return;
     const media = capture.type === 'video' ? ({ kind: 'video' } as const) : undefined;
-    void sendMedia(media, async () => capture, capture.durationSeconds ?? 1);
+    void sendMedia(media, capture.file, async () => capture, capture.durationSeconds ?? 1);
   };
 
   const sendPlace = async () => {

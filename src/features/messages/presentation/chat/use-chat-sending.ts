@@ -12,16 +12,16 @@ import {
 } from '../../domain/conversation-repository.ts';
 
 /** Hands one message to the store, which delivers it. */
-type Send = (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>;
+export type Send = (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>;
 
 export interface ChatSending {
   /** Returns whether the message is stored. Why it isn't shows as a toast. */
   readonly send: (message: Send) => Promise<boolean>;
   /**
    * For what takes a while to get ready: one after the other, in the order in which they were chosen, also when the
-   * person leaves the chat meanwhile.
+   * person leaves the chat meanwhile. What `atOnce` does comes before its turn.
    */
-  readonly sendInTurn: (message: Send) => Promise<boolean>;
+  readonly sendInTurn: (message: Send, atOnce?: Send) => Promise<boolean>;
 }
 
 /** How an open chat sends something. The list follows it to the newest message. */
@@ -30,10 +30,10 @@ export function useChatSending(display: ChatDisplay): ChatSending {
   const isStillHere = useStillHere();
   const [turns] = useState(() => new SerialQueue());
 
-  const send = async (message: Send) => {
+  const send = async (message: Send, id = createChatClientMessageId()) => {
     display.expectOwnMessage();
     try {
-      await message(providers.read(conversationRepositoryProvider), createChatClientMessageId());
+      await message(providers.read(conversationRepositoryProvider), id);
       return true;
     } catch (error) {
       display.expectOwnMessage(false);
@@ -41,5 +41,13 @@ export function useChatSending(display: ChatDisplay): ChatSending {
       return false;
     }
   };
-  return { send, sendInTurn: (message) => turns.run(() => send(message)) };
+  const sendInTurn = (message: Send, atOnce?: Send) => {
+    const id = createChatClientMessageId();
+    const begun = atOnce?.(providers.read(conversationRepositoryProvider), id);
+    return turns.run(async () => {
+      await begun;
+      return send(message, id);
+    });
+  };
+  return { send: (message) => send(message), sendInTurn };
 }
