@@ -129,6 +129,11 @@ test('a technician posts nine pictures over a bad network, and customers see the
     await page.getByTestId('submitPostButton').click();
     await expect(page.getByText('请填写动态内容')).toBeVisible({ timeout: 1000 });
   }).toPass();
+  await page.getByTestId('postPicture_0').press('Enter');
+  const preview = page.locator('[data-route="postImagePreview"]');
+  await expect(preview).toBeVisible();
+  await page.goBack();
+  await expect(preview).toHaveCount(0);
   await page.getByTestId('postContentField').fill('从早到晚的九张照片');
   demo.control.disturb('POST /account/posts', { lose: 'request', delayMs: 1_000 });
   await page.getByTestId('submitPostButton').click();

@@ -6,6 +6,7 @@ import {
   CorvanePostQuickActions,
 } from '#features/content/presentation/corvane-post-quick-actions.tsx';
 import { CorvanePostText } from '#features/content/presentation/corvane-post-text.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { moved } from '#shared/ui/sorting/moved.ts';
@@ -72,7 +73,11 @@ function Sorting() {
       <CorvaneSortable ids={order} onMoved={(from, to) => setOrder(moved(order, from, to))} layout="grid">
         {order.map((name) => (
           <CorvaneSortableItem key={name} id={name}>
-            {() => <CorvaneRowImage url={addressOf(name)} />}
+            {(attributes) => (
+              <CorvanePressable {...attributes} semanticLabel={name} onPressed={() => undefined}>
+                <CorvaneRowImage url={addressOf(name)} />
+              </CorvanePressable>
+            )}
           </CorvaneSortableItem>
         ))}
       </CorvaneSortable>

@@ -32,8 +32,31 @@ export function useReachOnlyOnTop(
     const element = surface.current;
     if (!isTop || !element || focusWithin(element)) return;
     if (lastFocused.current instanceof HTMLElement) lastFocused.current.focus({ preventScroll: true });
-    if (!focusWithin(element)) element.focus({ preventScroll: true });
-  }, [isTop, surface]);
+    if (focusWithin(element)) return;
+    element.focus({ preventScroll: true });
+    if (route.kind === 'page') return nameByTitle(element, route.titleId);
+  }, [isTop, route, surface]);
+}
+
+/**
+ * Names a page that has the focus after its title, so that people who don't see it hear where they are. A page that is
+ * still loading has its title later. Returns the function that waits for it no longer.
+ */
+function nameByTitle(page: HTMLElement, titleId: string): () => void {
+  const name = () => {
+    const title = [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());
+    if (!title) return;
+    changes.disconnect();
+    title.id = titleId;
+    if (document.activeElement !== page) return;
+    // A name is read aloud only when the focus comes.
+    page.blur();
+    page.focus({ preventScroll: true });
+  };
+  const changes = new MutationObserver(name);
+  changes.observe(page, { childList: true, subtree: true });
+  name();
+  return () => changes.disconnect();
 }
 
 const doubleTapMs = 500;

@@ -71,6 +71,7 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
 }
 
 function semanticsOf({ kind, options, titleId }: Route) {
+  if (kind === 'page') return { role: 'group', 'aria-labelledby': titleId };
   if (kind !== 'dialog' && kind !== 'sheet') return {};
   const name = options.label ? { 'aria-label': options.label } : { 'aria-labelledby': titleId };
   return { role: 'dialog', 'aria-modal': true, ...name };

@@ -53,11 +53,7 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
         <Badge isUploaded={isUploaded} isEditable={isEditable} isRequired={isRequired} />
       </header>
       <div className={styles.body}>
-        <CorvanePressable
-          className={styles.content}
-          onPressed={onTap}
-          semanticLabel={isUploaded && !isWaiting ? `预览${name}` : name}
-        >
+        <div className={styles.content}>
           <span className={styles.thumbnail}>
             {isWaiting ? (
               <CorvaneImage image={waiting} width={96} height={72} radius={12} />
@@ -68,7 +64,12 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
             )}
           </span>
           <Status {...card} />
-        </CorvanePressable>
+          <CorvanePressable
+            covers
+            onPressed={onTap}
+            semanticLabel={isUploaded && !isWaiting ? `预览${name}` : name}
+          />
+        </div>
         {isEditable && <DocumentAction {...card} />}
       </div>
       {!isUploaded && uploadInstructions.trim() && (

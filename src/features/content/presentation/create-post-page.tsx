@@ -106,8 +106,9 @@ function PostForm({ begun }: CreatePostPageProps) {
               id={photos.paths[index] as string}
               enabled={!submit.isBusy}
             >
-              {(_, isDragged) => (
+              {(attributes, isDragged) => (
                 <CorvanePressable
+                  {...attributes}
                   className={isDragged ? styles.lifted : styles.tile}
                   semanticLabel={`预览第 ${index + 1} 张图片`}
                   onPressed={submit.isBusy ? undefined : () => preview(index)}

@@ -60,7 +60,7 @@ export function ShortcutCard({
                 key={label}
                 className={styles.shortcut}
                 onPressed={onTap}
-                semanticLabel={label}
+                semanticLabel={count > 0 ? `${label}，${count}` : label}
                 testId={testId}
               >
                 <CorvaneBadge count={count}>

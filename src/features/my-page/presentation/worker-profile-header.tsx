@@ -39,11 +39,7 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
       </div>
       <div className={styles.person}>
         <AvatarButton avatarUrl={profile.avatarUrl} />
-        <CorvanePressable
-          className={styles.names}
-          semanticLabel="编辑个人资料"
-          onPressed={() => void openWorkerPublicProfile(navigator)}
-        >
+        <div className={styles.names}>
           <CorvaneText as="h1" maxLines={isCompact ? 4 : 2} className={styles.name}>
             {profile.displayName || '申请人'}
           </CorvaneText>
@@ -57,7 +53,12 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
               已认证
             </span>
           )}
-        </CorvanePressable>
+          <CorvanePressable
+            covers
+            semanticLabel="编辑个人资料"
+            onPressed={() => void openWorkerPublicProfile(navigator)}
+          />
+        </div>
       </div>
       {noticesOf(profile).map((notice) => (
         <p key={notice} className={styles.notice}>

@@ -147,6 +147,7 @@ interface PhotoRowProps {
 
 function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
   const { id, status, rejectionReason } = photo;
+  const name = index === 0 ? '主图' : `第 ${index + 1} 张`;
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -165,6 +166,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
         <CorvaneSwipeActionCell
           cellId={id}
           actionLabel="删除"
+          semanticLabel={`删除${name}`}
           actionIcon="delete"
           onAction={enabled ? () => void remove.run() : undefined}
           margin="0 0 8px"
@@ -176,7 +178,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
             </div>
             <div className={styles.texts}>
               <CorvaneText as="h3" variant="itemTitle">
-                {index === 0 ? '主图' : `第 ${index + 1} 张`}
+                {name}
               </CorvaneText>
               <CorvaneText variant="secondary" maxLines={2} color={rejectionReason ? 'error' : undefined}>
                 {[statuses[status] ?? status, rejectionReason].filter(Boolean).join(' · ')}

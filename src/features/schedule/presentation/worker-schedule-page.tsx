@@ -163,6 +163,7 @@ interface ModeButtonProps {
 const ModeButton = ({ mode, label, active, onPressed, testId }: ModeButtonProps) => (
   <CorvaneButton
     type={mode === active ? 'filled' : 'text'}
+    selected={mode === active}
     size="medium"
     label={label}
     onPressed={onPressed}

@@ -55,12 +55,13 @@ function Overview({
   return (
     <section className={clsx(cardStyles.card, styles.overview)}>
       <div ref={row} className={clsx(styles.nameRow, isCompact && styles.stacked)}>
-        <CorvanePressable className={styles.name} onPressed={onShowQualifications} semanticLabel="技师简介">
+        <div className={styles.name}>
           <CorvaneText as="h1" maxLines={1}>
             {worker.displayName}
           </CorvaneText>
           <CorvaneIcon icon="certified" size={20} />
-        </CorvanePressable>
+          <CorvanePressable covers onPressed={onShowQualifications} semanticLabel="技师简介" />
+        </div>
         <ChatButton accountId={worker.accountId} interaction={interaction} />
       </div>
       {areReviewsEnabled && <Rating worker={worker} />}

@@ -23,6 +23,8 @@ interface CorvaneButtonProps {
   leading?: ReactNode;
   iconAlignment?: 'start' | 'end';
   iconGap?: number;
+  /** Of several that exclude each other: whether this one is on. */
+  selected?: boolean;
   /** Shows a spinner, keeps the width and takes no press. */
   loading?: boolean;
   /** For what can't be undone. Its colours are fixed. */
@@ -56,6 +58,7 @@ export function CorvaneButton({
   leading,
   iconAlignment = 'start',
   iconGap,
+  selected,
   loading = false,
   destructive = false,
   foregroundColor,
@@ -77,6 +80,7 @@ export function CorvaneButton({
       onPressed={action}
       semanticLabel={semanticLabel}
       aria-busy={loading}
+      aria-pressed={selected}
       testId={testId}
       style={{ gap: iconGap, ...ownColors }}
       className={clsx(

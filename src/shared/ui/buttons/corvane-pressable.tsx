@@ -6,8 +6,13 @@ export interface CorvanePressableProps
   extends Omit<ComponentProps<'button'>, 'type' | 'onClick' | 'disabled' | 'aria-label'> {
   /** Without it the button is disabled. */
   onPressed?: (() => void) | undefined;
-  /** The spoken name, where no text inside gives one. */
+  /** The spoken name, where no text inside gives one. It is read in place of all texts inside. */
   semanticLabel?: string;
+  /**
+   * Lies over the whole positioned box that it stands in, as its last child: the texts in there are read beside what the
+   * button does.
+   */
+  covers?: boolean;
   testId?: string;
 }
 
@@ -18,6 +23,7 @@ export interface CorvanePressableProps
 export function CorvanePressable({
   onPressed,
   semanticLabel,
+  covers = false,
   testId,
   className,
   ...attributes
@@ -26,7 +32,7 @@ export function CorvanePressable({
     <button
       {...attributes}
       type="button"
-      className={clsx(styles.pressable, className)}
+      className={clsx(styles.pressable, covers && styles.covering, className)}
       disabled={!onPressed}
       onClick={onPressed && (() => onPressed())}
       aria-label={semanticLabel}

@@ -35,7 +35,7 @@ interface CorvaneOrderDetailRowProps {
   onTap?: (() => void) | undefined;
   /** Says what a tap does. */
   actionIcon?: IconName;
-  /** What is read aloud for the button, in place of label and value. */
+  /** What is read aloud for the button, after label and value. */
   semanticLabel?: string;
   trailing?: ReactNode;
   testId?: string;
@@ -47,12 +47,12 @@ export function CorvaneOrderDetailRow({
   value,
   onTap,
   actionIcon,
-  semanticLabel = `${label}${value}`,
+  semanticLabel = label,
   trailing,
   testId,
 }: CorvaneOrderDetailRowProps) {
-  const content = (
-    <>
+  return (
+    <div className={onTap ? styles.tappableRow : styles.row} data-testid={onTap ? undefined : testId}>
       <span className={styles.label}>{label}</span>
       <span className={value.length > 10 ? styles.value : styles.shortValue}>
         {/^\w+$/.test(value) ? (
@@ -63,24 +63,8 @@ export function CorvaneOrderDetailRow({
         {onTap && actionIcon && <CorvaneIcon icon={actionIcon} size={18} className={styles.actionIcon} />}
         {trailing}
       </span>
-    </>
-  );
-  if (!onTap) {
-    return (
-      <div className={styles.row} data-testid={testId}>
-        {content}
-      </div>
-    );
-  }
-  return (
-    <CorvanePressable
-      className={styles.tappableRow}
-      onPressed={onTap}
-      semanticLabel={semanticLabel}
-      testId={testId}
-    >
-      {content}
-    </CorvanePressable>
+      {onTap && <CorvanePressable covers onPressed={onTap} semanticLabel={semanticLabel} testId={testId} />}
+    </div>
   );
 }
 

@@ -37,7 +37,7 @@ const LayoutContext = createContext<Layout>('grid');
  *
  * ```tsx
  * <CorvaneSortable ids={photos} onMoved={move} layout="grid">
- *   {photos.map((photo) => <CorvaneSortableItem key={photo} id={photo}>{() => <Photo photo={photo} />}</CorvaneSortableItem>)}
+ *   {photos.map((photo) => <CorvaneSortableItem key={photo} id={photo}>{(button) => <Photo {...button} photo={photo} />}</CorvaneSortableItem>)}
  * </CorvaneSortable>
  * ```
  */
@@ -47,7 +47,11 @@ export function CorvaneSortable({ ids, onMoved, layout, children }: CorvaneSorta
     useSensor(TouchSensor, {
       activationConstraint: layout === 'list' ? { distance: 4 } : { delay: 180, tolerance: 8 },
     }),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+    useSensor(KeyboardSensor, {
+      coordinateGetter: sortableKeyboardCoordinates,
+      // Enter opens what lies in a grid.
+      keyboardCodes: { start: ['Space'], cancel: ['Escape'], end: ['Space', 'Enter'] },
+    }),
   );
   const placeOf = (id: unknown) => ids.indexOf(String(id)) + 1;
   const announcements: Announcements = {
@@ -84,7 +88,7 @@ type HandleProps = Pick<ComponentProps<'button'>, 'aria-describedby'>;
 interface CorvaneSortableItemProps {
   id: string;
   enabled?: boolean;
-  /** Draws it. In a list the attributes go to its handle, a button. */
+  /** Draws it. The attributes go to a button: in a list to its handle, in a grid to the thing itself. */
   children: (handle: HandleProps, isDragged: boolean) => ReactNode;
 }
 
@@ -95,7 +99,6 @@ export function CorvaneSortableItem({ id, enabled = true, children }: CorvaneSor
     disabled: !enabled,
     attributes: { roleDescription: '可排序' },
   });
-  const handle = { ...attributes, ...listeners };
   return (
     <div
       ref={setNodeRef}
@@ -104,9 +107,9 @@ export function CorvaneSortableItem({ id, enabled = true, children }: CorvaneSor
         transform: transform ? `translate(${transform.x}px, ${transform.y}px)` : undefined,
         transition,
       }}
-      {...(!hasHandle && handle)}
+      {...(!hasHandle && listeners)}
     >
-      {children(hasHandle ? handle : {}, isDragging)}
+      {children(hasHandle ? { ...attributes, ...listeners } : attributes, isDragging)}
     </div>
   );
 }

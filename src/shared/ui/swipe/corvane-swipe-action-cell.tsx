@@ -13,6 +13,8 @@ interface CorvaneSwipeActionCellProps {
   /** The row. It slides to the left and uncovers the action. */
   children: ReactNode;
   actionLabel: string;
+  /** What is read aloud for the action: it says which row it is about. */
+  semanticLabel?: string;
   actionIcon?: IconName;
   /** Without it the cell can't be swiped, and an open one closes. */
   onAction?: (() => void) | undefined;
@@ -28,6 +30,7 @@ interface CorvaneSwipeActionCellProps {
 export function CorvaneSwipeActionCell({
   children,
   actionLabel,
+  semanticLabel = actionLabel,
   actionIcon,
   onAction,
   cellId,
@@ -77,9 +80,23 @@ export function CorvaneSwipeActionCell({
 
   return (
     <div ref={frame} className={styles.cell} style={{ margin, borderRadius }} data-testid={testId}>
+      <div
+        ref={row}
+        className={clsx(styles.row, isEnabled && styles.swipes)}
+        // A tap on an open row only closes it.
+        onClickCapture={(event) => {
+          if (!cell.isOpen) return;
+          event.stopPropagation();
+          event.preventDefault();
+          cell.close();
+        }}
+      >
+        {children}
+      </div>
       <CorvanePressable
         className={styles.action}
         style={{ width: actionWidth }}
+        semanticLabel={semanticLabel}
         onPressed={
           onAction &&
           (() => {
@@ -96,19 +113,6 @@ export function CorvaneSwipeActionCell({
           <CorvaneText>{actionLabel}</CorvaneText>
         </span>
       </CorvanePressable>
-      <div
-        ref={row}
-        className={clsx(styles.row, isEnabled && styles.swipes)}
-        // A tap on an open row only closes it.
-        onClickCapture={(event) => {
-          if (!cell.isOpen) return;
-          event.stopPropagation();
-          event.preventDefault();
-          cell.close();
-        }}
-      >
-        {children}
-      </div>
     </div>
   );
 }
