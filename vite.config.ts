@@ -34,6 +34,19 @@ const licenses: Plugin = {
   },
 };
 
+/** Has every `import()` of the app go through `loadPiece`, in place of Vite's own function. */
+const pieces: Plugin = {
+  name: 'pieces',
+  transform: {
+    filter: { id: /^\0vite\/preload-helper\.js$/ },
+    handler: () => `
+      import { loadPiece } from ${JSON.stringify(resolve(import.meta.dirname, 'src/core/network/load-piece.ts'))};
+      export const __vitePreload = loadPiece;
+      export const __vitePreloadThunk = (...parts) => loadPiece(...parts).then((part) => part?.());
+    `,
+  },
+};
+
 const packages = packageLicenses('assets/legal/packages.md');
 
 export default defineConfig({
@@ -41,12 +54,18 @@ export default defineConfig({
   base: './',
   // The configuration of a phone's build. The demo backend writes its own into the page.
   envPrefix: ['APP_ENV', 'API_BASE_URL', 'ALIPAY_', 'MERCHANT_EMAIL_DOMAIN', 'OFFICIAL_HOSTS'],
-  plugins: [react(), appHeadForLab, licenses, packages.app],
+  plugins: [react(), appHeadForLab, licenses, pieces, packages.app],
   worker: { format: 'es', plugins: () => [packages.worker] },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
     target: 'chrome109',
+    modulePreload: {
+      polyfill: false,
+      // Vite leaves out a piece's own file where it is the only one.
+      resolveDependencies: (file, others, { hostType }) =>
+        hostType === 'js' ? [...new Set([file, ...others])] : others,
+    },
     // The page's policy lets pictures come from data addresses, fonts not.
     assetsInlineLimit: (file) => (/\.(woff2?|ttf|mp3)$/.test(file) ? false : undefined),
   },

@@ -5,7 +5,6 @@ import { privacyConsentOptionsProvider } from '#app/consent/privacy-consent-cont
 import { privacyConsentStore } from '#app/consent/privacy-consent-store.ts';
 import { UnsupportedPage, WindowGate } from '#app/window/window-gate.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
-import { loadCode } from '#core/network/load-code.ts';
 import {
   LegalDocumentLinks,
   legalDocumentLinksProvider,
@@ -61,7 +60,7 @@ async function main() {
     override(privacyConsentOptionsProvider, {
       store: privacyConsentStore,
       startApplication: async () => {
-        const { startApplication } = await loadCode(() => import('#app/start-application.tsx'));
+        const { startApplication } = await import('#app/start-application.tsx');
         return startApplication(config);
       },
       exitApplication: () => host.invoke(platform, 'exit'),

@@ -55,6 +55,24 @@ test('a page that couldn’t be loaded shows once the network is back', async ({
   await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
 });
 
+test('a page that went from the server with an update offers to start anew', async ({
+  open,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/404/, /PageLoadError/);
+  await playPhone(page, inHangzhou);
+  await page.route(/settings-page/, (route) => route.fulfill({ status: 404 }));
+  await open();
+  await signIn(page, people[0]);
+  await openSettings(page);
+  await expect(page.getByText('应用已更新')).toBeVisible();
+  await page.unroute(/settings-page/);
+  await page.getByRole('button', { name: '重新打开' }).click();
+  await openSettings(page);
+  await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
+});
+
 test('the page runs only the code it came with, and reaches its socket', async ({ open, expectedErrors }) => {
   expectedErrors.push(/Content Security Policy/);
   const page = await open();
@@ -71,7 +89,7 @@ test('the page runs only the code it came with, and reaches its socket', async (
       ran.push(new Function('return "text as code"')());
     } catch {}
     await new Promise((resolve, reject) => {
-      const socket = new WebSocket('/socket.io/?EIO=4&transport=websocket');
+      const socket = new WebSocket(`ws://${location.host}/socket.io/?EIO=4&transport=websocket`);
       socket.onopen = resolve;
       socket.onerror = reject;
     });

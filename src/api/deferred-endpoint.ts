@@ -1,5 +1,4 @@
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
-import { ApiConnectionException } from './client/errors.ts';
 import type { AccessToken } from './endpoint.ts';
 
 /** The operations of an endpoint whose code loads with the first call. */
@@ -80,9 +79,9 @@ const call = <Api>(api: Api, name: string, parts: readonly unknown[]) =>
 function loadOnce<Api>(load: () => Promise<Api>) {
   let loading: Promise<Api> | undefined;
   return () => {
-    loading ??= load().catch((cause) => {
+    loading ??= load().catch((error) => {
       loading = undefined;
-      throw new ApiConnectionException(undefined, { cause, effect: 'none' });
+      throw error;
     });
     return loading;
   };

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { RestartNeeded } from '#core/network/load-piece.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { authRecoveryPage, loginPage } from '#features/auth/routes.ts';
@@ -47,7 +48,7 @@ export function CustomerApp() {
   const completeStartup = () => {
     lifecycle.completeStartup();
     // Only then are the commands known that belong to pages.
-    void fetchAhead().then(() => settleCommands(providers));
+    void fetchAhead(() => void settleCommands(providers));
   };
   return (
     <AppStartupGate onComplete={completeStartup}>
@@ -65,8 +66,24 @@ const pageFallbacks: RouteFallbacks = {
       <CorvaneProgress />
     </div>
   ),
-  failed: (retry, error) => <PageFailure retry={retry} isCodeMissing={error instanceof PageLoadError} />,
+  failed: (retry, error) =>
+    error instanceof PageLoadError && error.cause instanceof RestartNeeded ? (
+      <RestartOffer />
+    ) : (
+      <PageFailure retry={retry} isCodeMissing={error instanceof PageLoadError} />
+    ),
 };
+
+const RestartOffer = () => (
+  <CorvanePage appBar={<CorvaneAppBar />}>
+    <CorvaneErrorState
+      title="应用已更新"
+      message="重新打开后即可继续使用"
+      actionLabel="重新打开"
+      onAction={() => location.reload()}
+    />
+  </CorvanePage>
+);
 
 function PageFailure({ retry, isCodeMissing }: { retry: () => void; isCodeMissing: boolean }) {
   const onNetworkRecovery = useValue(networkRecoveryEventsProvider);

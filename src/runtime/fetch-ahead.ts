@@ -1,30 +1,43 @@
 import { isScrolling } from './flight.ts';
 
-const laterCode: (() => Promise<unknown>)[] = [];
+const laterCode = new Set<() => Promise<unknown>>();
 
 /** For code that the start goes without: `fetchAhead` also fetches it, before somebody has to wait for it. */
 export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): Load {
-  laterCode.push(load);
+  laterCode.add(load);
   return load;
 }
 
 /** The first moments belong to what the person came for. */
 const calmMs = 5_000;
+/** Until what the network has lost is fetched again. */
+const pauseMs = 30_000;
 
 /**
  * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
- * opens at once, also when the network has gone.
+ * opens at once, also when the network has gone. Calls `onFetched` after each round that brought something.
  */
-export async function fetchAhead(): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, calmMs));
-  for (const load of laterCode) {
-    // The styles of each page have the browser look at everything again: in a list that moves, a frame is lost.
-    do await nothingToDo();
-    while (isScrolling());
-    // Whoever needs it tries again, and shows a failure.
-    if (navigator.onLine) await load().catch(() => {});
+export async function fetchAhead(onFetched: () => void): Promise<void> {
+  await wait(calmMs);
+  while (laterCode.size > 0) {
+    const missing = laterCode.size;
+    for (const load of laterCode) {
+      // The styles of each page have the browser look at everything again: in a list that moves, a frame is lost.
+      do await nothingToDo();
+      while (isScrolling());
+      if (!navigator.onLine) break;
+      // Whoever needs it earlier tries again, too, and shows a failure.
+      await load().then(
+        () => laterCode.delete(load),
+        () => {},
+      );
+    }
+    if (laterCode.size < missing) onFetched();
+    await wait(pauseMs);
   }
 }
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Resolves when the page is idle. */
 export const nothingToDo = () =>

@@ -1,5 +1,6 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { BackgroundWorker } from '#core/media/background-worker.ts';
+import { ApiConnectionException } from '../client/errors.ts';
 import type { VideoPart, VideoPartsRequest } from './video-parts.ts';
 
 /** Works out the checksum of a whole video in a worker. */
@@ -40,4 +41,7 @@ export async function requireReadable(piece: Blob) {
 }
 
 /** Once a file is changed or removed, the browser refuses to read on. */
-const unreadable = (cause: unknown) => new ReadableError('读取待发送视频失败，请重新选择视频', { cause });
+const unreadable = (cause: unknown) =>
+  cause instanceof ApiConnectionException
+    ? cause
+    : new ReadableError('读取待发送视频失败，请重新选择视频', { cause });

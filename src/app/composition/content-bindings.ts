@@ -1,6 +1,5 @@
 import { publishedMediaUrl } from '#api/social-content-models.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
-import { loadCode } from '#core/network/load-code.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
@@ -17,7 +16,7 @@ import type { Network } from './network-bindings.ts';
 const calmMs = 4_000;
 
 const openDatabase = async () => {
-  const code = await loadCode(() => import('#features/content/data/discovery-feed-database.ts'));
+  const code = await import('#features/content/data/discovery-feed-database.ts');
   return code.discoveryFeedDatabase;
 };
 

@@ -1,3 +1,4 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { files } from '#platform/files/index.ts';
 import { HostMethodMissing, host } from '#platform/host/index.ts';
@@ -57,6 +58,7 @@ export async function adoptPicture(picture: Blob, limits: PictureLimits): Promis
   const bytes = await encoder
     .encode({ format, ...limits })
     .catch((cause) => {
+      if (cause instanceof ApiConnectionException) throw cause;
       if (isHeic(picture)) return encodeByPhone(picture, limits);
       throw new ImageUploadCompressionException('图片无法读取，请重新选择', { cause });
     })

@@ -1,3 +1,4 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
 /** A worker's answer to one request: its result, or the text of its error. */
@@ -27,7 +28,12 @@ export class BackgroundWorker<Request, Result> {
         'failure' in data ? reject(new Error(data.failure)) : resolve(data.result);
       this.#worker.onerror = (event) => {
         event.preventDefault();
-        reject(new Error(event.message || 'The worker did not start'));
+        // Without a message, its code could not be fetched.
+        reject(
+          event.message
+            ? new Error(event.message)
+            : new ApiConnectionException(undefined, { effect: 'none' }),
+        );
       };
       this.#worker.postMessage(request);
     });

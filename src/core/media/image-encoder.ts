@@ -1,3 +1,4 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { BackgroundWorker } from './background-worker.ts';
 import type { UploadImageFormat } from './upload-image.ts';
@@ -52,6 +53,12 @@ export function openImageEncoder(picture: Blob): ImageEncoder {
 // The browser keeps the code of a worker that ran once. So pictures can also be chosen without a network.
 fetchedAhead(async () => {
   const encoder = openImageEncoder(new Blob());
-  await encoder.encode({ format: 'jpeg', quality: 0 }).catch(() => {});
-  encoder.close();
+  try {
+    await encoder.encode({ format: 'jpeg', quality: 0 });
+  } catch (error) {
+    // An empty picture can't be read, of course.
+    if (error instanceof ApiConnectionException) throw error;
+  } finally {
+    encoder.close();
+  }
 });

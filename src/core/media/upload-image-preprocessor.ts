@@ -1,3 +1,4 @@
+import { ApiConnectionException } from '#api/client/errors.ts';
 import type { UploadFilePart } from '#api/client/multipart-form.ts';
 import { files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
@@ -96,7 +97,8 @@ export class UploadImagePreprocessor {
         encoder = this.#sources.openEncoder(source);
         return await prepare(encoder, source);
       } catch (error) {
-        if (error instanceof ImageUploadCompressionException) throw error;
+        if (error instanceof ImageUploadCompressionException || error instanceof ApiConnectionException)
+          throw error;
         throw new ImageUploadCompressionException(failureText, { cause: error });
       } finally {
         encoder?.close();

@@ -1,6 +1,5 @@
 import { createElement } from 'react';
 import type { AppVersionCheckModel } from '#api/app-versions-models.ts';
-import { loadCode } from '#core/network/load-code.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 
 /**
@@ -12,9 +11,7 @@ export async function showAppVersionUpdateDialog(
   { latest, updateType }: AppVersionCheckModel,
 ): Promise<void> {
   if (!latest || updateType === 'none') return;
-  const { AppVersionUpdateDialog } = await loadCode(
-    () => import('./presentation/app-version-update-dialog.tsx'),
-  );
+  const { AppVersionUpdateDialog } = await import('./presentation/app-version-update-dialog.tsx');
   const required = updateType === 'required';
   await navigator.push(createElement(AppVersionUpdateDialog, { release: latest, required }), {
     kind: 'dialog',

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { loadCode } from '#core/network/load-code.ts';
 import { wantsLessMotion } from '#runtime/gestures/less-motion.ts';
 import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
 import styles from './corvane-bottom-navigation-icon.module.css';
@@ -48,7 +47,7 @@ function MovingIcon({ icon }: IconProps) {
 }
 
 /** The player is heavy: it comes when the first icon wants to move. */
-const loadAnimations = () => loadCode(() => import('./navigation-animations.ts'));
+const loadAnimations = () => import('./navigation-animations.ts');
 
 function StillIcon({ icon, state }: IconProps & { state: 'default' | 'selected' }) {
   const drawing = { __html: navigationDrawing(icon, state) };

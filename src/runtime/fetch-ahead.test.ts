@@ -1,0 +1,18 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { fetchAhead, fetchedAhead } from './fetch-ahead.ts';
+
+test('what the network has lost or wasn’t there for is fetched later, and everything once', async () => {
+  vi.useFakeTimers();
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const lost = fetchedAhead(vi.fn(async () => {}).mockRejectedValueOnce(new Error('lost')));
+  const fetched = fetchedAhead(vi.fn(async () => {}));
+  const onFetched = vi.fn();
+  const done = fetchAhead(onFetched);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(lost).not.toHaveBeenCalled();
+  online.mockReturnValue(true);
+  await vi.advanceTimersByTimeAsync(120_000);
+  await done;
+  expect([lost, fetched, onFetched].map(({ mock }) => mock.calls.length)).toEqual([2, 1, 2]);
+});
