@@ -23,3 +23,6 @@ export class ServerClock {
     this.#synchronizations.emit();
   }
 }
+
+/** Whether the backend did something at this time or later, which it tells in whole seconds. */
+export const isSince = (start: Date, time: Date) => time.getTime() >= start.getTime() - 2_000;

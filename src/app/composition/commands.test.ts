@@ -1,11 +1,15 @@
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { demoPassword } from '#demo/areas/sessions.ts';
+import type { LoggedRequest } from '#demo/control.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
+import { files } from '#platform/files/index.ts';
 import { type AnyCommand, Container } from '#runtime/providers/index.ts';
+import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { bindingsFor } from './index.ts';
 import { applicantSteps } from './testing/applicant-steps.ts';
+import { correctionsOf, otherFiles } from './testing/corrections.ts';
 import { customerOrderSteps } from './testing/customer-order-steps.ts';
 import { customerSteps, lastCustomerSteps } from './testing/customer-steps.ts';
 import { portalSteps } from './testing/portal-steps.ts';
@@ -106,5 +110,70 @@ describe.each(groups)('$person.name: a request gets lost', ({ person, steps }) =
     expect(await times(app, world)).toBe(Number(isDone));
     if (!isDone) await run(app, world);
     expect(await times(app, world)).toBe(1);
+  });
+});
+
+/** What doesn't get through to the backend: anything, or the next change. */
+let lost: 'everything' | 'next change' | undefined;
+/** From the next broken connection on, everything is lost. */
+let isFailing = false;
+const { fetch } = globalThis;
+vi.stubGlobal('fetch', async (uri: string, request: RequestInit) => {
+  if (lost === 'everything' || (lost && request.method !== 'GET')) {
+    if (lost === 'next change') lost = undefined;
+    throw new TypeError('fetch failed');
+  }
+  return fetch(uri, request).catch((error) => {
+    if (isFailing) lost = 'everything';
+    throw error;
+  });
+});
+
+describe.each(groups)('$person.name: corrected after an outage', ({ person, steps }) => {
+  beforeAll(async () => {
+    await open(person);
+    for (const path of otherFiles) await files.write(path, 'another file');
+  });
+  afterEach(() => {
+    lost = undefined;
+  });
+  afterAll(close);
+
+  const commands = steps.flatMap(({ command, ...step }) => (command ? [{ command, ...step }] : []));
+  test.each(commands)('$request', async ({ command, request, run }) => {
+    const { control } = world.demo;
+    const journal = app.read(journalProvider);
+    const noted = vi.spyOn(journal, 'add');
+
+    // The first version arrives, and nobody can know.
+    control.disturb(request, { lose: 'answer' });
+    isFailing = true;
+    await run(app, world).catch(() => undefined);
+    isFailing = false;
+    expect(lost).toBe('everything');
+    lost = undefined;
+    const first = noted.mock.lastCall?.[0] as Sent;
+
+    const [area = ''] = request.slice(request.indexOf('/')).split('/*');
+    const isAccepted = ({ method, path, status = 0 }: LoggedRequest) =>
+      method !== 'GET' && path.startsWith(area) && status >= 200 && status < 300;
+    for (const corrected of correctionsOf(first.input)) {
+      const before = control.requests().length;
+      for (const fault of ['next change', undefined] as const) {
+        // Each correction is the first one.
+        journal.remove(...noted.mock.calls.map(([sent]) => sent));
+        journal.add(first);
+        lost = fault;
+        const isToldAsDone = await command(app, corrected as never).then(
+          () => true,
+          () => false,
+        );
+        const isDone = control.requests().slice(before).some(isAccepted);
+        if (isToldAsDone) expect({ corrected, fault, isDone }).toEqual({ corrected, fault, isDone: true });
+      }
+    }
+    // The next row finds things as the first version left them.
+    await command(app, first.input as never).catch(() => undefined);
+    noted.mockRestore();
   });
 });

@@ -30,3 +30,16 @@ export class UnclearOutcome extends Error {
     super(message, options);
   }
 }
+
+/** An earlier version has arrived, and counts: what the person has changed since wasn't sent. Says so in its text. */
+export class OvertakenRun extends Error {
+  override readonly name = 'OvertakenRun';
+  readonly effect: Effect = 'refused';
+  /** What came of the earlier version. */
+  readonly result: unknown;
+
+  constructor(result: unknown, message = '之前的内容已提交，这次的修改未提交') {
+    super(message);
+    this.result = result;
+  }
+}

@@ -1,25 +1,41 @@
 import type { AnyCommand, CommandParts, Found } from './command.ts';
-import { DroppedRun, type Effect, effectOf, LaneTaken, UnclearOutcome } from './command-outcome.ts';
+import { DroppedRun, effectOf, LaneTaken, OvertakenRun, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
-import { asStored, type Journal, journalProvider, type Lasting, type Sent } from './journal.ts';
+import { asStored, isSameWish, type Journal, journalProvider, type Lasting, type Sent } from './journal.ts';
 import type { Lane } from './lane.ts';
-import type { Providers } from './ref.ts';
+import type { Providers, Ref } from './ref.ts';
 
 /** After that a request can't arrive any more: what isn't there by then was never done. */
 const longestFlightMs = 10 * 60 * 1000;
 
-/** So long, people wait for what shows it after it is done. Then they hear of it while that still loads. */
-const longestWaitMs = 3_000;
+/** People wait for 3 s at most for what shows it after it is done. Then they hear of it while that still loads. */
+const withoutLongWait = (shown: Promise<void>) =>
+  Promise.race([shown, new Promise((resolve) => setTimeout(resolve, 3_000))]);
 
 /** There may be a result without a value. */
 type Done<Result> = { readonly result: Result } | undefined;
 
-interface Outcome<Result> {
+/** The try that has arrived, and what came of it. */
+interface Arrival<Result> {
   readonly sent: Sent;
   readonly result: Result;
 }
 
-/** Carries out one command, and finds out what became of it where the answer doesn't say. */
+/** A try that has failed, and what else was sent about the same thing without anybody knowing what became of it. */
+interface Doubt {
+  readonly sent: Sent;
+  readonly versions: readonly Sent[];
+  /** The same was sent before. */
+  readonly isRepeated: boolean;
+}
+
+/**
+ * Carries out one command, and finds out what became of it where the answer doesn't say.
+ *
+ * After an outage people correct what they typed and send it again, while nobody knows whether the first version has
+ * arrived. The journal has all versions that are in doubt. Whichever has arrived is what counts, and a run is a success
+ * only if it asks for the same.
+ */
 export class CommandRuns<Input, Result, Shown> {
   readonly #name: string;
   readonly #parts: CommandParts<Input, Result, Shown>;
@@ -44,16 +60,19 @@ export class CommandRuns<Input, Result, Shown> {
     const journal = providers.read(journalProvider);
     const leave = this.#enterLane(journal, input);
     if (!leave) throw new LaneTaken(`${this.#name}: another change is under way`);
-    const done = await this.#carryOut(journal, input).catch((error) => {
+    const arrival = await this.#carryOut(journal, input).catch((error) => {
       // A refusal often means that things aren't as they were shown.
       if (effectOf(error) !== 'none') void this.#renew(journal, input);
       leave();
       if (journal.ref.alive) throw error;
     });
-    if (done) {
-      const shown = this.#finish(journal, done).finally(leave);
-      await Promise.race([shown, new Promise((resolve) => setTimeout(resolve, longestWaitMs))]);
-      if (journal.ref.alive) return done.result;
+    if (arrival) {
+      const shown = this.#renew(journal, arrival.sent.input as Input, arrival);
+      await withoutLongWait(shown);
+      // Without what is pending, the old value would flash up until the new one is there.
+      if (this.#parts.pending) void shown.then(leave);
+      else leave();
+      if (journal.ref.alive) return this.#tell(journal, input, arrival);
     }
     throw new DroppedRun(`${this.#name}: its account has signed out`);
   }
@@ -72,69 +91,107 @@ export class CommandRuns<Input, Result, Shown> {
     return outcomes.flatMap((done) => (done ? [done.result] : []));
   }
 
-  async #carryOut(journal: Journal, input: Input): Promise<Outcome<Result>> {
+  async #carryOut(journal: Journal, input: Input): Promise<Arrival<Result>> {
     if (this.#lasting) await journal.open(this.#lasting);
-    const sent = this.#entryFor(input);
-    const earlier = journal.of(this.#name).find(({ wish }) => wish === sent.wish);
-    if (earlier && this.#parts.find !== 'again') {
-      const done = await this.#find(journal, earlier).catch((error) => {
+    const versions = this.#versionsAbout(journal, input);
+    const sent = this.#entryFor(input, versions);
+    const canRepeat = this.#parts.find === 'again';
+    if (versions.length > 0 && !canRepeat) {
+      const arrival = await this.#findArrival(journal, sent, versions).catch((error) => {
         throw effectOf(error) === 'refused' ? error : this.#unclear(input, error);
       });
-      if (done) return { sent: earlier, ...done };
+      if (arrival) return arrival;
     }
-    const entry = earlier ? { ...sent, requestId: earlier.requestId } : sent;
-    const stored = journal.add(entry);
+    const stored = journal.add(sent);
     if (stored) await stored;
-    let result: Result;
+    const send = () => this.#parts.send(journal.ref, input, sent.requestId);
     try {
-      result = await this.#parts.send(journal.ref, input, entry.requestId);
+      return { sent, result: await send() };
     } catch (error) {
-      result = await this.#resultAfter(error, journal, entry, earlier !== undefined);
+      const doubt = { sent, versions, isRepeated: versions.some((version) => isSameWish(version, sent)) };
+      if (canRepeat) return { sent, result: await this.#sendAgain(journal, doubt, error, send) };
+      return this.#lookAfter(journal, doubt, error);
     }
-    return { sent: entry, result };
   }
 
-  #entryFor(input: Input): Sent {
-    const { wish, newRequestId = () => crypto.randomUUID() } = this.#parts;
-    const noted = this.#lasting ? (asStored(input) as Input) : input;
-    return {
-      command: this.#name,
-      wish: valueKey(wish ? wish(noted) : noted),
-      input: noted,
-      requestId: newRequestId(input),
-      sentAt: Date.now(),
-      lasting: this.#lasting,
-    };
-  }
-
-  /** The result after all, although the request has failed. */
-  async #resultAfter(error: unknown, journal: Journal, sent: Sent, isRepeated: boolean): Promise<Result> {
-    const effect = effectOf(error);
-    const canRepeat = this.#parts.find === 'again';
-    const mayBeDone = effect === 'unknown' || isRepeated;
-    // What is answered alike each time is refused for good; any other refusal may come from an earlier try's success.
-    const isRefusedForGood = isAnswer(effect) && canRepeat;
-    if (!mayBeDone || isRefusedForGood) journal.remove(sent);
-    if (effect === 'none' || isRefusedForGood || (effect === 'refused' && !isRepeated)) throw error;
-
-    let done: Done<Result>;
-    try {
-      done = await this.#find(journal, sent);
-    } catch (failure) {
-      if (canRepeat && isAnswer(effectOf(failure))) {
-        return this.#resultAfter(failure, journal, sent, true);
+  /** What may be sent twice is answered alike each time: a lost answer is asked for once more, and a refusal is final. */
+  async #sendAgain(
+    journal: Journal,
+    { sent, isRepeated }: Doubt,
+    error: unknown,
+    send: () => Promise<Result>,
+  ): Promise<Result> {
+    let failure = error;
+    if (effectOf(error) === 'unknown') {
+      try {
+        return await send();
+      } catch (secondError) {
+        if (!isAnswer(secondError)) throw this.#unclear(sent.input as Input, secondError);
+        failure = secondError;
       }
+    }
+    if (isAnswer(failure) || !isRepeated) journal.remove(sent);
+    throw failure;
+  }
+
+  /** What has arrived after all, although the request has failed. */
+  async #lookAfter(
+    journal: Journal,
+    { sent, versions, isRepeated }: Doubt,
+    error: unknown,
+  ): Promise<Arrival<Result>> {
+    const effect = effectOf(error);
+    const mayBeDone = effect === 'unknown' || isRepeated;
+    if (!mayBeDone) journal.remove(sent);
+    if (effect === 'none' || (effect === 'refused' && !isRepeated)) throw error;
+
+    let arrival: Arrival<Result> | undefined;
+    try {
+      // What was refused can't have arrived just now: that was an earlier try, or another version.
+      arrival = await this.#findArrival(journal, sent, effect === 'unknown' ? [] : versions);
+    } catch (failure) {
       if (effectOf(failure) === 'refused') throw failure;
       throw mayBeDone ? this.#unclear(sent.input as Input, failure) : error;
     }
-    if (done) return done.result;
-    throw effect === 'unknown' ? this.#unclear(sent.input as Input, error, true) : error;
+    if (arrival) return arrival;
+    if (effect === 'unknown') throw this.#unclear(sent.input as Input, error, true);
+    journal.remove(sent);
+    throw error;
   }
 
-  async #find({ ref }: Journal, { input, requestId }: Sent): Promise<Done<Result>> {
-    const { find, send } = this.#parts;
-    if (find === 'again') return { result: await send(ref, input as Input, requestId) };
-    return doneIf(await find(ref, input as Input, requestId));
+  /**
+   * Which try is there, if any. `find` may take another version for this one, so those that were sent later are asked
+   * for, too, the newest first.
+   */
+  async #findArrival(
+    { ref }: Journal,
+    sent: Sent,
+    versions: readonly Sent[],
+  ): Promise<Arrival<Result> | undefined> {
+    const done = await this.#find(ref, sent);
+    if (!done) return undefined;
+    const later = versions.slice(versions.findIndex((version) => isSameWish(version, sent)) + 1);
+    for (const version of later.reverse()) {
+      const found = await this.#find(ref, version);
+      if (found) return { sent: version, ...found };
+    }
+    return { sent, ...done };
+  }
+
+  async #find(ref: Ref, { input, requestId }: Sent): Promise<Done<Result>> {
+    const { find } = this.#parts;
+    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input, requestId));
+  }
+
+  /** What the person learns: from then on nobody else has to tell them. A start after the app's death would have. */
+  #tell(journal: Journal, input: Input, { sent, result }: Arrival<Result>): Result {
+    if (sent.wish === this.#wishOf(input)) {
+      journal.remove(sent);
+      return result;
+    }
+    // The one that counts stays: this version can't be sent for as long as `find` takes that one for it.
+    journal.remove(...this.#versionsAbout(journal, input).filter((version) => !isSameWish(version, sent)));
+    throw new OvertakenRun(result, this.#parts.overtaken);
   }
 
   async #settleOne(journal: Journal, sent: Sent): Promise<Done<Result>> {
@@ -146,9 +203,10 @@ export class CommandRuns<Input, Result, Shown> {
     try {
       const done = findLater
         ? doneIf<Result>(await findLater(journal.ref, input))
-        : await this.#find(journal, sent);
+        : await this.#find(journal.ref, sent);
       if (done) {
-        await this.#finish(journal, { sent, ...done });
+        await withoutLongWait(this.#renew(journal, input, done));
+        journal.remove(sent);
         void foundLater?.(journal.ref, done.result);
       } else if (Date.now() - sent.sentAt > longestFlightMs) journal.remove(sent);
       return done;
@@ -160,15 +218,11 @@ export class CommandRuns<Input, Result, Shown> {
     }
   }
 
-  async #finish(journal: Journal, { sent, result }: Outcome<Result>) {
-    journal.remove(sent);
-    await this.#renew(journal, sent.input as Input, (result ?? true) as Found<Result>);
-  }
-
   /** Nothing that fails here undoes what was done: a failed request shows where its data belongs. */
-  async #renew({ ref }: Journal, input: Input, done?: Found<Result>) {
+  async #renew({ ref }: Journal, input: Input, done?: Done<Result>) {
     try {
-      if (ref.alive) await this.#parts.renew?.(ref, input, done);
+      const found = done && ((done.result ?? true) as Found<Result>);
+      if (ref.alive) await this.#parts.renew?.(ref, input, found);
     } catch (error) {
       const isRequest = Object(error).effect !== undefined;
       if (!isRequest) console.warn(`${this.#name}: not all that shows it is up to date`, error);
@@ -181,13 +235,47 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   #enterLane({ ref }: Journal, input: Input) {
-    const { by, pending } = this.#parts;
-    const key = by?.(input) ?? (typeof input === 'string' ? input : '');
-    return ref.notifier(this.#lane(key)).enter({
+    const { pending } = this.#parts;
+    return ref.notifier(this.#lane(this.#subjectOf(input))).enter({
       command: this.#command(),
       input,
       over: (value) => (pending ? pending(value, input) : value),
     });
+  }
+
+  /** What was sent about the same thing, and may have arrived. The last one comes last. */
+  #versionsAbout(journal: Journal, input: Input): readonly Sent[] {
+    const subject = this.#subjectOf(input);
+    return journal.of(this.#name).filter((sent) => this.#subjectOf(sent.input as Input) === subject);
+  }
+
+  #subjectOf(input: Input) {
+    return this.#parts.by?.(input) ?? (typeof input === 'string' ? input : '');
+  }
+
+  /** A repeated try keeps its id, and what was noted when it was sent first. */
+  #entryFor(input: Input, versions: readonly Sent[]): Sent {
+    const { newRequestId = () => crypto.randomUUID() } = this.#parts;
+    const wish = this.#wishOf(input);
+    const earlier = versions.find((version) => version.wish === wish);
+    return {
+      command: this.#name,
+      wish,
+      input: earlier ? earlier.input : this.#noted(input),
+      requestId: earlier?.requestId ?? newRequestId(input),
+      sentAt: Date.now(),
+      lasting: this.#lasting,
+    };
+  }
+
+  /** Equal for two tries that ask for the same. */
+  #wishOf(input: Input) {
+    const noted = this.#noted(input);
+    return valueKey(this.#parts.wish ? this.#parts.wish(noted) : noted);
+  }
+
+  #noted(input: Input) {
+    return this.#lasting ? (asStored(input) as Input) : input;
   }
 
   async #openJournal(providers: Providers): Promise<Journal> {
@@ -198,7 +286,7 @@ export class CommandRuns<Input, Result, Shown> {
 }
 
 /** The backend has said something about it. */
-const isAnswer = (effect: Effect) => effect === 'refused' || effect === 'earlier';
+const isAnswer = (error: unknown) => ['refused', 'earlier'].includes(effectOf(error));
 
 const doneIf = <Result>(found: Found<Result>): Done<Result> =>
   found === undefined || found === false ? undefined : { result: found as Result };

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { pendingAnswer } from '../async/testing/pending-answer.ts';
 import {
   Container,
@@ -7,6 +7,7 @@ import {
   type Effect,
   journalStoreProvider,
   lane,
+  OvertakenRun,
   overrideWith,
   settleCommands,
   UnclearOutcome,
@@ -102,6 +103,64 @@ test('a refusal is told as it is, and forgotten: the next try is a new one', asy
   expect(backend.requests[1]).not.toBe(backend.requests[0]);
 });
 
+describe('somebody corrects what they sent while nobody knows whether it has arrived', () => {
+  /** There is one rating, and nobody can tell which one by looking. */
+  let rating: number | undefined;
+  const answers: ('lost' | 'never arrived')[] = [];
+  const rate = command('rate', {
+    async send(_, stars: number) {
+      const answer = answers.shift();
+      if (answer === 'never arrived') throw noAnswer();
+      if (rating !== undefined) throw failure('already rated', 'earlier');
+      rating = stars;
+      if (answer) throw noAnswer();
+    },
+    async find() {
+      if (!backend.isReachable) throw noAnswer();
+      return rating !== undefined;
+    },
+    renew: renewed,
+    overtaken: 'The earlier rating counts',
+  });
+  const rateDuringOutage = async (stars: number, answer: 'lost' | 'never arrived') => {
+    rating = undefined;
+    answers.push(answer);
+    backend.isReachable = false;
+    await expect(rate(app, stars)).rejects.toThrow(UnclearOutcome);
+    backend.isReachable = true;
+    renewed.mockReset();
+  };
+
+  test('the first one counts if it has, and they are told so as often as they try', async () => {
+    await rateDuringOutage(5, 'lost');
+    await expect(rate(app, 1)).rejects.toThrow('The earlier rating counts');
+    expect(renewed.mock.calls).toEqual([[expect.anything(), 5, true]]);
+    await expect(rate(app, 1)).rejects.toThrow(OvertakenRun);
+    await rate(app, 5);
+    expect(rating).toBe(5);
+  });
+
+  test('it doesn’t stand in the way of the second if it hasn’t', async () => {
+    await rateDuringOutage(5, 'never arrived');
+    answers.push('lost');
+    await rate(app, 1);
+    expect(rating).toBe(1);
+  });
+
+  test('it may arrive just before the second', async () => {
+    await rateDuringOutage(5, 'never arrived');
+    answers.push('never arrived');
+    await expect(rate(app, 1)).rejects.toThrow(UnclearOutcome);
+    rating = 1;
+    await rate(app, 1);
+  });
+});
+
+test('a browser sends a request again by itself when its connection breaks: what it then collides with is its own', async () => {
+  backend.taken.push('a');
+  expect(await take(app, 'a')).toBe('coupon a');
+});
+
 test('what may be sent twice is sent again, and a refusal of that is the answer', async () => {
   const send = vi.fn<() => Promise<string>>();
   const follow = command('follow', { send: (_, _id: string) => send(), find: 'again' });
@@ -130,10 +189,16 @@ test('one change of a thing at a time, which shows at once; others don’t wait 
   expect(app.read(coupons('a'))).toBeUndefined();
 });
 
-test('nobody waits for long because what shows it hangs, and until then it can’t be changed again', async () => {
+test('nobody waits for long because what shows it hangs; only what is shown as pending stays so until then', async () => {
   vi.useFakeTimers();
   const list = pendingAnswer<void>();
-  renewed.mockReturnValueOnce(list.promise);
+  renewed.mockReturnValueOnce(list.promise).mockReturnValueOnce(list.promise);
+  const step = command('step', { send: async (_, _id: string) => {}, find: 'again', renew: renewed });
+  const stepping = step(app, 'a');
+  await vi.advanceTimersByTimeAsync(3_000);
+  await stepping;
+  expect(app.read(step.lane('a'))).toBeUndefined();
+
   const taking = take(app, 'a');
   await vi.advanceTimersByTimeAsync(3_000);
   expect(await taking).toBe('coupon a');
@@ -167,6 +232,23 @@ test('a later start finds out what became of what the app was killed with', asyn
   expect(await take.settle(app)).toEqual(['coupon a']);
   expect(renewed.mock.calls).toEqual([['a', 'coupon a']]);
   await vi.waitFor(() => expect(file).toBeUndefined());
+});
+
+test('a later start tells of what was done when the app died before it could say so', async () => {
+  const told = vi.fn();
+  const pay = command('pay', {
+    send: async (_, cents: number) => `${cents} paid`,
+    find: async (_, cents) => `${cents} paid`,
+    renew: renewed,
+    foundLater: (_, result) => told(result),
+    lasting: 'untilKnown',
+  });
+  renewed.mockReturnValueOnce(new Promise(() => {}));
+  void pay(app, 5);
+  await vi.waitFor(() => expect(renewed).toHaveBeenCalled());
+  app = start();
+  await pay.settle(app);
+  expect(told).toHaveBeenCalledExactlyOnceWith('5 paid');
 });
 
 test('what isn’t there long after it was sent was never done', async () => {

@@ -35,8 +35,10 @@ export interface CommandParts<Input, Result, Shown> {
   newRequestId?(input: NoInfer<Input>): string;
   /** What people read while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
   readonly unclear?: string | ((input: NoInfer<Input>, isMissing: boolean) => string);
-  /** What two tries of the same thing have in common, if that isn't all of the input. */
+  /** All that the person asks for, if the app notes more in the input, such as the time. */
   wish?(input: NoInfer<Input>): unknown;
+  /** What people read when an earlier version has arrived and counts, and this one was not sent. */
+  readonly overtaken?: string;
   /** A later start must know that it was sent, too. `find` and `renew` then get the input as JSON keeps it. */
   readonly lasting?: Lasting;
 }
@@ -44,8 +46,8 @@ export interface CommandParts<Input, Result, Shown> {
 /** Something that a person starts and the backend carries out. */
 export interface Command<Input, Result, Shown = unknown> {
   /**
-   * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome` or a `DroppedRun`;
-   * never because only the answer was lost.
+   * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
+   * or a `DroppedRun`; never because only the answer was lost.
    */
   (providers: Providers, input: Input): Promise<Result>;
   readonly lane: Lane<Shown>;
@@ -56,7 +58,9 @@ export interface Command<Input, Result, Shown = unknown> {
 }
 
 /** Any of them, to tell which one is under way. */
-export type AnyCommand = Pick<Command<never, unknown>, 'settle'>;
+export interface AnyCommand extends Pick<Command<never, unknown>, 'settle'> {
+  (providers: Providers, input: never): Promise<unknown>;
+}
 
 const lastingCommands = new Map<string, AnyCommand>();
 

@@ -18,7 +18,14 @@ export {
   slot,
 } from './binding.ts';
 export { type AnyCommand, type Command, command, settleCommands } from './command.ts';
-export { DroppedRun, type Effect, effectOf, LaneTaken, UnclearOutcome } from './command-outcome.ts';
+export {
+  DroppedRun,
+  type Effect,
+  effectOf,
+  LaneTaken,
+  OvertakenRun,
+  UnclearOutcome,
+} from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
 export { type Followable, followed } from './followed.ts';

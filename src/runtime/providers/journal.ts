@@ -54,6 +54,7 @@ export class Journal {
     return tolerating(lasting, this.#opening);
   }
 
+  /** The last sent comes last. */
   of(command: string): readonly Sent[] {
     return this.#entries.filter((sent) => sent.command === command && mayBeRepeated(sent));
   }
@@ -64,9 +65,9 @@ export class Journal {
     return this.#save(sent.lasting);
   }
 
-  remove(sent: Sent) {
-    this.#entries = this.#entries.filter((other) => !isSameWish(other, sent));
-    void this.#save(sent.lasting && true);
+  remove(...settled: readonly Sent[]) {
+    this.#entries = this.#entries.filter((other) => !settled.some((sent) => isSameWish(other, sent)));
+    void this.#save(settled.some(({ lasting }) => lasting));
   }
 
   async #read() {
@@ -108,7 +109,8 @@ function sentIn(text = '[]'): readonly Sent[] {
   }
 }
 
-const isSameWish = (one: Sent, other: Sent) => one.command === other.command && one.wish === other.wish;
+export const isSameWish = (one: Sent, other: Sent) =>
+  one.command === other.command && one.wish === other.wish;
 
 /** Whoever asks for the same thing a day later means it anew. */
 const longestRetryMs = 24 * 60 * 60 * 1000;

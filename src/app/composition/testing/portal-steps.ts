@@ -27,7 +27,13 @@ export const portalSteps: readonly Step[] = [
   {
     command: createFeedback,
     request: 'POST /customer/feedback',
-    run: (app) => createFeedback(app, { category: 'BUG', content: '地图打开是空白的', filePaths: [] }),
+    run: (app) =>
+      createFeedback(app, {
+        category: 'BUG',
+        content: '地图打开是空白的',
+        filePaths: [],
+        writtenAt: new Date(),
+      }),
     times: async (app) =>
       (await app.refresh(feedbackListProvider(undefined))).items.filter(({ subject }) =>
         subject.endsWith('地图打开是空白的'),

@@ -28,6 +28,7 @@ const tomorrow = 1;
 export const technicianSteps: readonly Step[] = [
   {
     command: createWithdrawal,
+    mayRepeat: true,
     request: 'POST /worker/finance/withdrawals',
     run: (app) => withdraw(app, 1234),
     times: (_, { demo }) =>

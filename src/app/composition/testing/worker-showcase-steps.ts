@@ -1,3 +1,4 @@
+import type { PostModel } from '#api/social-content-models.ts';
 import { createPost, deletePost } from '#features/content/application/own-posts.ts';
 import { accountContentRepositoryProvider } from '#features/content/providers.ts';
 import {
@@ -25,6 +26,7 @@ const ownProfile = async (app: Container) =>
   workerProfileFrom(await app.read(workerProfileRepositoryProvider).getProfile());
 
 let before: readonly string[] = [];
+let post: PostModel | undefined;
 
 /** What a technician shows to customers. */
 export const workerShowcaseSteps: readonly Step[] = [
@@ -40,8 +42,12 @@ export const workerShowcaseSteps: readonly Step[] = [
   {
     command: deletePost,
     request: 'DELETE /account/posts/*',
-    run: async (app) => deletePost(app, (await ownPosts(app))[0]?.id ?? ''),
-    times: async (app) => 1 - (await ownPosts(app)).filter(({ content }) => content === '出门啦').length,
+    async run(app) {
+      await files.write('street.jpg', 'a photo');
+      post = await app.read(accountContentRepositoryProvider).createPost('收工啦', ['street.jpg']);
+      await deletePost(app, post.id);
+    },
+    times: async (app) => Number((await ownPosts(app)).every(({ id }) => id !== post?.id)),
     mayRepeat: true,
   },
   {

@@ -36,14 +36,20 @@ interface AddressDraft {
   /** Of the address that it changes; a new one has none yet. */
   readonly id?: string | undefined;
   readonly body: CustomerAddressBody;
+  /** What the form of a new one has sent before: if that has arrived after all, it is corrected and not made twice. */
+  readonly sentBefore?: readonly CustomerAddressBody[];
 }
 
 export const saveAddress = command('saveAddress', {
   ...changesList,
-  send(ref, { id, body }: AddressDraft) {
+  async send(ref, { id, body, sentBefore = [] }: AddressDraft) {
     const addresses = ref.read(customerAddressRepositoryProvider);
-    return id === undefined ? addresses.create(body) : addresses.update(id, body);
+    const known = sentBefore.length > 0 ? await addressesAtBackend(ref) : [];
+    const made = known.find((address) => sentBefore.some((sent) => says(address, sent)));
+    const changedId = id ?? made?.id;
+    return changedId === undefined ? addresses.create(body) : addresses.update(changedId, body);
   },
+  wish: ({ id, body }) => [id, body],
   find: async (ref, { id, body }) =>
     (await addressesAtBackend(ref)).find(
       (address) => (id === undefined || address.id === id) && says(address, body),

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { useEffect, useRef, useState } from 'react';
+import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
@@ -57,11 +57,14 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     if (!address) void place.locate();
   }, [address, place]);
 
+  const sent = useRef<readonly CustomerAddressBody[]>([]);
   const save = useAction(async () => {
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
-    await saveAddress(providers, { id: address?.id, body });
+    const sentBefore = address ? [] : sent.current;
+    sent.current = [...sentBefore, body];
+    await saveAddress(providers, { id: address?.id, body, sentBefore });
     route.close();
   }, showing('地址保存失败，请稍后重试'));
 

@@ -59,8 +59,8 @@ export const answerAfterSale = command('answerAfterSale', {
     const current = await afterSalesOf(ref).get(afterSaleId);
     return current.workerResponses.length > seen.workerResponses.length ? current : undefined;
   },
-  // The answer to one plan, however it was worded.
-  wish: ({ seen, answer }) => [planOf(seen), answer.decision],
+  wish: ({ seen, answer }) => [planOf(seen), answer],
+  overtaken: '之前的处理结果已提交，这次填写的内容未提交',
 });
 
 /** What an answer agrees to or refuses. */

@@ -18,7 +18,7 @@ import {
 } from '#features/orders/providers.ts';
 import { orderFailureText, showOrderFailure } from '#features/orders/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -79,6 +79,12 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
   const { value: preview, error, loading } = useValue(previewProvider);
   const [amountText, setAmountText] = useAmountText(preview, revised);
 
+  const showFailure = (error: unknown) => {
+    showOrderFailure(error);
+    if (!(error instanceof OvertakenRun)) return;
+    forget();
+    route.close((error.result as CustomerOrderAfterSaleModel).id);
+  };
   const remainingCents = customerRemainingRefundAmountCents(order);
   const submission = useAction(async () => {
     if (!reasonCode) return CorvaneToast.show('请选择具体的技师原因');
@@ -103,7 +109,7 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
     if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);
-  }, showOrderFailure);
+  }, showFailure);
   useStayWhile(submission.isBusy);
 
   // Also by an application that was sent before the page was left and opened again.

@@ -1,7 +1,7 @@
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
 import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
@@ -71,8 +71,8 @@ function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheet
       forget();
       if (isStillHere()) route.close();
     } catch (error) {
-      if (!(error instanceof AfterSaleChangedError)) throw error;
-      // The page behind shows the plan that stands now.
+      if (!(error instanceof AfterSaleChangedError || error instanceof OvertakenRun)) throw error;
+      // The page behind shows the plan, or the answer, that stands now.
       showAfterSaleFailure(error);
       route.close();
     }

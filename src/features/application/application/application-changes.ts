@@ -40,6 +40,7 @@ export const submitApplication = command('submitApplication', {
     const profile = await repository(ref).getProfile();
     return ['pending', 'approved'].includes(profile.applicationStatus) ? profile : undefined;
   },
+  overtaken: '之前的申请已提交审核，这次的修改未提交',
 });
 
 /** A paper of the same type is replaced, so sending it twice does no harm. */
@@ -124,7 +125,7 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     const video = await repository(ref).getCommitmentVideo();
     return isVideoAccepted(video) ? video : undefined;
   },
-  wish: ({ path }) => path,
+  wish: ({ path, durationSeconds }) => [path, durationSeconds],
   unclear: '视频还没有传完，请检查网络后重新上传',
   renew: (ref, _, commitmentVideo) =>
     ref.notifier(workerProfileProvider).take({ onboarding: commitmentVideo && { commitmentVideo } }),

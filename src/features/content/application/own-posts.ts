@@ -1,10 +1,11 @@
+import { isSince } from '#api/client/server-clock.ts';
 import type { PostModel } from '#api/social-content-models.ts';
 import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
-import { ignoreMissing, isSince } from './post-commands.ts';
+import { ignoreMissing } from './post-commands.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 

@@ -1,4 +1,5 @@
 import { ApiException } from '#api/client/errors.ts';
+import { isSince } from '#api/client/server-clock.ts';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
@@ -60,9 +61,6 @@ function lookForRemoved(ref: Providers) {
     void ref.notifier(discoveryFeedControllerProvider).check(0);
   }
 }
-
-/** The backend tells its time in whole seconds. */
-export const isSince = (start: Date, time: Date) => time.getTime() >= start.getTime() - 2_000;
 
 /** Removes a comment of one's own. */
 export const deletePostComment = command('deletePostComment', {

@@ -40,7 +40,7 @@ beforeAll(async () => {
 });
 afterAll(() => world.demo.close());
 
-test('100 withdrawals over a network that loses every third request, by an app that is often killed', async () => {
+test('100 withdrawals over a network that loses every second request, by an app that is often killed', async () => {
   const { withdrawalsOf, moveWithdrawal, summaryOf } = world.demo.use(workerFinance).actions;
   const before = withdrawalsOf(accountId).length;
   const balance = summaryOf(accountId).withdrawableBalanceCents;
@@ -49,7 +49,8 @@ test('100 withdrawals over a network that loses every third request, by an app t
     seed = (seed * 48271) % 2147483647;
     return seed % count === 0;
   };
-  const requests = ['POST /worker/finance/withdrawals', 'GET /worker/finance/withdrawals'] as const;
+  // A lost one is sent again by itself.
+  const requests = ['POST /worker/finance/withdrawals', 'POST /worker/finance/withdrawals'] as const;
   const wishes: number[] = [];
   const told: string[] = [];
   let app = start();
@@ -61,7 +62,7 @@ test('100 withdrawals over a network that loses every third request, by an app t
     wishes.push(amountCents);
     for (let isDone = false; !isDone; tries += 1) {
       for (const request of requests) {
-        if (oneIn(3)) world.demo.control.disturb(request, { lose: oneIn(2) ? 'request' : 'answer' });
+        if (oneIn(2)) world.demo.control.disturb(request, { lose: oneIn(2) ? 'request' : 'answer' });
       }
       try {
         const withdrawal = await withdraw(app, amountCents);
@@ -87,4 +88,26 @@ test('100 withdrawals over a network that loses every third request, by an app t
   const total = wishes.reduce((sum, cents) => sum + cents, 0);
   expect(summaryOf(accountId).withdrawableBalanceCents).toBe(balance - total);
   expect(tries).toBeGreaterThan(110);
+});
+
+test('neither a list that doesn’t load nor an earlier refusal keeps anybody from their money', async () => {
+  const { control } = world.demo;
+  const { moveWithdrawal } = world.demo.use(workerFinance).actions;
+  const create = 'POST /worker/finance/withdrawals';
+  const app = start();
+  for (const _ of [1, 2]) control.disturb(create, { lose: 'request' });
+  await expect(withdraw(app, 700)).rejects.toThrow('暂未确认');
+  await expect(withdraw(app, 900)).rejects.toThrow('上一笔 7.0 元提现结果尚未确认');
+  const refusal = {
+    status: 503,
+    code: 'WORKER_WITHDRAWAL_PROVIDER_BALANCE_INSUFFICIENT',
+    message: '余额不足',
+  } as const;
+  control.disturb(create, { refuse: refusal });
+  await expect(withdraw(app, 700)).rejects.toThrow('余额不足');
+
+  control.disturb('GET /worker/finance/withdrawals', { lose: 'request' });
+  expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
+  moveWithdrawal(accountId, 'succeed');
+  app.dispose();
 });

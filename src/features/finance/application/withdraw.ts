@@ -1,27 +1,55 @@
+import { ApiException } from '#api/client/errors.ts';
+import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { command, type Providers } from '#runtime/providers/index.ts';
+import { command, type Effect, type Providers } from '#runtime/providers/index.ts';
 import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 import { tellOfFoundWithdrawal } from '../presentation/found-withdrawal.ts';
-import { refreshFinance, workerWithdrawalsProvider } from './worker-finance.ts';
+import { refreshFinance } from './worker-finance.ts';
 
 interface WithdrawalRequest {
   readonly amountCents: number;
-  /** The newest withdrawal until then, to tell this one from an earlier one of the same amount. */
+  /** By the backend's clock, to tell this one from an earlier one of the same amount. */
+  readonly askedAt?: Date;
+  /** The newest withdrawal until then: what an older version of the app has left in the journal tells it by that. */
   readonly previousId?: string;
 }
+
+/** No withdrawal was made, whatever the status of the answer. */
+class WithdrawalRefusal extends ApiException {
+  override get effect(): Effect {
+    return 'refused';
+  }
+}
+
+const refusals = [
+  'WORKER_WITHDRAWAL_PROVIDER_BALANCE_INSUFFICIENT',
+  'WORKER_WITHDRAWAL_BALANCE_INSUFFICIENT',
+  'WORKER_WITHDRAWAL_IN_PROGRESS',
+  'WORKER_RECEIVING_ACCOUNT_NOT_READY',
+];
 
 export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
   by: () => '',
   wish: ({ amountCents }: WithdrawalRequest) => amountCents,
+  async send(ref, { amountCents }: WithdrawalRequest, requestId) {
+    try {
+      return await ref.read(workerFinanceRepositoryProvider).createWithdrawal(amountCents, requestId);
+    } catch (error) {
+      const isRefusal = error instanceof ApiException && refusals.includes(error.error.code);
+      throw isRefusal ? new WithdrawalRefusal(error.statusCode, error.error) : error;
+    }
+  },
   /** The backend makes one withdrawal of each request id. */
-  send: (ref, { amountCents }: WithdrawalRequest, requestId) =>
-    ref.read(workerFinanceRepositoryProvider).createWithdrawal(amountCents, requestId),
-  async find(ref, { amountCents, previousId }) {
+  find: 'again',
+  async findLater(ref, { amountCents, askedAt = 0, previousId }) {
     const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
     const previous = items.findIndex(({ id }) => id === previousId);
     const since = previous < 0 ? items : items.slice(0, previous);
-    return since.find(({ requestedAmountCents }) => requestedAmountCents === amountCents);
+    return since.find(
+      ({ requestedAmountCents, createdAt }) =>
+        requestedAmountCents === amountCents && isSince(new Date(askedAt), createdAt),
+    );
   },
   renew: refreshFinance,
   foundLater: tellOfFoundWithdrawal,
@@ -53,8 +81,7 @@ export const unclearWithdrawalText = (cents: number) =>
 export async function withdraw(providers: Providers, amountCents: number) {
   const earlier = await unclearWithdrawal(providers);
   if (earlier !== undefined && earlier !== amountCents) throw new StateError(unclearWithdrawalText(earlier));
-  const { items } = await providers.refresh(workerWithdrawalsProvider);
-  return createWithdrawal(providers, { amountCents, previousId: items[0]?.id });
+  return createWithdrawal(providers, { amountCents, askedAt: ServerClock.instance.now() });
 }
 
 /** 5000 cents are `50.0`, 1234 are `12.34`. */

@@ -17,6 +17,7 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
   const refunded = WorkerAfterSaleModel.fromJson({
     id: 'sale-1',
     status: 'REFUNDED',
+    initiatorType: 'WORKER',
     reasonText: '客户临时要出门',
     requestedRefundAmountCents: 5000,
     updatedAt: '2027-01-01T08:00:00Z',

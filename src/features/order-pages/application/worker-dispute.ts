@@ -30,13 +30,14 @@ export const submitDispute = command('submitDispute', {
   ...changesAside,
   send: (ref, { orderId, responsibility, reasonText }: Dispute) =>
     ordersOf(ref).createServiceDispute(orderId, responsibility, reasonText),
-  async find(ref, { orderId, reasonText }) {
+  async find(ref, { orderId }) {
     const order = await ordersOf(ref).get(orderId);
     const afterSale = await ref.read(workerOrderAfterSaleLookupProvider).current(order);
     // The customer may have agreed already, and the money be back.
     const isInForce = afterSaleIsActive(afterSale?.status) || afterSale?.status === 'REFUNDED';
-    return isInForce && afterSale?.reasonText === reasonText ? afterSale : undefined;
+    return isInForce && afterSale?.initiatorType === 'WORKER' ? afterSale : undefined;
   },
+  overtaken: '之前的取消申请已提交，这次填写的内容未提交',
 });
 
 export interface DisputeForm {

@@ -141,7 +141,10 @@ test('a form asks for money once, also where the technician has paid it back bef
   await expect(apply('2027-01-31T02:59:00Z', 5000)).rejects.toThrow(UnclearOutcome);
 
   afterSale = afterSaleWith({ initiatorType: 'CUSTOMER', status: 'REFUNDED' });
-  expect(await apply('2027-01-31T02:59:00Z', 9500)).toBe(afterSale);
+  await expect(apply('2027-01-31T02:59:00Z', 9500)).rejects.toMatchObject({
+    message: '之前的售后申请已提交，这次填写的内容未提交',
+    result: afterSale,
+  });
   expect(api.createAfterSale).toHaveBeenCalledOnce();
   await apply('2027-01-31T03:10:00Z', 1000);
   expect(api.createAfterSale).toHaveBeenCalledTimes(2);

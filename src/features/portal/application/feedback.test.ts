@@ -54,12 +54,13 @@ test('a feedback that arrived without an answer is there once, and no longer in 
         },
       }),
     ]);
-  await expect(createFeedback(start(), draft)).rejects.toThrow('暂未确认');
+  const writtenAt = new Date();
+  await expect(createFeedback(start(), { ...draft, writtenAt })).rejects.toThrow('暂未确认');
   expect(forms.forget).not.toHaveBeenCalled();
 
   vi.advanceTimersByTime(3_600_000);
   const nextStart = start();
-  await createFeedback(nextStart, { ...draft, filePaths: [] });
+  await createFeedback.settle(nextStart);
   expect(there).toHaveLength(1);
   expect(forms.forget).toHaveBeenCalledExactlyOnceWith('feedback');
 });

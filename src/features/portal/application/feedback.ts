@@ -1,4 +1,4 @@
-import { ServerClock } from '#api/client/server-clock.ts';
+import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
@@ -57,9 +57,9 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
   }),
 );
 
-/** Who says the same again within a day tries once more to send it. */
-const isNew = ({ createdAt }: { readonly createdAt: Date }) =>
-  ServerClock.instance.now().getTime() - createdAt.getTime() < 24 * 60 * 60_000;
+/** Whether it came in since it was written. Who reports the same by one tap within a day tries once more to send it. */
+const isNew = ({ createdAt }: { readonly createdAt: Date }, writtenAt: Date | undefined) =>
+  isSince(new Date(writtenAt ?? ServerClock.instance.now().getTime() - 24 * 60 * 60_000), createdAt);
 const newest = { page: 1, pageSize };
 
 interface SubmissionKey {
@@ -84,19 +84,22 @@ export interface FeedbackDraft {
   readonly category: string;
   readonly content: string;
   readonly filePaths: readonly string[];
+  /** By the backend's clock. */
+  readonly writtenAt: Date;
 }
 
 export const createFeedback = command('createFeedback', {
   by: () => '',
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
-  // Pictures have other names when they are picked again.
-  wish: ({ category, content }) => [category, content],
+  wish: ({ writtenAt: _, ...feedback }) => feedback,
+  overtaken: '之前的反馈已提交，如需补充图片请再次提交',
   lasting: true,
-  async find(ref, { category, content }) {
+  async find(ref, { category, content, writtenAt }) {
     const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
     return items.find(
-      (item) => isNew(item) && item.category === category && content.startsWith(feedbackSummary(item)),
+      (item) =>
+        isNew(item, writtenAt) && item.category === category && content.startsWith(feedbackSummary(item)),
     );
   },
   async renew(ref, { content }, done) {
@@ -132,19 +135,23 @@ export const replyToFeedback = command('replyToFeedback', {
 
 interface Report extends ReportDraft {
   readonly audience: PortalAudience;
+  /** By the backend's clock, if somebody has written it. */
+  readonly writtenAt?: Date;
 }
 
 /** Reports somebody or something to the platform. */
 export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
-  send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
-  wish: ({ filePaths: _, ...report }) => report,
+  send: (ref, { audience, writtenAt: _, ...report }: Report) =>
+    ref.read(portalRepositoryOf(audience)).createReport(report),
+  wish: ({ writtenAt: _, ...report }) => report,
+  overtaken: '之前的举报已提交，如需补充图片请再次提交',
   lasting: true,
-  async find(ref, { audience, targetType, targetId, category, description }) {
+  async find(ref, { audience, targetType, targetId, category, description, writtenAt }) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(
       (item) =>
-        isNew(item) &&
+        isNew(item, writtenAt) &&
         // Every post that somebody reports for the same reason is described alike.
         item.targetType === targetType &&
         item.targetId === targetId &&

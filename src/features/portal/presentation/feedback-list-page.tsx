@@ -43,6 +43,5 @@ const writeFeedback = (navigator: Navigator, providers: Providers) =>
     kind: 'feedback',
     title: '提交反馈',
     hint: '请详细描述您遇到的问题或建议…',
-    submit: ({ category, description: content, filePaths }) =>
-      createFeedback(providers, { category, content, filePaths }),
+    submit: ({ description: content, ...feedback }) => createFeedback(providers, { ...feedback, content }),
   });

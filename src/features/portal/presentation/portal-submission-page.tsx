@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ServerClock } from '#api/client/server-clock.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
@@ -29,6 +30,7 @@ export interface PortalSubmission {
     readonly category: string;
     readonly description: string;
     readonly filePaths: readonly string[];
+    readonly writtenAt: Date;
   }): Promise<unknown>;
 }
 
@@ -98,6 +100,7 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: Submiss
         category,
         description: content.trim(),
         filePaths: images.map(({ path }) => path),
+        writtenAt: ServerClock.instance.now(),
       });
       route.close(true);
     },

@@ -43,4 +43,5 @@ export const uploadAvatar = command('uploadAvatar', {
     const profile = await currentProfile(ref);
     return isPending(profile.avatarChange) ? profile : undefined;
   },
+  overtaken: '之前选择的头像已提交审核，这张未提交',
 });

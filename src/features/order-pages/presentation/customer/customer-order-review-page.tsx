@@ -8,7 +8,7 @@ import { customerOrderChanges, publishReview } from '#features/orders/providers.
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -141,16 +141,25 @@ function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: 
   const providers = useProviders();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
-  return useAction(async () => {
-    try {
-      await publishReview(providers, { orderId, draft });
-    } catch (error) {
-      if (await phoneGate.handlePhoneBindingRequired(error)) return;
-      throw error;
-    }
+  const finish = () => {
     onPublished();
     if (isStillHere()) route.close(true);
-  }, showFailure);
+  };
+  return useAction(
+    async () => {
+      try {
+        await publishReview(providers, { orderId, draft });
+      } catch (error) {
+        if (await phoneGate.handlePhoneBindingRequired(error)) return;
+        throw error;
+      }
+      finish();
+    },
+    (error) => {
+      showFailure(error);
+      if (error instanceof OvertakenRun) finish();
+    },
+  );
 }
 
 const showFailure = (error: unknown) =>

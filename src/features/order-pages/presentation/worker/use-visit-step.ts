@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -23,8 +23,8 @@ export interface VisitQuestion {
 
 /**
  * What the button of a form on site does: asks, sends, says that it is done, and closes the page with true. A failure
- * leaves the form as it is, for another try, unless the order has gone another way meanwhile. For a form that isn't
- * complete `prepare` returns what is missing.
+ * leaves the form as it is, for another try, unless the order has gone another way meanwhile, or on with what was sent
+ * before. For a form that isn't complete `prepare` returns what is missing.
  */
 export function useVisitStep<Parts extends readonly unknown[], Result>(
   prepare: (...parts: Parts) => VisitStep<Result> | string,
@@ -36,7 +36,7 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
   const isStillHere = useStillHere();
   const fail = (error: unknown) => {
     showFailure(error);
-    if (error instanceof OrderMovedOnException) route.close(true);
+    if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) route.close(true);
   };
   return useAction(
     async (...parts: Parts) => {

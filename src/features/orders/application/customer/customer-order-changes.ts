@@ -65,8 +65,8 @@ export const applyForRefund = command('applyForRefund', {
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
-  // Its amount follows what is left to refund, and so changes once the first try has arrived.
-  wish: ({ orderId, formOpenedAt }) => [orderId, formOpenedAt],
+  wish: ({ application, revisedId }) => [application, revisedId],
+  overtaken: '之前的售后申请已提交，这次填写的内容未提交',
 });
 
 export interface AboutAfterSale extends AboutOrder {
@@ -121,4 +121,5 @@ export const publishReview = command('publishReview', {
     await ref.read(customerReviewRepositoryProvider).create(orderId, draft);
   },
   find: async (ref, { orderId }) => (await orders(ref).get(orderId)).reviewedAt !== undefined,
+  overtaken: '之前的评价已发布，这次填写的内容未提交',
 });

@@ -51,4 +51,5 @@ export const rejectOrder = command('rejectOrder', {
     const order = await ordersOf(ref).get(orderId);
     return order.status === 'CANCELLED' ? order : undefined;
   },
+  overtaken: '订单已拒绝，以之前选择的原因为准',
 });

@@ -62,5 +62,5 @@ export const submitEvidence = command('submitEvidence', {
     // Whatever else has become of it began with the evidence.
     return incident.status === 'WAITING' ? undefined : incident;
   },
-  wish: ({ incidentId }) => incidentId,
+  overtaken: '之前的凭证已提交审核，这次填写的内容未提交',
 });

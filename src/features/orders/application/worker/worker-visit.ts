@@ -147,7 +147,7 @@ export const confirmArrival = command('confirmArrival', {
   send: (ref, { orderId, filePaths, remark }: Arrival) =>
     ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
-  wish: ({ orderId }) => orderId,
+  overtaken: '已确认到达，以之前提交的凭证为准',
 });
 
 interface Start extends AboutOrder {
@@ -158,5 +158,7 @@ export const startService = command('startService', {
   ...changesOrder,
   send: (ref, { orderId, start }: Start) => ordersOf(ref).startService(orderId, start),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'ARRIVED'),
-  wish: ({ orderId }) => orderId,
+  // Which code was typed doesn't matter once the service runs.
+  wish: ({ start }) => ({ ...start, serviceCode: undefined }),
+  overtaken: '服务已开始，这次填写的说明未提交',
 });

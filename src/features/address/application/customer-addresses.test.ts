@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
+import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import {
+  type CustomerAddressRepository,
+  customerAddressRepositoryProvider,
+} from '../domain/customer-address-repository.ts';
+import { saveAddress } from './customer-addresses.ts';
+
+test('a new address that is corrected after its answer got lost exists once', async () => {
+  let there: CustomerAddressModel[] = [];
+  let isReachable = true;
+  const repository: Partial<CustomerAddressRepository> = {
+    async list() {
+      if (!isReachable) throw new ApiConnectionException();
+      return there;
+    },
+    async create(body) {
+      there = [...there, { ...body, id: `new ${there.length}` } as CustomerAddressModel];
+      isReachable = false;
+      throw new ApiConnectionException();
+    },
+    async update(id, body) {
+      const changed = { ...body, id } as CustomerAddressModel;
+      there = there.map((address) => (address.id === id ? changed : address));
+      return changed;
+    },
+  };
+  const app = new Container([
+    override(customerAddressRepositoryProvider, repository as CustomerAddressRepository),
+  ]);
+  const [first, corrected] = ['顶楼', '三楼'].map((doorplate) => ({ doorplate }) as CustomerAddressBody);
+  if (!first || !corrected) return;
+  await expect(saveAddress(app, { body: first })).rejects.toThrow('暂未确认');
+  isReachable = true;
+  await saveAddress(app, { body: corrected, sentBefore: [first] });
+  expect(there).toMatchObject([{ doorplate: '三楼' }]);
+});
