@@ -103,6 +103,32 @@ test('a part of the money comes back once the technician agrees, and shows where
   await expect(page.getByTestId('refund-summary-card')).toContainText('¥50.00');
 });
 
+test('an amount is corrected after an outage, and the app shows which one counts', async ({
+  page,
+  context,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  await press(page, '申请售后');
+  await press(page, '技师原因 到达、服务或费用问题');
+  await press(page, '服务不满意');
+  const amount = page.getByRole('textbox', { name: '期望退款' });
+  await amount.fill('20');
+  const application = 'POST /customer/orders/*/after-sales';
+  demo.control.disturb(application, { delayMs: 500, lose: 'answer' });
+  await press(page, '提交售后申请');
+  await expect.poll(() => demo.control.requests(application)).toHaveLength(1);
+  await context.setOffline(true);
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await amount.fill('90');
+  await context.setOffline(false);
+  await press(page, '提交售后申请');
+  await expect(page.getByText('之前的售后申请已提交，这次填写的内容未提交')).toBeVisible();
+  await expect(page.getByRole('heading', { name: '等待技师确认' })).toBeVisible();
+  await expect(page.getByText('¥20.00').first()).toBeVisible();
+});
+
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   const { apply, answer, decide } = demo.use(afterSales).actions;

@@ -141,10 +141,6 @@ function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: 
   const providers = useProviders();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
-  const finish = () => {
-    onPublished();
-    if (isStillHere()) route.close(true);
-  };
   return useAction(
     async () => {
       try {
@@ -153,11 +149,14 @@ function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: 
         if (await phoneGate.handlePhoneBindingRequired(error)) return;
         throw error;
       }
-      finish();
+      onPublished();
+      if (isStillHere()) route.close(true);
     },
     (error) => {
       showFailure(error);
-      if (error instanceof OvertakenRun) finish();
+      if (!(error instanceof OvertakenRun)) return;
+      onPublished();
+      route.close(false);
     },
   );
 }
