@@ -47,10 +47,10 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   // From the moment on in which it is sent nothing gets through, and the app is killed.
   await page.getByRole('tab', { name: '提现' }).click();
   await expect(page.getByTestId(/^withdrawal-/).first()).toBeVisible();
-  demo.control.disturb('POST /worker/finance/withdrawals', { lose: 'request' });
-  for (const fault of [{}, { lose: 'request' }] as const) {
-    demo.control.disturb('GET /worker/finance/withdrawals', fault);
-  }
+  const loseNext = (...lost: readonly ('request' | 'answer')[]) => {
+    for (const lose of lost) demo.control.disturb('POST /worker/finance/withdrawals', { lose });
+  };
+  loseNext('request', 'request');
   await withdraw(page, '50');
   await expect(page.getByText('暂未确认提现是否提交成功')).toBeVisible();
   await page.reload();
@@ -63,10 +63,7 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await expect(page.getByText('上一笔 50.0 元提现结果尚未确认，请先按原金额重试')).toBeVisible();
 
   // Now only the answer is missing. Nobody may try again because they never hear that it was made.
-  demo.control.disturb('POST /worker/finance/withdrawals', { lose: 'answer' });
-  for (const fault of [{}, {}, {}, { lose: 'request' }] as const) {
-    demo.control.disturb('GET /worker/finance/withdrawals', fault);
-  }
+  loseNext('answer', 'request');
   await withdraw(page, '50');
   await expect(page.getByText('暂未确认提现是否提交成功')).toBeVisible();
   await page.reload();
