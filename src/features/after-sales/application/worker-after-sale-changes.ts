@@ -3,6 +3,7 @@ import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { invalidateWorkerOrders } from '#features/orders/providers.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import { photoName } from '#shared/application/photo-drafts.ts';
 import { workerAfterSalesRepositoryProvider } from '../domain/worker-after-sales-repository.ts';
 import { workerAfterSaleDetailProvider, workerAfterSalesProvider } from './worker-after-sales.ts';
 
@@ -59,7 +60,7 @@ export const answerAfterSale = command('answerAfterSale', {
     const current = await afterSalesOf(ref).get(afterSaleId);
     return current.workerResponses.length > seen.workerResponses.length ? current : undefined;
   },
-  wish: ({ seen, answer }) => [planOf(seen), answer],
+  wish: ({ seen, answer }) => [planOf(seen), { ...answer, filePaths: answer.filePaths.map(photoName) }],
   overtaken: '之前的处理结果已提交，这次填写的内容未提交',
 });
 

@@ -72,6 +72,7 @@ function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheet
       if (isStillHere()) route.close();
     } catch (error) {
       if (!(error instanceof AfterSaleChangedError || error instanceof OvertakenRun)) throw error;
+      if (error instanceof OvertakenRun) forget();
       // The page behind shows the plan, or the answer, that stands now.
       showAfterSaleFailure(error);
       route.close();

@@ -11,6 +11,8 @@ interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
   readonly question?: VisitQuestion | undefined;
   readonly send: (providers: Providers) => Promise<Result>;
+  /** What the device has kept of the form isn't needed any more. */
+  readonly forget?: () => void;
   readonly doneText: string | ((result: Result) => string);
 }
 
@@ -42,13 +44,17 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
     async (...parts: Parts) => {
       const step = prepare(...parts);
       if (typeof step === 'string') return CorvaneToast.show(step);
-      const { question, send, doneText } = step;
+      const { question, send, forget, doneText } = step;
       if (question) {
         const { confirmLabel, title, ...options } = question;
         const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
         if (!isSure || !isStillHere()) return;
       }
-      const result = await send(providers);
+      const result = await send(providers).catch((error) => {
+        if (error instanceof OvertakenRun) forget?.();
+        throw error;
+      });
+      forget?.();
       if (!isStillHere()) return;
       CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
       route.close(true);

@@ -120,20 +120,14 @@ function IncidentWait({
     if (source !== 'camera') return;
     photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
   };
-  const withoutDraft = async <Result,>(sending: Promise<Result>) => {
-    const result = await sending;
-    forget();
-    return result;
-  };
 
   const count = photos.paths.length;
   const about = { orderId, incidentId: incident.id };
   const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
     send: (providers) =>
-      withoutDraft(
-        submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
-      ),
+      submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
+    forget,
     doneText: '已提交平台审核',
   }));
   const reunion = useVisitStep(() => ({
@@ -143,7 +137,8 @@ function IncidentWait({
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: (providers) => withoutDraft(endWaiting(providers, about)),
+    send: (providers) => endWaiting(providers, about),
+    forget,
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;

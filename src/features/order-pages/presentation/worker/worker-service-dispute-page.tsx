@@ -84,12 +84,9 @@ function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: Disput
         message: side.consequence(amounts),
         confirmLabel: '确认提交',
       },
-      async send(providers) {
-        const wish = { orderId: order.id, responsibility: side.value, reasonText: account };
-        const result = await submitDispute(providers, wish);
-        forget();
-        return result;
-      },
+      send: (providers) =>
+        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
+      forget,
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });

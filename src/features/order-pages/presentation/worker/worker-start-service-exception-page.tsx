@@ -58,12 +58,12 @@ function ExceptionForm({ order, draftKey, begun }: ExceptionFormProps) {
         message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
         confirmLabel: '确认开始',
       },
-      async send(providers) {
-        const start = { exceptionReason, filePaths: photos.paths };
-        const started = await startService(providers, { orderId: order.id, start });
-        forget();
-        return started;
-      },
+      send: (providers) =>
+        startService(providers, {
+          orderId: order.id,
+          start: { exceptionReason, filePaths: photos.paths },
+        }),
+      forget,
       doneText: '服务已开始',
     };
   });

@@ -3,6 +3,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { ServiceStart } from '#api/worker-orders-api.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
+import { photoName } from '#shared/application/photo-drafts.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
@@ -158,7 +159,7 @@ export const startService = command('startService', {
   ...changesOrder,
   send: (ref, { orderId, start }: Start) => ordersOf(ref).startService(orderId, start),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'ARRIVED'),
-  // Which code was typed doesn't matter once the service runs.
-  wish: ({ start }) => ({ ...start, serviceCode: undefined }),
+  // Once the service runs, it matters only how somebody has explained that they had no code.
+  wish: ({ start: { exceptionReason, filePaths = [] } }) => [exceptionReason, filePaths.map(photoName)],
   overtaken: '服务已开始，这次填写的说明未提交',
 });
