@@ -3,6 +3,7 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { regionRepositoryProvider } from '#core/regions/regions.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
+import { forgetCursors } from '#runtime/forget-cursors.ts';
 import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -76,6 +77,7 @@ const container = new Container([
   override(regionRepositoryProvider, sampleRegions),
   override(signOutProvider, async () => CorvaneToast.info('已退出登录')),
 ]);
+forgetCursors();
 connectBackButton(container.notifier(navigatorProvider));
 
 createRoot(document.getElementById('root') as HTMLElement).render(

@@ -13,22 +13,10 @@ import { host } from '#platform/host/index.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { isSupported } from '#platform/support.ts';
 import { lockWindow } from '#platform/window-lock.ts';
+import { forgetCursors } from '#runtime/forget-cursors.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 
 const platform = 'cn.kestrafe.customer/platform';
-
-/**
- * A click leaves a cursor behind, also where nothing can be marked. The browser looks through the whole page for the
- * nearest place to put it, with every picture: scrolling a long list costs six times as much then.
- */
-function forgetCursors() {
-  const forget = () => {
-    const selection = getSelection();
-    const isTyping = document.activeElement?.matches('input, textarea');
-    if (selection?.type !== 'Range' && !isTyping) selection?.removeAllRanges();
-  };
-  document.addEventListener('click', forget, { capture: true });
-}
 
 /**
  * After somebody has typed, the browser also marks what gets the focus next, on phones too. Only those who walk through

@@ -36,8 +36,11 @@ export function browserFiles(): Files {
       try {
         await source.move(await folderAt(folder, { create: true }), name);
       } catch (error) {
-        // Some Android WebViews have the function and refuse it. The browser then copies from disk to disk.
-        if (!isDomException(error, 'NotAllowedError')) throw error;
+        // Some Android WebViews have the function and refuse it, and older ones replace no file. The browser then copies
+        // from disk to disk.
+        if (!isDomException(error, 'NotAllowedError') && !isDomException(error, 'InvalidModificationError')) {
+          throw error;
+        }
         await files.write(to, await source.getFile());
         await files.remove(from);
       }
