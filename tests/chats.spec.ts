@@ -206,7 +206,9 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   await expect(player).toHaveJSProperty('paused', true);
   await atWork.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await atWork.goBack();
-  await chat(atWork).getByTestId('chatImage').last().click();
+  const picture = chat(atWork).getByTestId('chatImage').last();
+  await expect(picture.locator('img').last()).toHaveJSProperty('naturalWidth', 720);
+  await picture.click();
   await expect(atWork.locator('[data-route="image-viewer"] img').first()).toBeVisible();
   await atWork.goBack();
 

@@ -24,7 +24,7 @@ const extensions = lookupTable({
 class ChatMedia {
   readonly #providers: Providers;
   readonly #conversationId: string;
-  readonly #loads = new Map<string, Promise<Uint8Array>>();
+  readonly #loads = new Map<string, Promise<unknown>>();
 
   constructor(providers: Providers, conversationId: string) {
     this.#providers = providers;
@@ -38,26 +38,22 @@ class ChatMedia {
 
   /** The same, loaded if need be. */
   thumbnail(message: ConversationMessageModel): Promise<Uint8Array> {
-    const identity = messageIdentity(message);
-    const running = this.#loads.get(identity);
-    if (running) return running;
-    const loading = this.#loadThumbnail(message)
-      .then((bytes) => {
-        this.#cache.write(this.#keyOf(message), bytes);
-        return bytes;
-      })
-      .finally(() => this.#loads.delete(identity));
-    this.#loads.set(identity, loading);
-    return loading;
+    return this.#once(`thumbnail/${messageIdentity(message)}`, async () => {
+      const bytes = await this.#loadThumbnail(message);
+      this.#cache.write(this.#keyOf(message), bytes);
+      return bytes;
+    });
   }
 
   /** The picture as it was sent. */
-  async image(message: ConversationMessageModel): Promise<Blob> {
-    const file = isLocalMessage(message)
-      ? await localFile(message)
-      : await files.read(await this.path(message, 'jpg'));
-    if (!file) throw new StateError('本机原图不可用');
-    return file;
+  image(message: ConversationMessageModel): Promise<Blob> {
+    return this.#once(`image/${messageIdentity(message)}`, async () => {
+      const file = isLocalMessage(message)
+        ? await localFile(message)
+        : await files.read(await this.path(message, 'jpg'));
+      if (!file) throw new StateError('本机原图不可用');
+      return file;
+    });
   }
 
   /** The file of a message, downloaded if need be. */
@@ -70,6 +66,14 @@ class ChatMedia {
         onDownloadStarted: () => onProgress(0, -1),
       }),
     });
+  }
+
+  #once<Result>(key: string, load: () => Promise<Result>): Promise<Result> {
+    const running = this.#loads.get(key) as Promise<Result> | undefined;
+    if (running) return running;
+    const loading = load().finally(() => this.#loads.delete(key));
+    this.#loads.set(key, loading);
+    return loading;
   }
 
   async #loadThumbnail(message: ConversationMessageModel): Promise<Uint8Array> {

@@ -11,7 +11,7 @@ import { chatMediaProvider } from '../../application/chat-media.ts';
 import { useOpenChat } from '../chat/chat-context.ts';
 import styles from './image-message.module.css';
 
-/** A picture in a chat: blurred at once, sharp a moment later. */
+/** A picture in a chat: blurred at once, small a moment later, and then as it was sent. */
 export function ImageMessage({ message }: { message: ConversationMessageModel }) {
   const { id, payload } = message;
   const { openPictures } = useOpenChat();
@@ -31,9 +31,17 @@ export function ImageMessage({ message }: { message: ConversationMessageModel })
     >
       {preview && !picture && <img className={styles.preview} src={preview} alt="" />}
       {picture && <ImageView className={styles.picture} source={picture} fit="cover" onFailed={() => {}} />}
+      {picture && !message.localMediaPath && <SentPicture message={message} />}
       {hasFailed && !preview && <CorvaneIcon icon="image" color="#8e8e93" />}
     </CorvanePressable>
   );
+}
+
+/** Lies above the small one, which a phone's screen shows soft. What this device has sent is whole from the start. */
+function SentPicture({ message }: { message: ConversationMessageModel }) {
+  const media = useValue(chatMediaProvider(message.conversationId));
+  const { value } = useLoaded(() => media.image(message));
+  return value && <ImageView className={styles.picture} source={value} fit="cover" onFailed={() => {}} />;
 }
 
 export function useMessagePicture(message: ConversationMessageModel) {
