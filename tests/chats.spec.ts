@@ -72,6 +72,10 @@ test('what is written arrives, also without a network and after the app was kill
   await expect(chat(atWork).getByText('今晚能早半小时吗？')).toBeInViewport();
   await write(atWork, '可以的');
   await expect(chat(page).getByText('可以的', { exact: true })).toBeInViewport();
+  await test.step('whoever listens hears what arrives, and who wrote what', async () => {
+    await expect(page.getByRole('status').filter({ hasText: '新消息：可以的' })).toHaveCount(1);
+    expect(await chat(atWork).ariaSnapshot()).toContain('对方：今晚能早半小时吗？ 我：可以的');
+  });
 
   await test.step('an order above the chat hides what arrives', async () => {
     const readThrough: number[] = [];

@@ -8,6 +8,7 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation, type ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
+import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
 import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
@@ -148,6 +149,7 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
         <CorvaneChatAppBar title={status === 'ACTIVE' && admin ? `客服 · ${admin}` : staff} />
         <Notices chat={chat} />
         <Messages chat={chat} conversationId={conversationId} list={list} preparation={preparation} />
+        <ChatNews newest={chat.messages.filter(({ senderType }) => senderType !== 'CUSTOMER').at(-1)} />
       </CorvanePage>
     </SupportChatContext>
   );

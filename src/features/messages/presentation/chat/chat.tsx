@@ -1,12 +1,14 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import type { ConversationModel } from '#api/conversations-models.ts';
+import { type ConversationModel, isSentBy } from '#api/conversations-models.ts';
 import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts';
+import { signInProvider } from '#core/session/while-signed-in.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
+import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
 import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
@@ -120,6 +122,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const messages = useValue(messagesProvider);
   const { entries, heldCount, waysToNewest, isBatchSending, preparation } = useValue(displayProvider);
   const { ownAvatarUrl } = useOpenChat();
+  const accountId = useValue(signInProvider)?.accountId ?? '';
   const display = () => providers.notifier(displayProvider);
   const markRead = useReadMarks((through) =>
     providers.notifier(conversationsProvider).markRead(conversationId, through),
@@ -155,6 +158,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         onItemsInView={(seen) => markRead(seen.map(sequenceOf))}
         testId="chatMessages"
       />
+      <ChatNews newest={messages.value?.messages.filter((message) => !isSentBy(message, accountId)).at(-1)} />
       {heldCount > 0 && (
         <CorvaneButton
           size="small"
