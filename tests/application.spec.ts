@@ -181,6 +181,8 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   await press(page, '进入技师工作台');
   await expect(title(page, '接单位置')).toBeVisible();
   await expect(tabs(page)).toContainText('工作台');
+  await press(page, /^还没有可约时间/);
+  await expect(title(page, '排班管理')).toBeVisible();
 });
 
 test('a large video goes on where the network has left it', async ({ page, demo }) => {

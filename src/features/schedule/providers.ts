@@ -1,2 +1,3 @@
-/** What the application's root needs of a technician's schedule. */
+/** What others need of a technician's schedule. */
+export { workerScheduleProvider } from './application/worker-schedule.ts';
 export { workerScheduleRepositoryProvider } from './domain/worker-schedule-repository.ts';

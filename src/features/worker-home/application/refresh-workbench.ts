@@ -1,5 +1,6 @@
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
+import { workerScheduleProvider } from '#features/schedule/providers.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 
@@ -10,5 +11,6 @@ export async function refreshWorkbench(providers: Providers): Promise<void> {
     providers.notifier(workerProfileProvider).reload(),
     providers.refresh(workerOrdersProvider),
     providers.refresh(workerWorkbenchSummaryProvider),
+    providers.renew(workerScheduleProvider),
   ]);
 }

@@ -14,6 +14,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { lacksOpenHoursProvider } from '../application/lacks-open-hours.ts';
 import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
 import { CorvaneWorkbenchIncome } from './corvane-workbench-income.tsx';
 import styles from './today-overview-card.module.css';
@@ -61,6 +62,7 @@ function Availability() {
   const change = useValue(switchWorkStatus.lane());
   const shown = area && (change?.over(area) ?? area);
   const isOn = shown?.workStatus === 'AVAILABLE';
+  const lacksOpenHours = useValue(lacksOpenHoursProvider);
   const switching = useAction(
     async (isAvailable: boolean) => {
       await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
@@ -72,7 +74,8 @@ function Availability() {
   const subtitle = () => {
     if (change) return '正在更新接单状态';
     if (!shown) return error === undefined ? '正在加载接单状态' : '状态加载失败，下拉刷新重试';
-    return isOn ? '新订单将实时提醒你' : '开启后可接收新订单';
+    if (!isOn) return '开启后可接收新订单';
+    return lacksOpenHours ? '客户暂时无法预约' : '新订单将实时提醒你';
   };
   return (
     <div className={styles.availability} data-on={isOn}>

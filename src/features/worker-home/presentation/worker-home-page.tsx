@@ -3,6 +3,7 @@ import { openMerchantOpening } from '#features/application/routes.ts';
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
+import { openWorkerSchedule } from '#features/schedule/routes.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { openWorkerTravel } from '#features/service-area/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
@@ -14,6 +15,7 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { lacksOpenHoursProvider } from '../application/lacks-open-hours.ts';
 import { refreshWorkbench } from '../application/refresh-workbench.ts';
 import { workerAttentionOrdersProvider } from '../application/worker-attention-orders.ts';
 import { CorvaneWorkbenchImage } from './corvane-workbench-image.tsx';
@@ -32,7 +34,7 @@ export function WorkerHomePage() {
     <CorvaneRefresh isBeneathClock onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
-      <SetupAlert />
+      <SetupAlerts />
       {!areOrdersKnown && <Waiting />}
       {attentionOrders.length > 0 && <PendingOrdersSection orders={attentionOrders} onViewAll={openOrders} />}
       {areOrdersKnown && <WorkerTools />}
@@ -77,26 +79,51 @@ function WorkbenchHeader() {
   );
 }
 
-/** Money can't reach the technician yet. */
-function SetupAlert() {
+/** What keeps money or customers from the technician. */
+function SetupAlerts() {
   const navigator = useNavigator();
   const profile = useValue(workerProfileProvider, ({ value }) => value);
-  if (!profile || profile.canEnterWorkbench) return null;
+  const lacksOpenHours = useValue(lacksOpenHoursProvider);
   return (
-    <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
-      <CorvaneIcon icon="warning" size={22} />
-      <span className={styles.alertTexts}>
-        <CorvaneText as="div" variant="itemTitle">
-          收款账户待完成
-        </CorvaneText>
-        <CorvaneText as="div" variant="secondary">
-          {receivingRequirementMessage(profile)}
-        </CorvaneText>
-      </span>
-      <CorvaneDisclosureArrow size={18} />
-    </CorvanePressable>
+    <>
+      {profile && !profile.canEnterWorkbench && (
+        <SetupAlert
+          title="收款账户待完成"
+          text={receivingRequirementMessage(profile)}
+          onPressed={() => void openMerchantOpening(navigator)}
+        />
+      )}
+      {lacksOpenHours && (
+        <SetupAlert
+          title="还没有可约时间"
+          text="设置可约时间后，客户才能预约你"
+          onPressed={() => void openWorkerSchedule(navigator)}
+        />
+      )}
+    </>
   );
 }
+
+interface SetupAlertProps {
+  title: string;
+  text: string;
+  onPressed: () => void;
+}
+
+const SetupAlert = ({ title, text, onPressed }: SetupAlertProps) => (
+  <CorvanePressable className={styles.alert} onPressed={onPressed}>
+    <CorvaneIcon icon="warning" size={22} />
+    <span className={styles.alertTexts}>
+      <CorvaneText as="div" variant="itemTitle">
+        {title}
+      </CorvaneText>
+      <CorvaneText as="div" variant="secondary">
+        {text}
+      </CorvaneText>
+    </span>
+    <CorvaneDisclosureArrow size={18} />
+  </CorvanePressable>
+);
 
 /** Says that nothing waits, or why that isn't known. */
 function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
