@@ -26,6 +26,8 @@ export interface PictureLimits {
 interface AlbumChoice {
   /** With one, the person can't mark several; of more marked pictures the first ones count. */
   readonly limit?: number;
+  /** Called when more were marked than that. An error from it refuses them all. */
+  readonly onOverflow?: (() => void) | undefined;
   readonly videos?: boolean;
   /** The `origin` of those that were picked before: they are left out, and take no other's place. */
   readonly except?: readonly (string | undefined)[];
@@ -35,7 +37,12 @@ interface AlbumChoice {
  * Lets a person pick from the phone's album. Empty when they go back. Call it right after a tap: browsers open the
  * album for nothing else.
  */
-export async function chooseFromAlbum({ limit = 1, videos = false, except = [] }: AlbumChoice = {}) {
+export async function chooseFromAlbum({
+  limit = 1,
+  onOverflow,
+  videos = false,
+  except = [],
+}: AlbumChoice = {}) {
   if (!navigator.userActivation.isActive) throw new ReadableError('相册未能打开，请再点一次');
   const input = document.createElement('input');
   input.type = 'file';
@@ -45,7 +52,9 @@ export async function chooseFromAlbum({ limit = 1, videos = false, except = [] }
   document.body.append(input);
   try {
     await closingOf(input);
-    return [...(input.files ?? [])].filter((file) => !except.includes(originOf(file))).slice(0, limit);
+    const marked = [...(input.files ?? [])].filter((file) => !except.includes(originOf(file)));
+    if (marked.length > limit) onOverflow?.();
+    return marked.slice(0, limit);
   } finally {
     input.remove();
   }

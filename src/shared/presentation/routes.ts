@@ -65,6 +65,8 @@ export const mayOpenCamera = async (permissions: AppPermissions, purpose: string
 interface ImageChoice extends PictureLimits {
   /** How many may come from the album; the camera takes one. */
   readonly limit?: number;
+  /** Called when more were picked than that. An error from it refuses them all. */
+  readonly onOverflow?: (() => void) | undefined;
   /** The `origin` of those that were picked before: they are left out, and take no other's place. */
   readonly except?: readonly (string | undefined)[];
 }
@@ -81,9 +83,9 @@ interface ImageChoice extends PictureLimits {
 export async function pickImages(
   navigator: Navigator,
   source: 'album' | 'camera',
-  { limit, except, ...limits }: ImageChoice,
+  { limit, onOverflow, except, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
-  if (source === 'album') return adoptChosen(await chooseFromAlbum({ limit, except }), limits);
+  if (source === 'album') return adoptChosen(await chooseFromAlbum({ limit, onOverflow, except }), limits);
   const photo = await openCameraCapture(navigator, { kind: 'photo' });
   if (!photo) return [];
   const picture = await adoptPicture(photo.file, limits);

@@ -11,7 +11,7 @@ import { mayOpenCamera, pickImages } from './routes.ts';
 export interface PickedPhotosOptions extends PictureLimits {
   /** How many photos the form takes. */
   readonly maximum: number;
-  /** Called when more were picked than that. */
+  /** What people read who pick more than that. */
   readonly overflowText?: string;
   readonly showFailure?: (error: unknown) => void;
   /** What was picked before the form opened. */
@@ -42,18 +42,14 @@ export function usePickedPhotos({
     if (photos.length >= maximum) return;
     const permissions = providers.read(appPermissionsProvider);
     if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
-    // One more than fits shows that there were too many.
-    const limit = maximum - photos.length + (overflowText ? 1 : 0);
     const picked = await pickImages(navigator, source, {
       ...limits,
-      limit,
+      limit: maximum - photos.length,
+      onOverflow: () => overflowText && CorvaneToast.show(overflowText),
       except: photos.map(({ origin }) => origin),
     });
     if (!isStillHere()) return;
-    const withPicked = (current: readonly PickedMedia[]) => withoutRepeats([...current, ...picked]);
-    if (overflowText && withPicked(photos).length > maximum) CorvaneToast.show(overflowText);
-    // One may have been removed while these were made smaller.
-    setPhotos((current) => withPicked(current).slice(0, maximum));
+    setPhotos((current) => withoutRepeats([...current, ...picked]));
   }, showFailure);
   return {
     /** The same list until it changes. */

@@ -10,6 +10,7 @@ import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
 export const mostPostPictures = 9;
+export const tooManyPostPictures = `每条动态最多上传 ${mostPostPictures} 张图片`;
 
 /** What a technician was writing when the app was killed. Whoever goes back gives it up. */
 export const postDraftKey = 'post';

@@ -20,6 +20,7 @@ import {
   mostPostPictures,
   myPostListControllerProvider,
   postDraftKey,
+  tooManyPostPictures,
 } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
 import styles from './account-posts-page.module.css';
@@ -105,7 +106,11 @@ function useCreatePost() {
       const purpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
       const permissions = providers.read(appPermissionsProvider);
       if (source === 'camera' && !(await mayOpenCamera(permissions, purpose))) return;
-      const pictures = await pickImages(navigator, source, { ...postPictureLimits, limit: mostPostPictures });
+      const pictures = await pickImages(navigator, source, {
+        ...postPictureLimits,
+        limit: mostPostPictures,
+        onOverflow: () => CorvaneToast.show(tooManyPostPictures),
+      });
       if (pictures.length > 0 && isStillHere()) await write({ text: '', photos: pictures });
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),

@@ -16,7 +16,7 @@ import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { createPost, mostPostPictures, postDraftKey } from '../application/own-posts.ts';
+import { createPost, mostPostPictures, postDraftKey, tooManyPostPictures } from '../application/own-posts.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import styles from './create-post-page.module.css';
 import { PostImagePreviewPage } from './post-image-preview-page.tsx';
@@ -45,7 +45,7 @@ function PostForm({ begun }: CreatePostPageProps) {
     key: postDraftKey,
     begun,
     maximum: mostPostPictures,
-    overflowText: `每条动态最多上传 ${mostPostPictures} 张图片`,
+    overflowText: tooManyPostPictures,
   });
 
   const submit = useAction(

@@ -85,14 +85,13 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: Submiss
       return;
     }
     const picked = await pickImages(navigator, 'album', {
-      limit: imageLimit,
+      limit: imageLimit - images.length,
+      onOverflow: tellLimit,
+      except: images.map(({ origin }) => origin),
       maximumSide: 2000,
       quality: 85,
     });
-    if (!isStillHere()) return;
-    const added = picked.filter(({ origin }) => !images.some((image) => origin && image.origin === origin));
-    if (images.length + added.length > imageLimit) tellLimit();
-    setImages([...images, ...added].slice(0, imageLimit));
+    if (isStillHere()) setImages([...images, ...picked]);
   });
   const sending = useAction(
     async () => {

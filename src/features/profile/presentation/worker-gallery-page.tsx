@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
@@ -77,7 +78,14 @@ function useUpload() {
   const isStillHere = useStillHere();
   const [progress, setProgress] = useState<UploadProgress>();
   const { run, isBusy } = useAction(async (limit: number) => {
-    const pictures = await pickImages(navigator, 'album', { maximumSide: 2400, quality: 95, limit });
+    const pictures = await pickImages(navigator, 'album', {
+      maximumSide: 2400,
+      quality: 95,
+      limit,
+      onOverflow() {
+        throw new StateError(`本次最多选择 ${limit} 张照片，请重新选择`);
+      },
+    });
     if (pictures.length === 0 || !isStillHere()) return;
     const total = pictures.length;
     await uploadGalleryImages(
