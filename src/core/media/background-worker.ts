@@ -32,7 +32,7 @@ export class BackgroundWorker<Request, Result> {
         reject(
           event.message
             ? new Error(event.message)
-            : new ApiConnectionException(undefined, { effect: 'none' }),
+            : new ApiConnectionException(undefined, { cause: event, effect: 'none' }),
         );
       };
       this.#worker.postMessage(request);

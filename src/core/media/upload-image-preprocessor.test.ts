@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { type ImageEncoding, UnsupportedImageFormat } from './image-encoder.ts';
 import { UploadImagePreprocessor } from './upload-image-preprocessor.ts';
 
@@ -70,7 +71,7 @@ test('a PNG becomes a WebP, whatever its name, or stays one where there is no We
   expect(encodings.at(-1)).toEqual({ format: 'png', minimumSide: 1741, quality: 100 });
 });
 
-test('what goes wrong asks for another image', async () => {
+test('what goes wrong asks for another image, unless the network is to blame', async () => {
   const fails = () => {
     throw new Error('Out of memory');
   };
@@ -79,6 +80,10 @@ test('what goes wrong asks for another image', async () => {
   await expect(imagesOf('a', () => 1).images.prepareChatThumbnail('gone.jpg')).rejects.toThrow(
     '图片缩略图生成失败，请重新选择',
   );
+  const isCutOff = () => {
+    throw new ApiConnectionException();
+  };
+  await expect(imagesOf('a', isCutOff).images.prepare('a.jpg')).rejects.toThrow('网络连接失败');
 });
 
 test('an immediate thumbnail has at most 24 KiB', async () => {

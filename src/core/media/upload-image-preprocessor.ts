@@ -29,7 +29,10 @@ interface ImageSources {
   readonly openEncoder: (picture: Blob) => ImageEncoder;
 }
 
-/** Prepares images of the app's files for the backend. Every failure asks the person for another image. */
+/**
+ * Prepares images of the app's files for the backend. A failure asks the person for another one, unless the network has
+ * lost the code that this takes.
+ */
 export class UploadImagePreprocessor {
   readonly #sources: ImageSources;
 
