@@ -102,7 +102,12 @@ function ProfileHeader({ profile }: { profile: AccountProfileModel }) {
       <div className={styles.decoration}>
         <img src={headerPicture} alt="" />
       </div>
-      <CorvanePressable onPressed={edit} semanticLabel="编辑个人资料" testId="customerProfileAvatar">
+      <CorvanePressable
+        className={styles.avatar}
+        onPressed={edit}
+        semanticLabel="编辑个人资料"
+        testId="customerProfileAvatar"
+      >
         <ProfileAvatar avatarUrl={profile.avatarUrl} size={72} radius={16} isBusy={isBusy} />
       </CorvanePressable>
       <CorvanePressable
