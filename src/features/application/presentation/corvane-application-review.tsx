@@ -49,7 +49,7 @@ export function CorvaneApplicationReview({ submittedAt, onRefresh }: CorvaneAppl
           ))}
         </ol>
       </CorvaneSurfaceCard>
-      <CorvaneSurfaceCard testId="applicationReviewInfo">
+      <CorvaneSurfaceCard className={styles.facts} testId="applicationReviewInfo">
         <CorvaneDividedRows indent={56}>
           {submittedAt && <InfoRow icon="clock" label="提交时间" value={timeText(submittedAt)} />}
           <InfoRow icon="lock" label="资料状态" value="审核期间暂不可修改" />

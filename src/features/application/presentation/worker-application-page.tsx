@@ -38,6 +38,7 @@ import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
 import { WorkerWechatConfirmationPage } from './worker-wechat-confirmation-page.tsx';
 
 const appBar = <WorkerOnboardingAppBar title="商家入驻" />;
+const ground = '#fcfaf8';
 
 /**
  * The way from the first thought of it to the workbench. What shows follows from the technician's profile alone, so the
@@ -59,7 +60,7 @@ export function WorkerApplicationPage() {
       </StillHereContext>
     ),
     error: (error) => (
-      <CorvanePage appBar={appBar}>
+      <CorvanePage appBar={appBar} backgroundColor={ground}>
         <CorvaneErrorState
           type="network"
           title="入驻资料加载失败"
@@ -70,7 +71,7 @@ export function WorkerApplicationPage() {
       </CorvanePage>
     ),
     loading: () => (
-      <CorvanePage appBar={appBar} className={styles.loading}>
+      <CorvanePage appBar={appBar} backgroundColor={ground} className={styles.loading}>
         <CorvaneCircularProgress strokeWidth={3} />
       </CorvanePage>
     ),
@@ -85,7 +86,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
   const { profile, canEnterWorkbench, canEnterCommitmentStep } = data;
   if (canEnterWorkbench) {
     return (
-      <CorvanePage appBar={appBar}>
+      <CorvanePage appBar={appBar} backgroundColor={ground}>
         <CorvaneResult
           title="入驻审核已全部通过"
           description="可以进入技师工作台，设置服务范围和排班。"
@@ -99,7 +100,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
   if (profile.stage === 'approved') return <WorkerWechatConfirmationPage asOnboardingStage />;
   if (profile.stage === 'pending') {
     return (
-      <CorvanePage appBar={appBar} className={stage.page}>
+      <CorvanePage appBar={appBar} backgroundColor="#fcfcfc" className={stage.page}>
         <CorvaneApplicationReview
           submittedAt={profile.submittedAt}
           onRefresh={() => providers.refresh(workerProfileProvider).catch(showRefreshFailure)}
@@ -148,6 +149,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
   return (
     <CorvanePage
       appBar={appBar}
+      backgroundColor={ground}
       className={styles.checklist}
       bottomBar={
         <CorvaneBottomActionBar>
