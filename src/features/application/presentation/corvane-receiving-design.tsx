@@ -84,15 +84,9 @@ interface CorvaneReceivingActionProps {
 
 /** The one thing to do on the page. */
 export const CorvaneReceivingAction = ({ label, icon, isBusy, onPressed }: CorvaneReceivingActionProps) => (
-  <CorvaneButton
-    expand
-    size="large"
-    label={label}
-    icon={icon}
-    loading={isBusy}
-    onPressed={onPressed}
-    className={styles.action}
-  />
+  <div className={styles.action}>
+    <CorvaneButton expand size="large" label={label} icon={icon} loading={isBusy} onPressed={onPressed} />
+  </div>
 );
 
 interface CorvaneReceivingConfirmationProps {
