@@ -113,9 +113,10 @@ export const workerServiceAreas = {
   },
 } satisfies Area;
 
+/** Around the corner of the place, where customers live as well. */
 const usualTravel = ({ base, radiusMeters, marks }: Technician): Travel => ({
-  latitude: base.latitude,
-  longitude: base.longitude,
+  latitude: base.latitude + 0.0009,
+  longitude: base.longitude + 0.0007,
   locationName: base.name,
   serviceRegion: { province: base.province, city: base.city, district: base.district },
   radiusMeters,
