@@ -140,12 +140,14 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
     onSent();
   });
   return (
-    <CorvaneChatComposer
-      controller={text}
-      hintText={isAppeal ? '补充说明或回复平台' : '回复客服'}
-      sending={sending.isBusy}
-      onSend={() => void sending.run()}
-    />
+    <div className={styles.reply}>
+      <CorvaneChatComposer
+        controller={text}
+        hintText={isAppeal ? '补充说明或回复平台' : '回复客服'}
+        sending={sending.isBusy}
+        onSend={() => void sending.run()}
+      />
+    </div>
   );
 }
 

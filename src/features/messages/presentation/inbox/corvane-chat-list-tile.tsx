@@ -4,6 +4,7 @@ import defaultAvatar from '#assets/images/default-user-avatar.svg';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './corvane-chat-list-tile.module.css';
 
@@ -20,6 +21,12 @@ interface CorvaneChatListTileProps {
   onTap: () => void;
   testId?: string;
 }
+
+export const chatListSeparator = (
+  <div className={styles.separator}>
+    <CorvaneInsetDivider indent={80} />
+  </div>
+);
 
 /** A row of the inbox. */
 export function CorvaneChatListTile({

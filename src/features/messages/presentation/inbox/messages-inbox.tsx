@@ -13,13 +13,12 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
-import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import { openConversation, preloadConversation } from '../open-conversation.ts';
-import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
+import { CorvaneChatListTile, chatListSeparator } from './corvane-chat-list-tile.tsx';
 import { CorvaneInboxSkeleton } from './corvane-inbox-skeleton.tsx';
 import { InboxEntries } from './inbox-entries.tsx';
 
@@ -37,7 +36,7 @@ export function MessagesInbox({ mode, query }: { mode: AppMode; query: string })
         items={list?.items.filter((conversation) => matches(conversation, query))}
         itemKey={conversationId}
         itemBuilder={conversationRow}
-        separator={<CorvaneInsetDivider indent={80} />}
+        separator={chatListSeparator}
         placeholder={
           conversations.hasError ? (
             <CorvaneFetchErrorState
