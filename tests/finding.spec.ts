@@ -87,7 +87,7 @@ test('a customer stops following somebody, and a review that helped stays marked
   await expect(followed).toHaveCount(4);
   const row = followed.filter({ hasText: '沈知夏' });
   // The page has moved in once a tap would reach the row.
-  await row.getByRole('button').last().click({ trial: true });
+  await row.getByRole('button').first().click({ trial: true });
   const { x = 0, y = 0 } = (await row.boundingBox()) ?? {};
   const hand = await Hand.on(page);
   await hand.place({ x: x + 250, y: y + 40 }, { x: -120, y: 0 });
@@ -96,7 +96,7 @@ test('a customer stops following somebody, and a review that helped stays marked
   await expect(page.getByText('已取消关注')).toBeVisible();
   await expect(followed).toHaveCount(3);
 
-  await followed.first().getByRole('button').last().click();
+  await followed.first().getByRole('button').first().click();
   const detail = page.locator('[data-route="workerDetail"]');
   await detail.getByRole('region', { name: /的照片$/ }).press('ArrowRight');
   await expect(detail.getByText(/^2\/\d$/)).toBeVisible();

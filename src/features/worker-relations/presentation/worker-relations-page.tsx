@@ -176,6 +176,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
     <CorvaneSwipeActionCell
       cellId={worker.workerNo}
       actionLabel={end}
+      semanticLabel={`${end}：${worker.displayName}`}
       actionIcon={icon}
       onAction={remove.isBusy ? undefined : () => void remove.run()}
       borderRadius="var(--card-radius)"

@@ -87,6 +87,7 @@ export function CorvaneRefresh({
         <div
           ref={scroller}
           className={clsx(styles.scroller, className)}
+          style={{ scrollPaddingTop: topInset }}
           onScroll={isBeneathClock ? noteScroll : undefined}
           data-testid={testId}
         >

@@ -96,6 +96,7 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
     <CorvaneSwipeActionCell
       cellId={id}
       actionLabel="删除"
+      semanticLabel={`删除与${counterpart.displayName}的聊天`}
       borderRadius={0}
       onAction={remove.isBusy ? undefined : () => void remove.run()}
     >
