@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -46,7 +46,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const providers = useProviders();
   const form = useCorvaneForm();
   // Whoever goes back finds the list as it was, instead of waiting for it again.
-  useListen(customerAddressesProvider, () => {});
+  useKept(customerAddressesProvider);
   const place = useOwn(() => new AddressForm(providers.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
 
