@@ -23,6 +23,7 @@ import {
   notifier,
   override,
   port,
+  provider,
 } from '#runtime/providers/index.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -168,6 +169,9 @@ test.each([
 });
 
 test('what was loaded while the session was being restored is kept, what was loaded for nobody is not', async () => {
+  const store = provider('store', () => ({ owner: container.read(authProvider).session?.accountId }), {
+    keep: 'untilSignOut',
+  });
   const firstScreenIs = (screen: FirstScreen) =>
     vi.waitFor(() => expect(container.read(firstScreenProvider)).toBe(screen));
   container.listen(addressBook, () => {});
@@ -180,10 +184,14 @@ test('what was loaded while the session was being restored is kept, what was loa
   await nextFrame();
   await firstScreenIs('login');
   const { ref: onTheLoginPage } = container.notifier(addressBook);
+  expect(container.read(store).owner).toBeUndefined();
   signIn('second');
   expect(onTheLoginPage.alive).toBe(true);
+  const opened = container.read(store);
+  expect(opened.owner).toBe('second');
   await firstScreenIs('customerShell');
   expect(onTheLoginPage.alive).toBe(false);
+  expect(container.read(store)).toBe(opened);
 });
 
 test('whoever was signed out elsewhere is told, once their own step is over', async () => {

@@ -53,7 +53,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     );
     // What was loaded while nobody was signed in is reset with the login page, not before: its buttons would vanish.
     ref.listen(firstScreenProvider, (_, previous) => {
-      if (previous === 'login') this.#reset(ref.unkept());
+      if (previous === 'login') this.#reset(ref.unkept().filter((each) => !isKeptUntilSignOut(each)));
     });
     ref.listen(accountNoticesProvider, () => {}, true);
     ref.listen(badgeUpkeepProvider, () => {}, true);
@@ -90,6 +90,10 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
       if (accountId === undefined) void this.#resetAfterSignOut();
       else {
         if (this.#dataOwner !== undefined) this.#reset(this.ref.unkept());
+        // Whoever signs in begins to use this at once, and it is theirs from then on.
+        else if (previous?.status === 'unauthenticated') {
+          this.#reset(this.ref.unkept().filter(isKeptUntilSignOut));
+        }
         this.#dataOwner = accountId;
       }
     }
@@ -148,6 +152,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     return this.ref.notifier(navigatorProvider);
   }
 }
+
+const isKeptUntilSignOut = ({ keep }: Provider<unknown>) => keep === 'untilSignOut';
 
 /** Nobody waits for what runs in the background, and the next occasion tries it again. */
 const report = (error: unknown) => console.warn('Something in the background failed', error);
