@@ -40,5 +40,9 @@ function checkCharacter(number: string) {
   return '10X98765432'[sum % 11];
 }
 
-/** The number as it is printed on the card, without the gaps. */
+/** The number without the gaps that are printed on the card. */
 export const normalizeBankCardNumber = (text: string) => text.replace(/\s/g, '');
+
+/** The number as it is printed on the card, in groups of four: `6222 0212 34`. */
+export const groupBankCardNumber = (text: string) =>
+  (normalizeBankCardNumber(text).match(/.{1,4}/g) ?? []).join(' ');

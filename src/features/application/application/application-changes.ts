@@ -1,13 +1,15 @@
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
 import type { WorkerApplicationInput } from '#features/profile/domain/worker-profile-fields.ts';
 import {
   workerProfileChanges,
   workerProfileProvider,
   workerProfileRepositoryProvider,
 } from '#features/profile/providers.ts';
-import { command, type Ref } from '#runtime/providers/index.ts';
+import { command, type Providers, type Ref } from '#runtime/providers/index.ts';
+import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
 import { type ReceivingFormData, receivingDetailsBody, receivingFormFrom } from '../domain/receiving-form.ts';
 
 const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
@@ -102,6 +104,12 @@ export const syncAlipayConfirmation = command('syncAlipayConfirmation', {
   send: (ref: Ref, _: undefined) => repository(ref).syncAlipayConfirmation(),
   find: 'again',
 });
+
+/** Asks Alipay how far the confirmation is. Its code may have run out meanwhile, so that is fetched again, too. */
+export function askAlipay(providers: Providers, { codeLink }: AlipayReceivingState) {
+  if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
+  return syncAlipayConfirmation(providers, undefined);
+}
 
 export const isVideoAccepted = ({ status = '' }: { readonly status?: string | undefined }) =>
   ['PENDING_REVIEW', 'APPROVED'].includes(status);

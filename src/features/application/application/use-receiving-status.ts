@@ -4,7 +4,7 @@ import { lifecycle } from '#runtime/lifecycle.ts';
 import { useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { receivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
-import { refreshWechatConfirmation, syncAlipayConfirmation } from './application-changes.ts';
+import { askAlipay, refreshWechatConfirmation } from './application-changes.ts';
 
 const leastQueryGapMs = 10_000;
 
@@ -32,9 +32,11 @@ export function useReceivingStatus(showsAlipay: boolean) {
     if (!isWaiting || performance.now() - lastQueryAt.current < leastQueryGapMs) return;
     lastQueryAt.current = performance.now();
     setQuerying(true);
-    const ask = showsAlipay ? syncAlipayConfirmation : refreshWechatConfirmation;
+    const asking = showsAlipay
+      ? askAlipay(providers, alipay)
+      : refreshWechatConfirmation(providers, undefined);
     // What came of it shows; a failure leaves things as they are.
-    await ask(providers, undefined).catch(() => undefined);
+    await asking.catch(() => undefined);
     setQuerying(false);
   };
 

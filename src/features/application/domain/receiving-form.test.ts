@@ -27,6 +27,7 @@ test('what the backend has on record comes back as it was', () => {
   const stored = {
     customerName: '小陆养生馆',
     certificateNo: '91330106MA2H12345X',
+    cardNo: '6222021234',
     legalIdAddress: '杭州',
     legalIdValidTo: 'forever',
     contactMobile: '',
@@ -35,7 +36,11 @@ test('what the backend has on record comes back as it was', () => {
     depositBankCity: '杭州市',
   };
   const form = formOf(stored) as ReceivingFormData;
-  expect(form.values).toMatchObject({ legalIdValidTo: '长期有效', contactPhone: '13800000004' });
+  expect(form.values).toMatchObject({
+    cardNo: '6222 0212 34',
+    legalIdValidTo: '长期有效',
+    contactPhone: '13800000004',
+  });
   expect(form.region).toBeUndefined();
   expect(receivingDetailsBody(form)).toMatchObject({ ...stored, contactMobile: '13800000004' });
 });

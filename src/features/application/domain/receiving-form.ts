@@ -1,6 +1,10 @@
 import type { WorkerReceivingDetailsModel } from '#api/worker-onboarding-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { normalizeBankCardNumber, normalizeChineseMainlandPhone } from '#core/input/number-rules.ts';
+import {
+  groupBankCardNumber,
+  normalizeBankCardNumber,
+  normalizeChineseMainlandPhone,
+} from '#core/input/number-rules.ts';
 import type { RegionCitySelection, RegionSelection } from '#core/regions/regions.ts';
 
 /** The rows of the form, and what the backend has on record beside them, which goes back as it came. */
@@ -56,6 +60,7 @@ export function receivingFormFrom({
     const value = details[key];
     if (value !== undefined) values[key] = value === storedForever ? forever : value;
   }
+  if (values.cardNo) values.cardNo = groupBankCardNumber(values.cardNo);
   const phone = details.contactMobile || details.corporateMobile || details.servicePhone;
   if (phone) values.contactPhone = phone;
   return { values, region: regionOf(details), depositBankRegion: depositBankRegionOf(details) };

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
@@ -17,7 +18,12 @@ interface ConfirmationCodeProps {
 }
 
 /** A code to scan with another phone; or to save, and to open from the album. */
-export function ConfirmationCode({ picture, wallet, testId }: ConfirmationCodeProps) {
+export function ConfirmationCode({ picture: latest, wallet, testId }: ConfirmationCodeProps) {
+  // Most often it is the same when it is fetched again, and mustn't flash up while somebody scans it.
+  const [picture, setPicture] = useState(latest);
+  if (picture.length !== latest.length || picture.some((byte, index) => byte !== latest[index])) {
+    setPicture(latest);
+  }
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();

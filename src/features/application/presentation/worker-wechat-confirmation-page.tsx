@@ -1,7 +1,6 @@
 import { clsx } from 'clsx';
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
 import {
   receivingRequirementMessage,
   type WorkerProfileData,
@@ -19,8 +18,8 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   applyForWechatConfirmation,
+  askAlipay,
   refreshWechatConfirmation,
-  syncAlipayConfirmation,
 } from '../application/application-changes.ts';
 import { useReceivingStatus } from '../application/use-receiving-status.ts';
 import { receivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
@@ -93,14 +92,11 @@ function AlipayChannel({ data, isQuerying }: ChannelProps) {
   const providers = useProviders();
   const { sync, isBusy } = useSync(isQuerying);
   const state = receivingConfirmationState(data.onboarding);
-  const { enabled, authorized, codeLink } = state.alipay;
+  const { enabled, authorized } = state.alipay;
   const { correctionTarget, rejectionReason } = data.profile;
   const isAccountOpen = state.authorized || state.readyForWechat;
-  const refresh = async () => {
-    if (!enabled) return providers.refresh(workerProfileProvider);
-    if (codeLink) providers.invalidate(alipayConfirmationQrProvider(codeLink));
-    await syncAlipayConfirmation(providers, undefined);
-  };
+  const refresh = (): Promise<unknown> =>
+    enabled ? askAlipay(providers, state.alipay) : providers.refresh(workerProfileProvider);
   return (
     <>
       {correctionTarget && !isAccountOpen && (

@@ -39,7 +39,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
   const radius = serviceRadiusKilometers(area);
 
   const save = (draft: ServiceAreaDraft | undefined) => {
-    if (!draft) saving.refuse('请先选择完整的接单地点');
+    if (!draft?.locationName.trim()) saving.refuse('请先选择完整的接单地点');
     else if (isSameArea(draft, area)) saving.forgetFailure();
     else saving.save(() => saveServiceArea(providers, draft));
   };

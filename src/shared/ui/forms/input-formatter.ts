@@ -1,4 +1,4 @@
-import { normalizeChineseMainlandPhone } from '#core/input/number-rules.ts';
+import { groupBankCardNumber, normalizeChineseMainlandPhone } from '#core/input/number-rules.ts';
 
 /** What a text input holds, and where its caret is. */
 export interface EditingValue {
@@ -54,8 +54,7 @@ export const chineseMainlandPhoneFormatter = rewriting((text) =>
   normalizeChineseMainlandPhone(text).slice(0, 11),
 );
 
-/** Keeps a card number, of 30 digits at most, in groups of four, as it is printed on the card: `6222 0212 34`. */
-export const bankCardNumberFormatter = rewriting((text) => {
-  const digits = text.replace(/\D/g, '').slice(0, 30);
-  return (digits.match(/.{1,4}/g) ?? []).join(' ');
-});
+/** Keeps a card number, of 30 digits at most, as it is printed on the card. */
+export const bankCardNumberFormatter = rewriting((text) =>
+  groupBankCardNumber(text.replace(/\D/g, '').slice(0, 30)),
+);
