@@ -42,14 +42,18 @@ vi.mock('#platform/database/index.ts', async (original) => {
 let world: World;
 let app: Container;
 
-async function open({ phone }: { readonly phone: string }) {
-  world = await openWorld();
-  world.demo.control.takeOver();
+async function start(expected: 'unauthenticated' | 'authenticated') {
   const site = 'https://pay.test';
   const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
   app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
   app.listen(authProvider, () => {}, true);
-  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+  await vi.waitFor(() => expect(app.read(authProvider).status).toBe(expected));
+}
+
+async function open({ phone }: { readonly phone: string }) {
+  world = await openWorld();
+  world.demo.control.takeOver();
+  await start('unauthenticated');
   await app.notifier(authProvider).loginWithPassword(phone, demoPassword);
 }
 
@@ -157,19 +161,32 @@ describe.each(groups)('$person.name: corrected after an outage', ({ person, step
     const [area = ''] = request.slice(request.indexOf('/')).split('/*');
     const isAccepted = ({ method, path, status = 0 }: LoggedRequest) =>
       method !== 'GET' && path.startsWith(area) && status >= 200 && status < 300;
-    for (const corrected of correctionsOf(first.input)) {
+    const correct = async (corrected: unknown, fault: typeof lost) => {
       const before = control.requests().length;
+      lost = fault;
+      const isToldAsDone = await command(app, corrected as never).then(
+        () => true,
+        () => false,
+      );
+      lost = undefined;
+      const isDone = control.requests().slice(before).some(isAccepted);
+      if (isToldAsDone) expect({ corrected, fault, isDone }).toEqual({ corrected, fault, isDone: true });
+    };
+    const corrections = [...correctionsOf(first.input)];
+
+    // If the app is killed as well, its next start knows only what was written down.
+    const firstApp = app;
+    await start('authenticated');
+    for (const corrected of corrections.slice(0, 1)) await correct(corrected, 'next change');
+    app.dispose();
+    app = firstApp;
+
+    for (const corrected of corrections) {
       for (const fault of ['next change', undefined] as const) {
         // Each correction is the first one.
         journal.remove(...noted.mock.calls.map(([sent]) => sent));
         journal.add(first);
-        lost = fault;
-        const isToldAsDone = await command(app, corrected as never).then(
-          () => true,
-          () => false,
-        );
-        const isDone = control.requests().slice(before).some(isAccepted);
-        if (isToldAsDone) expect({ corrected, fault, isDone }).toEqual({ corrected, fault, isDone: true });
+        await correct(corrected, fault);
       }
     }
     // The next row finds things as the first version left them.

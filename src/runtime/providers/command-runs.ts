@@ -8,7 +8,7 @@ import type { Providers, Ref } from './ref.ts';
 /** After that a request can't arrive any more: what isn't there by then was never done. */
 const longestFlightMs = 10 * 60 * 1000;
 
-/** People wait for 3 s at most for what shows it after it is done. Then they hear of it while that still loads. */
+/** After it is done, people wait 3 s at most for what shows it. Then they hear of it while that still loads. */
 const withoutLongWait = (shown: Promise<void>) =>
   Promise.race([shown, new Promise((resolve) => setTimeout(resolve, 3_000))]);
 
@@ -178,18 +178,21 @@ export class CommandRuns<Input, Result, Shown> {
     return { sent, ...done };
   }
 
-  async #find(ref: Ref, { input, requestId }: Sent): Promise<Done<Result>> {
+  async #find(ref: Ref, { input }: Sent): Promise<Done<Result>> {
     const { find } = this.#parts;
-    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input, requestId));
+    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input));
   }
 
-  /** What the person learns: from then on nobody else has to tell them. A start after the app's death would have. */
+  /**
+   * What the person learns. Only now the journal may forget it: had the app died before, its next start would have told
+   * them.
+   */
   #tell(journal: Journal, input: Input, { sent, result }: Arrival<Result>): Result {
     if (sent.wish === this.#wishOf(input)) {
       journal.remove(sent);
       return result;
     }
-    // The one that counts stays: this version can't be sent for as long as `find` takes that one for it.
+    // The one that counts stays in it, for whoever tries this version once more.
     journal.remove(...this.#versionsAbout(journal, input).filter((version) => !isSameWish(version, sent)));
     throw new OvertakenRun(result, this.#parts.overtaken);
   }

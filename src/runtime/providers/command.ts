@@ -11,11 +11,10 @@ export interface CommandParts<Input, Result, Shown> {
   send(ref: Ref, input: Input, requestId: string): Promise<Result>;
   /**
    * What became of it, if only the answer was lost. `'again'` where sending it twice does no harm and is answered alike.
-   * Nothing, or false, is no proof: it may still arrive. An error that says `refused` is told as it is.
+   * Nothing, or false, is no proof: it may still arrive. It may take an earlier version for this one, such as another
+   * review of the same visit. An error that says `refused` is told as it is.
    */
-  readonly find:
-    | 'again'
-    | ((ref: Ref, input: NoInfer<Input>, requestId: string) => Promise<NoInfer<Found<Result>>>);
+  readonly find: 'again' | ((ref: Ref, input: NoInfer<Input>) => Promise<NoInfer<Found<Result>>>);
   /**
    * Brings up to date what shows it. After a success the run waits for it, up to 3 s, and `done` is the result, or true
    * if there is none. After a refusal, or when nobody knows, `done` is missing.
@@ -23,7 +22,10 @@ export interface CommandParts<Input, Result, Shown> {
   renew?(ref: Ref, input: NoInfer<Input>, done?: NoInfer<Found<Result>>): unknown;
   /** Shared by commands that exclude each other; otherwise the command has one of its own. */
   readonly lane?: Lane<Shown>;
-  /** The thing that takes one change at a time: an input that is a text, else whatever the command is about. */
+  /**
+   * The thing that takes one change at a time, and of which there may be several versions: an input that is a text, else
+   * whatever the command is about.
+   */
   by?(input: NoInfer<Input>): string;
   /** The loaded value as it will be: screens show it by `usePending` while this is under way. */
   pending?(value: Shown, input: NoInfer<Input>): Shown;
@@ -39,7 +41,10 @@ export interface CommandParts<Input, Result, Shown> {
   wish?(input: NoInfer<Input>): unknown;
   /** What people read when an earlier version has arrived and counts, and this one was not sent. */
   readonly overtaken?: string;
-  /** A later start must know that it was sent, too. `find` and `renew` then get the input as JSON keeps it. */
+  /**
+   * A later start must know that it was sent, too: where it can be done only once, for example. `find` and `renew` then
+   * get the input as JSON keeps it.
+   */
   readonly lasting?: Lasting;
 }
 

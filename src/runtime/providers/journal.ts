@@ -20,7 +20,7 @@ export const journalStoreProvider = provider<JournalStore | undefined>('journalS
  */
 export type Lasting = boolean | 'untilKnown';
 
-/** Something that was sent, until it is known what became of it. */
+/** Something that was sent, until the person has been told what became of it. */
 export interface Sent {
   readonly command: string;
   /** Equal for two tries of the same thing. */

@@ -43,6 +43,7 @@ export const submitApplication = command('submitApplication', {
     return ['pending', 'approved'].includes(profile.applicationStatus) ? profile : undefined;
   },
   overtaken: '之前的申请已提交审核，这次的修改未提交',
+  lasting: true,
 });
 
 /** A paper of the same type is replaced, so sending it twice does no harm. */
@@ -134,6 +135,7 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     return isVideoAccepted(video) ? video : undefined;
   },
   wish: ({ path, durationSeconds }) => [path, durationSeconds],
+  lasting: true,
   unclear: '视频还没有传完，请检查网络后重新上传',
   renew: (ref, _, commitmentVideo) =>
     ref.notifier(workerProfileProvider).take({ onboarding: commitmentVideo && { commitmentVideo } }),

@@ -15,6 +15,8 @@ const accountId = accountIdOf(technician);
 
 let world: World;
 let start: () => Container;
+/** What the device has written down. */
+let file: string | undefined;
 beforeAll(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   world = await openWorld();
@@ -22,7 +24,6 @@ beforeAll(async () => {
   const accessToken = await world.signIn(technician);
   const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
   const finance = signedInEndpoint(async () => world.endpoint(WorkerFinanceApi), authorized);
-  let file: string | undefined;
   start = () => {
     const app = new Container([
       override(workerFinanceRepositoryProvider, finance),
@@ -110,4 +111,16 @@ test('neither a list that doesn’t load nor an earlier refusal keeps anybody fr
   expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
   moveWithdrawal(accountId, 'succeed');
   app.dispose();
+});
+
+test('what an older version of the app has sent is not sent anew', async () => {
+  const { moveWithdrawal } = world.demo.use(workerFinance).actions;
+  const made = await withdraw(start(), 800);
+  const [request] = world.demo.control.requests('POST /worker/finance/withdrawals').slice(-1);
+  const { clientRequestId: requestId } = (request?.body ?? {}) as { readonly clientRequestId?: string };
+  const input = { amountCents: 800, previousId: 'an earlier one' };
+  const sent = { command: 'createWithdrawal', wish: '800', input, requestId, lasting: 'untilKnown' };
+  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 3_600_000 }]);
+  expect((await withdraw(start(), 800)).id).toBe(made.id);
+  moveWithdrawal(accountId, 'succeed');
 });

@@ -46,6 +46,7 @@ export const bindInviter = command('bindInviter', {
     if (!status || status === 'BOUND') ref.invalidate(inviterBindingProvider);
   },
   unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
+  lasting: true,
 });
 
 /** Binds the customer to whoever invited them: once, and for good. */

@@ -61,12 +61,13 @@ export const applyForRefund = command('applyForRefund', {
     // The technician may have answered it already. A new round can begin only where they had refused.
     const isThisOne =
       revisedId === undefined
-        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= formOpenedAt
+        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= new Date(formOpenedAt)
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
   wish: ({ application, revisedId }) => [application, revisedId],
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
+  lasting: true,
 });
 
 export interface AboutAfterSale extends AboutOrder {
@@ -122,4 +123,5 @@ export const publishReview = command('publishReview', {
   },
   find: async (ref, { orderId }) => (await orders(ref).get(orderId)).reviewedAt !== undefined,
   overtaken: '之前的评价已发布，这次填写的内容未提交',
+  lasting: true,
 });

@@ -65,4 +65,5 @@ export const submitEvidence = command('submitEvidence', {
   },
   wish: ({ filePaths, description }) => [filePaths.map(photoName), description],
   overtaken: '之前的凭证已提交审核，这次填写的内容未提交',
+  lasting: true,
 });

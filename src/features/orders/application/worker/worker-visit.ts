@@ -149,6 +149,7 @@ export const confirmArrival = command('confirmArrival', {
     ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
   overtaken: '已确认到达，以之前提交的凭证为准',
+  lasting: true,
 });
 
 interface Start extends AboutOrder {
@@ -162,4 +163,5 @@ export const startService = command('startService', {
   // Once the service runs, it matters only how somebody has explained that they had no code.
   wish: ({ start: { exceptionReason, filePaths = [] } }) => [exceptionReason, filePaths.map(photoName)],
   overtaken: '服务已开始，这次填写的说明未提交',
+  lasting: true,
 });
