@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import { smoothly } from '#runtime/gestures/less-motion.ts';
 import { StateHolder } from '#runtime/state-holder.ts';
+import { whenAtRest } from './when-at-rest.ts';
 
 interface TabState {
   readonly selected: number;
@@ -9,6 +10,12 @@ interface TabState {
   /** The tab whose page came to rest last. */
   readonly resting: number;
 }
+
+/**
+ * Otherwise, a page that changes its height before the pages rest has the browser go back to the one before, and pages
+ * that a finger has stopped stay between two.
+ */
+const isSnappingSound = 'onscrollend' in globalThis;
 
 /** What a tab bar and its pages share: which tab is selected, and how far a finger has moved between two. */
 export class TabController extends StateHolder<TabState> {
@@ -43,6 +50,7 @@ export class TabController extends StateHolder<TabState> {
     const listening = new AbortController();
     const { signal } = listening;
     pages.addEventListener('scroll', () => this.#follow(pages), { signal, passive: true });
+    if (!isSnappingSound) whenAtRest(pages, () => this.#arrive(pages), signal);
     // Whoever takes hold of the pages on their way decides again.
     const hold = () => {
       this.#target = undefined;
@@ -55,12 +63,19 @@ export class TabController extends StateHolder<TabState> {
     };
   };
 
-  #follow({ scrollLeft, clientWidth }: HTMLElement) {
+  /** Brings the pages to where the browser should have. */
+  #arrive(pages: HTMLElement) {
+    this.#follow(pages, true);
+    const { position, selected } = this.state;
+    if (position !== selected) pages.scrollTo({ left: selected * pages.clientWidth, behavior: smoothly() });
+  }
+
+  #follow({ scrollLeft, clientWidth }: HTMLElement, mayRest = isSnappingSound) {
     // A hidden page has no width.
     if (clientWidth === 0) return;
     const position = scrollLeft / clientWidth;
     const nearest = Math.round(position);
-    const isThere = Math.abs(position - nearest) < 0.01 && nearest === (this.#target ?? nearest);
+    const isThere = mayRest && Math.abs(position - nearest) < 0.01 && nearest === (this.#target ?? nearest);
     if (isThere) this.#target = undefined;
     this.update({
       position: isThere ? nearest : position,
