@@ -103,6 +103,7 @@ function IncidentWait({
     key: incident.id,
     begun: draft ?? { text: incident.description ?? '', photos: [] },
     maximum,
+    overflowText: `最多上传 ${maximum} 张图片凭证`,
     maximumSide: 2200,
     quality: 86,
     showFailure: showWorkerOrderFailure,
