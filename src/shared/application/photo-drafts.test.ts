@@ -33,4 +33,9 @@ test('what was gathered outlives the app until it was sent; photos that were tak
 
   next.remove('wait-1');
   expect(await next.read('wait-1')).toBeUndefined();
+
+  // A damaged one takes no place.
+  await files.write('evidence/shen/wait-1/draft.json', '{"description":"多');
+  next.keep('wait-1', { text: '再写一次', photos: [] });
+  expect(await next.read('wait-1')).toEqual({ text: '再写一次', photos: [] });
 });

@@ -1,3 +1,4 @@
+import { fromStored, list, type ModelOf, optional, record, text, withDefault } from '#api/json/index.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { type Files, files } from '#platform/files/index.ts';
@@ -10,10 +11,11 @@ export interface PhotoDraft {
   readonly photos: readonly PickedMedia[];
 }
 
-interface StoredDraft {
-  readonly description: string;
-  readonly photos: readonly Pick<PickedMedia, 'path' | 'origin'>[];
-}
+const StoredDraft = record({
+  description: withDefault(text, ''),
+  photos: withDefault(list(record({ path: text, origin: optional(text) })), []),
+});
+type StoredDraft = ModelOf<typeof StoredDraft>;
 
 const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
 
@@ -91,8 +93,8 @@ export class PhotoDrafts {
   }
 
   async #stored(key: string): Promise<StoredDraft | undefined> {
-    const text = await (await this.#files.read(`${this.#folderOf(key)}/draft.json`))?.text();
-    return text === undefined ? undefined : JSON.parse(text);
+    const file = await this.#files.read(`${this.#folderOf(key)}/draft.json`);
+    return fromStored(StoredDraft, await file?.text());
   }
 
   #change(key: string, draft: PhotoDraft | undefined, write: () => Promise<void>) {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { fromStored, jsonObject } from '#api/json/index.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
@@ -37,9 +38,11 @@ class UnsavedForms {
 
   async read(form: UnsavedFormName): Promise<unknown> {
     try {
-      const stored = this.#latest.has(form) ? null : await secureStorage.read(keyOf(form, this.#accountId));
+      const stored = this.#latest.has(form)
+        ? undefined
+        : await secureStorage.read(keyOf(form, this.#accountId));
       // Something may have been typed meanwhile.
-      if (!this.#latest.has(form)) this.#latest.set(form, stored ? JSON.parse(stored) : undefined);
+      if (!this.#latest.has(form)) this.#latest.set(form, fromStored(jsonObject, stored));
     } catch (error) {
       console.warn('What was typed earlier can’t be read', error);
     }
@@ -90,9 +93,16 @@ export const hasUnsaved = async (providers: Providers, form: UnsavedFormName) =>
 
 /** What a form begins with: what is saved, and over it what was typed before the person or the app had to go. */
 export async function withUnsaved<Content extends object>(ref: Ref, form: UnsavedFormName, saved: Content) {
-  const typed = (await ref.read(unsavedFormsProvider)?.read(form)) as Partial<Content> | undefined;
-  return { ...saved, ...typed };
+  const typed = (await ref.read(unsavedFormsProvider)?.read(form)) ?? {};
+  // Another version of the app may have typed a text where this one has a list.
+  const fitting = Object.entries(typed).filter(([name, value]) => {
+    const known = saved[name as keyof Content];
+    return known === undefined || kindOf(known) === kindOf(value);
+  });
+  return { ...saved, ...(Object.fromEntries(fitting) as Partial<Content>) };
 }
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
 
 /** The same for a form about one thing of many: what was typed about another one doesn't belong there. */
 export async function withUnsavedAbout<Content extends { readonly about: string }>(

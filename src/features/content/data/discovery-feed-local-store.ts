@@ -1,4 +1,4 @@
-import { parseJson } from '#api/json/index.ts';
+import { fromStored } from '#api/json/index.ts';
 import { type PostModel, PostPageModel } from '#api/social-content-models.ts';
 import type { Database } from '#platform/database/index.ts';
 import type { DiscoveryFeedTables } from './discovery-feed-database.ts';
@@ -99,13 +99,6 @@ export class DiscoveryFeedLocalStore {
 
 const payloadOf = ({ items, total }: PostPageModel) => JSON.stringify({ items, meta: { total } });
 
-/** A page that can't be read counts as missing. The next one that comes replaces it. */
-function pageIn(payload: string): PostPageModel | undefined {
-  try {
-    return PostPageModel.fromJson(parseJson(payload));
-  } catch {
-    return undefined;
-  }
-}
+const pageIn = (payload: string) => fromStored(PostPageModel, payload);
 
 const orderIn = (page: PostPageModel | undefined) => page?.items.map(({ id }) => id).join(' ');

@@ -1,6 +1,17 @@
+import { fromStored, jsonObject, list, optional, record, text, whereReadable } from '#api/json/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import type { OutboxStore, OutgoingMessage } from './outbox-store.ts';
+import type { OutboxStore } from './outbox-store.ts';
+
+const UnsentMessage = record({
+  clientMessageId: text,
+  conversationId: text,
+  type: text,
+  content: text,
+  payload: optional(jsonObject),
+  localMediaPath: optional(text),
+  thumbnailPath: optional(text),
+});
 
 /**
  * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database. That one doesn't wait
@@ -43,9 +54,9 @@ export class UnsentCopy {
 
   /** Stores again what the database has lost. */
   async restore(): Promise<void> {
-    const unsent: readonly OutgoingMessage[] = JSON.parse((await this.#storage.read(this.#key)) ?? '[]');
-    for (const message of unsent) {
-      if (!(await this.#jobs.isKnown(message))) await this.#jobs.add(message);
+    const unsent = fromStored(list(whereReadable(UnsentMessage)), await this.#storage.read(this.#key));
+    for (const message of unsent ?? []) {
+      if (message && !(await this.#jobs.isKnown(message))) await this.#jobs.add(message);
     }
   }
 }

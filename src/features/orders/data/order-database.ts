@@ -1,7 +1,6 @@
 import { sql } from 'kysely';
-import { DataFormatException } from '#api/client/errors.ts';
 import { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { parseJson } from '#api/json/index.ts';
+import { fromStored } from '#api/json/index.ts';
 import {
   type Database,
   type DatabaseDefinition,
@@ -146,7 +145,7 @@ export class OrderRows {
       .where('scope', '=', this.#scope)
       .where('order_id', 'in', orderIds)
       .execute();
-    return rows.flatMap(({ payload }) => readOrder(payload) ?? []);
+    return rows.flatMap(({ payload }) => fromStored(FulfillmentOrderModel, payload) ?? []);
   }
 
   async remove(orderId: string) {
@@ -175,15 +174,5 @@ export class OrderRows {
 const database = openDatabase(orderDefinition);
 
 export const storedOrders = (scope: string) => new OrderRows(database, scope);
-
-/** Nothing if an older version of the app stored it in a form that can't be read any more. */
-function readOrder(payload: string) {
-  try {
-    return FulfillmentOrderModel.fromJson(parseJson(payload));
-  } catch (error) {
-    if (error instanceof DataFormatException) return undefined;
-    throw error;
-  }
-}
 
 const secondsAt = (millis: number) => Math.floor(millis / 1000);

@@ -1,6 +1,6 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 import { family, provider, type Ref } from '#runtime/providers/index.ts';
-import { unsavedFormsProvider } from '#shared/application/unsaved-forms.ts';
+import { unsavedFormsProvider, withUnsaved } from '#shared/application/unsaved-forms.ts';
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -121,8 +121,7 @@ export const chatTextProvider = family((conversationId: string) =>
 async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
   const unsaved = ref.read(unsavedFormsProvider);
   if (!unsaved) return;
-  const texts = (await unsaved.read('chats')) as Readonly<Record<string, string>> | undefined;
-  const earlier = texts?.[conversationId];
+  const { [conversationId]: earlier } = await withUnsaved(ref, 'chats', { [conversationId]: '' });
   if (!ref.alive) return;
   const keep = () => unsaved.keepPart('chats', { [conversationId]: text.unsaved || undefined });
   if (!text.isBlank) keep();
