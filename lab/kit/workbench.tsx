@@ -3,8 +3,8 @@ import CorvaneFulfillmentStyle from '#features/order-pages/presentation/corvane-
 import {
   CorvaneWorkbenchImage,
   type WorkbenchArtwork,
-} from '#features/worker-home/presentation/corvane-workbench-image.tsx';
-import { CorvaneWorkbenchIncome } from '#features/worker-home/presentation/corvane-workbench-income.tsx';
+} from '#features/workbench/presentation/corvane-workbench-image.tsx';
+import { CorvaneWorkbenchIncome } from '#features/workbench/presentation/corvane-workbench-income.tsx';
 import CorvaneWorkerDetailStyle from '#features/workers/presentation/corvane-worker-detail-style.module.css';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';

@@ -14,7 +14,6 @@ import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { clearPhotoDrafts } from '#shared/application/photo-drafts.ts';
 import { clearUnsavedForms } from '#shared/application/unsaved-forms.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
-import { applicationBindings } from './application-bindings.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
@@ -23,12 +22,13 @@ import { homeBindings } from './home-bindings.ts';
 import { journalBindings } from './journal-bindings.ts';
 import { messageSoundBindings } from './message-sound-bindings.ts';
 import { createNetwork, networkBindings } from './network-bindings.ts';
+import { onboardingBindings } from './onboarding-bindings.ts';
 import { orderBindings } from './order-bindings.ts';
 import { pushBindings } from './push-bindings.ts';
 import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { supportBindings } from './support-bindings.ts';
-import { workerHomeBindings } from './worker-home-bindings.ts';
+import { workbenchBindings } from './workbench-bindings.ts';
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
 export function bindingsFor(config: AppConfig): readonly Binding[] {
@@ -45,10 +45,10 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...orderBindings(network, config),
     ...conversationBindings(network),
     override(alipaySitesProvider, config.alipay),
-    ...workerHomeBindings,
+    ...workbenchBindings,
     ...messageSoundBindings,
     ...supportBindings(network),
-    ...applicationBindings(network, config),
+    ...onboardingBindings(network, config),
     ...contentBindings(network, config),
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),

@@ -1,8 +1,8 @@
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { showAppVersionUpdateDialog } from '#features/app-version/routes.ts';
-import { commitmentVideoDiagnosticsProvider } from '#features/application/providers.ts';
 import { type AuthState, authProvider, realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
+import { commitmentVideoDiagnosticsProvider } from '#features/onboarding/providers.ts';
 import { workerOnboardingChangesProvider, workerProfileProvider } from '#features/profile/providers.ts';
 import {
   pushNotificationNavigatorProvider,

@@ -1,12 +1,12 @@
 import { useModeSwitch } from '#features/app-mode/views.ts';
-import { workerApplicationPage } from '#features/application/routes.ts';
 import { chatUnreadCountProvider } from '#features/messages/providers.ts';
 import { workerMessagesPage } from '#features/messages/routes.ts';
 import { workerProfilePage } from '#features/my-page/routes.ts';
+import { workerApplicationPage } from '#features/onboarding/routes.ts';
 import { openWorkerOrders, workerOrdersPage } from '#features/order-pages/routes.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
-import { workerOrderAttentionCountProvider } from '#features/worker-home/providers.ts';
-import { workerHomePage } from '#features/worker-home/routes.ts';
+import { workerOrderAttentionCountProvider } from '#features/workbench/providers.ts';
+import { workerHomePage } from '#features/workbench/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';

@@ -2,6 +2,8 @@ import { expect } from 'vitest';
 import { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
+import { inviterBindingProvider } from '#features/invitation/application/customer-invitation.ts';
+import { bindInviter } from '#features/invitation/application/inviter-form-controller.ts';
 import {
   applyForWechatConfirmation,
   deleteCertificationDocument,
@@ -13,9 +15,7 @@ import {
   syncAlipayConfirmation,
   uploadCertificationDocument,
   uploadCommitmentVideo,
-} from '#features/application/application/application-changes.ts';
-import { inviterBindingProvider } from '#features/invitation/application/customer-invitation.ts';
-import { bindInviter } from '#features/invitation/application/inviter-form-controller.ts';
+} from '#features/onboarding/application/application-changes.ts';
 import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import type { Container } from '#runtime/providers/index.ts';

@@ -3,12 +3,12 @@ import headerPicture from '#assets/images/profile-header-background.svg';
 import invitationPicture from '#assets/images/profile-invitation-background.svg';
 import workbenchPicture from '#assets/images/profile-workbench-background.svg';
 import { useModeSwitch } from '#features/app-mode/views.ts';
-import { openWorkerApplication } from '#features/application/routes.ts';
 import {
   clientFeatureEnabledProvider,
   invitationEnabledProvider,
 } from '#features/client-features/providers.ts';
 import { openInvitation } from '#features/invitation/routes.ts';
+import { openWorkerApplication } from '#features/onboarding/routes.ts';
 import { maskedPhone, plainPhone } from '#features/profile/domain/masked-phone.ts';
 import {
   accountProfileChanges,

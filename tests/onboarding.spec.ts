@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { textDigest } from '#core/text-digest.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
-import { commitmentDraftsFolder } from '#features/application/data/commitment-video-draft-store.ts';
+import { commitmentDraftsFolder } from '#features/onboarding/data/commitment-video-draft-store.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import {
   chooseBank,

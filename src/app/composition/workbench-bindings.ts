@@ -5,7 +5,7 @@ import { type Binding, fillWith } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 
 /** What a technician's shell keeps up to date. */
-export const workerHomeBindings: readonly Binding[] = [
+export const workbenchBindings: readonly Binding[] = [
   fillWith(workerRefreshesProvider, keepWorkerAfterSalesFresh),
   fillWith(workerRefreshesProvider, keepWorkerServiceAreaFresh),
   fillWith(workerRefreshesProvider, keepWorkerMyStatisticsFresh),

@@ -7,22 +7,22 @@ import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 import {
   CommitmentVideoDraftStore,
   commitmentDraftsFolder,
-} from '#features/application/data/commitment-video-draft-store.ts';
-import { FilePaperStore, papersFolder } from '#features/application/data/file-paper-store.ts';
-import { StoredCommitmentVideoDiagnostics } from '#features/application/data/stored-commitment-video-diagnostics.ts';
+} from '#features/onboarding/data/commitment-video-draft-store.ts';
+import { FilePaperStore, papersFolder } from '#features/onboarding/data/file-paper-store.ts';
+import { StoredCommitmentVideoDiagnostics } from '#features/onboarding/data/stored-commitment-video-diagnostics.ts';
 import {
   commitmentVideoDiagnosticsProvider,
   commitmentVideoDraftStoreProvider,
   paperStoreProvider,
   receivingIndustryRepositoryProvider,
-} from '#features/application/providers.ts';
+} from '#features/onboarding/providers.ts';
 import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
 /** What somebody photographs and records to become a technician is kept on the device until it has arrived. */
-export const applicationBindings = ({ deferred }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] => [
+export const onboardingBindings = ({ deferred }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] => [
   override(
     receivingIndustryRepositoryProvider,
     deferred(async () => (await import('#api/receiving-options-api.ts')).ReceivingOptionsApi),

@@ -1,5 +1,5 @@
 import technician from '#assets/workbench/hero_technician.svg';
-import { openMerchantOpening } from '#features/application/routes.ts';
+import { openMerchantOpening } from '#features/onboarding/routes.ts';
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
