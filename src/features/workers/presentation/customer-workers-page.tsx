@@ -4,6 +4,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import emptyPicture from '#assets/images/worker-list-empty.svg';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { mayBook } from '#features/account-blocks/views.ts';
 import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
@@ -249,11 +250,11 @@ function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
     /** Whoever grows impatient may have opened a page by a tap on its card. */
     const isWaiting = () => isStillHere() && route.isTop();
 
-    const open = (worker: CustomerWorkerModel) => {
+    const open = async (worker: CustomerWorkerModel) => {
       if (!isPicker) return void openWorkerDetail(navigator, worker.workerNo, { worker, couponId });
       if (worker.workStatus !== 'available') return CorvaneToast.info('技师暂不可预约');
       if (!worker.withinServiceArea) return CorvaneToast.info('请选择就近技师下单');
-      route.close(worker);
+      if ((await mayBook(providers, worker.accountId)) && isWaiting()) route.close(worker);
     };
 
     /** Opens the page with what the backend says now: the list may be minutes old. */
@@ -266,7 +267,7 @@ function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
       try {
         const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
         const current = await providers.refresh(bookableWorkerProvider(query));
-        if (isWaiting()) open(current);
+        if (isWaiting()) void open(current);
       } catch (error) {
         if (isWaiting()) CorvaneToast.info(refusalText(error));
       } finally {

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/customer-workers-models.ts';
+import { mayBook } from '#features/account-blocks/views.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
@@ -13,8 +14,8 @@ import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerWorkerVisit } from '../application/customer-worker-visit.ts';
 import { DetailTabs } from './detail-tabs.tsx';
 import { type DetailSection, useDetailScroll } from './use-detail-scroll.ts';
@@ -68,11 +69,8 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   if (arePostsEnabled) sections.push('works');
   const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
 
-  const book = async (service: WorkerOfferedServiceModel) => {
-    if (interaction.isBlocked) {
-      const isMine = interaction.isBlockedByMe;
-      return CorvaneToast.info(isMine ? '已拉黑该技师，取消拉黑后可预约' : '双方暂不可互动，请选择其他技师');
-    }
+  const book = useAction(async (service: WorkerOfferedServiceModel) => {
+    if (!(await mayBook(providers, accountId)) || !isStillHere()) return;
     const { couponId, isAddressFixed } = booking;
     // A place that somebody else has sent is no address to visit.
     const address = booking.address ?? (isAddressFixed ? await pickAddress(navigator) : undefined);
@@ -85,7 +83,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
       ...(address && { address }),
       ...(couponId && { couponId }),
     });
-  };
+  });
   const showQualifications = interaction.isBlocked
     ? undefined
     : () => void openQualifications(navigator, providers, worker);
@@ -136,7 +134,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
           <section className={styles.section} data-section="services">
             <WorkerServices
               services={worker.services}
-              onBook={isBookable ? (service) => void book(service) : undefined}
+              onBook={isBookable ? (service) => void book.run(service) : undefined}
             />
           </section>
           {areReviewsEnabled && (
