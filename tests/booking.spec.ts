@@ -1,9 +1,11 @@
 import type { Page } from '@playwright/test';
+import { accountBlocks } from '#demo/areas/account-blocks.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, signIn } from './steps.ts';
 
@@ -224,10 +226,7 @@ test('an address that the technician doesn’t serve is asked about again, until
   await expect(page.locator('[data-route="workerPicker"]')).toBeVisible();
 });
 
-test('an address can be chosen while another one was just saved and the list hangs', async ({
-  page,
-  demo,
-}) => {
+test('an address that was just located can be chosen though the list hangs', async ({ page, demo }) => {
   await beginBooking(page);
   const place = page.getByTestId('bookingFixedAddressArea');
   await place.click();
@@ -238,6 +237,41 @@ test('an address can be chosen while another one was just saved and the list han
   await page.getByRole('button', { name: '确认地址' }).click();
   demo.control.disturb('GET /customer/addresses', { delayMs: 60_000 });
   await page.getByTestId('customerAddressSaveButton').click();
+  await page.getByRole('button', { name: /玉泉新村/ }).click();
+  await expect(place).toContainText('玉泉新村');
+});
+
+test('a failed list of addresses that is loaded again leaves what was chosen beneath it', async ({
+  page,
+}) => {
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, lin);
+  const addresses = '**/customer/addresses';
+  await page.route(addresses, (route) => route.abort());
+  await page.reload();
+  await page.getByRole('button', { name: '中式全身推拿' }).click();
+  const remark = page.getByTestId('bookingRemark');
+  await remark.click();
+  await page.getByRole('button', { name: '家中有宠物' }).click();
+  await page.getByRole('button', { name: '完成' }).click();
+  await page.getByTestId('bookingFixedAddressArea').click();
+  await expect(page.getByText('地址加载失败')).toBeVisible();
+  await page.unroute(addresses);
+  await page.getByRole('button', { name: '重新加载' }).click();
   await page.getByRole('button', { name: /海创园/ }).click();
-  await expect(place).toContainText('海创园');
+  await expect(remark).toContainText('家中有宠物');
+});
+
+test('a technician who has blocked the customer can’t be chosen', async ({ page, demo }) => {
+  for (const { accountId } of technicians) demo.use(accountBlocks).actions.block(accountId, accountIdOf(lin));
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, lin);
+  await page.getByRole('button', { name: '中式全身推拿' }).click();
+  await page.getByTestId('bookingWorkerSelector').click();
+  const picker = page.locator('[data-route="workerPicker"]');
+  await picker.getByRole('button', { name: '选择' }).first().click();
+  await expect(page.getByText('双方暂不可互动，请选择其他技师')).toBeVisible();
+  await expect(picker).toBeVisible();
 });

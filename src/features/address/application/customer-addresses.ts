@@ -1,5 +1,6 @@
 import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { asyncProvider, command, lane, provider, type Ref } from '#runtime/providers/index.ts';
+import { command, lane, provider, type Ref } from '#runtime/providers/index.ts';
+import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { customerAddressRepositoryProvider } from '../domain/customer-address-repository.ts';
 
@@ -12,8 +13,8 @@ export const addressListListenerProvider = provider<(addresses: CustomerAddresse
 );
 
 /** The signed-in customer's saved addresses, in the backend's order. */
-export const customerAddressesProvider = asyncProvider('customerAddresses', async (ref) => {
-  const addresses = await addressesAtBackend(ref);
+export const customerAddressesProvider = answeredRecord('customerAddresses', async (ref) => {
+  const addresses: CustomerAddresses = await addressesAtBackend(ref);
   if (ref.alive) {
     retainPageData(ref);
     ref.read(addressListListenerProvider)(addresses);
@@ -54,20 +55,18 @@ export const saveAddress = command('saveAddress', {
     (await addressesAtBackend(ref)).find(
       (address) => (id === undefined || address.id === id) && says(address, body),
     ),
-  pending: (addresses, { id, body }) =>
-    id === undefined
-      ? [...addresses, { ...newAddress, ...shownBody(body) }]
-      : addresses.map((address) => (address.id === id ? { ...address, ...shownBody(body) } : address)),
+  /** It can be chosen at once, however long the list takes to load again. */
+  renew(ref, _, saved) {
+    const { value: known } = ref.read(customerAddressesProvider);
+    if (saved && known) void showAnswer(ref, customerAddressesProvider, withSaved(known, saved));
+    return ref.refresh(customerAddressesProvider);
+  },
 });
 
-const newAddress = { id: '', isDefault: false, locationReady: true };
-
-/** What the backend adds to it is only how it hides the phone number. */
-const shownBody = (body: CustomerAddressBody) => ({
-  ...body,
-  contactPhoneMasked: body.contactPhone,
-  label: body.label ?? undefined,
-});
+const withSaved = (addresses: CustomerAddresses, saved: CustomerAddressModel) =>
+  addresses.some(({ id }) => id === saved.id)
+    ? addresses.map((address) => (address.id === saved.id ? saved : address))
+    : [...addresses, saved];
 
 const says = (address: CustomerAddressModel, body: CustomerAddressBody) =>
   (Object.keys(body) as (keyof CustomerAddressBody)[]).every(

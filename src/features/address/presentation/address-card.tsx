@@ -25,11 +25,9 @@ interface AddressCardProps {
 }
 
 export function AddressCard({ address, isChanging, onTap, selectMode, isSelected }: AddressCardProps) {
-  // A new one that isn't in the list yet can't be named to the backend.
-  const isSaved = address.id !== '';
   return (
     <CorvaneSurfaceCard testId={`addressCard_${address.id}`}>
-      <CorvanePressable className={styles.summary} onPressed={isSaved ? onTap : undefined}>
+      <CorvanePressable className={styles.summary} onPressed={onTap}>
         {address.label && <CorvaneTag label={addressLabelText(address.label)} />}
         <span className={styles.texts}>
           <CorvaneText

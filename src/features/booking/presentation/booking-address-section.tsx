@@ -20,7 +20,8 @@ interface BookingAddressSectionProps {
 export const BookingAddressSection = ({ address, isLoading, onTap }: BookingAddressSectionProps) => (
   <CorvanePressable
     className={clsx(styles.section, useTextScale() > 1.3 && styles.scrolling)}
-    onPressed={isLoading ? undefined : onTap}
+    // The list says what keeps an address from coming, and loads again.
+    onPressed={isLoading && address ? undefined : onTap}
     testId="bookingFixedAddressArea"
   >
     <span className={styles.texts}>

@@ -20,6 +20,8 @@ import styles from './booking-options-card.module.css';
 interface BookingOptionsCardProps {
   booking: BookingState;
   isTimeLoading: boolean;
+  /** The customer has asked for the fare again. */
+  isFareLoading: boolean;
   onWorker: () => void;
   onTime: () => void;
   onTravelMode: (mode: string) => void;
@@ -32,6 +34,7 @@ interface BookingOptionsCardProps {
 export function BookingOptionsCard({
   booking,
   isTimeLoading,
+  isFareLoading,
   onWorker,
   onTime,
   onTravelMode,
@@ -65,7 +68,12 @@ export function BookingOptionsCard({
           isTransitAvailable={bookingTransitAvailable(startTime)}
           onChanged={onTravelMode}
         />
-        <OptionRow label="预计出行费" {...fareText(booking)} onTap={onFare} testId="bookingFareDetailsRow" />
+        <OptionRow
+          label="预计出行费"
+          {...fareText(booking, isFareLoading)}
+          onTap={onFare}
+          testId="bookingFareDetailsRow"
+        />
         <OptionRow label="优惠券" {...couponText(booking)} onTap={onCoupon} testId="bookingCouponValue" />
         <OptionRow label="订单备注" isEmpty={!customerRemark} onTap={onRemark} testId="bookingRemark">
           <CorvaneText maxLines={1}>
@@ -98,9 +106,9 @@ const OptionRow = ({ label, children, isEmpty, onTap, testId }: OptionRowProps) 
   </CorvanePressable>
 );
 
-function fareText({ fare }: BookingState) {
+function fareText({ fare }: BookingState, isAskedAgain: boolean) {
   if (!fare) return { isEmpty: true, children: '选择服务技师和时间后计算' };
-  if (isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
+  if (isAskedAgain || isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
   if (fare.hasError || !fare.value) return { isEmpty: true, children: '计算失败，点击重试' };
   return { isEmpty: false, children: yuanText(fare.value.totalFareCents, 'even') };
 }

@@ -50,13 +50,13 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   });
 
   // The row shows its failure.
-  const retryFare = () =>
-    void controller()
-      .refreshFare()
-      .catch(() => undefined);
+  const retryFare = useAction(
+    () => controller().refreshFare(),
+    () => {},
+  );
   const explainFare = () => {
     if (!fare || isBeingLoaded(fare)) return;
-    if (fare.hasError) retryFare();
+    if (fare.hasError) void retryFare.run();
     else if (fare.value) {
       const page = <CustomerFareDetailsPage estimate={fare.value} startTime={draft.startTime} />;
       void navigator.push(page, { name: 'fareDetails' });
@@ -110,6 +110,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
         <BookingOptionsCard
           booking={state}
           isTimeLoading={choices.time.isBusy && isTop}
+          isFareLoading={retryFare.isBusy}
           onWorker={() => void choices.worker.run()}
           onTime={() => void choices.time.run()}
           onTravelMode={(travelMode) => controller().choose({ travelMode })}

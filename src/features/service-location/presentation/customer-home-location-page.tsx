@@ -154,6 +154,10 @@ function AddressSection({ query }: { query: string }) {
     providers.invalidate(customerAddressesProvider);
   };
   const manage = () => void reloadAfter(openAddresses(navigator));
+  const loadAgain = useAction(
+    () => providers.refresh(customerAddressesProvider),
+    () => {},
+  );
 
   return (
     <CorvaneSurfaceCard>
@@ -194,7 +198,8 @@ function AddressSection({ query }: { query: string }) {
           <CorvaneButton
             type="text"
             label="重新加载"
-            onPressed={() => providers.reset(customerAddressesProvider)}
+            loading={loadAgain.isBusy}
+            onPressed={() => void loadAgain.run()}
           />
         </div>
       )}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type AsyncValue, type Provider, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useAction } from '../buttons/use-action.ts';
 import { CorvaneFetchErrorState } from './corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from './corvane-progress.tsx';
 
@@ -19,11 +20,20 @@ interface LoadedProps<T> {
  */
 export function Loaded<T>({ from, failure, children }: LoadedProps<T>) {
   const providers = useProviders();
+  // A reset would also forget what others have made of it, such as the booking beneath a list of addresses.
+  const loadAgain = useAction(
+    () => providers.refresh(from),
+    () => {},
+  );
+  const progress = () => <CorvaneProgress />;
   return useValue(from).match({
     value: children,
-    error: (error) => (
-      <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(from)} />
-    ),
-    loading: () => <CorvaneProgress />,
+    error: (error) =>
+      loadAgain.isBusy ? (
+        progress()
+      ) : (
+        <CorvaneFetchErrorState error={error} title={failure} onRetry={() => void loadAgain.run()} />
+      ),
+    loading: progress,
   });
 }
