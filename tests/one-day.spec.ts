@@ -239,7 +239,7 @@ test('one day: from an application to a visit, the money for it and a question a
       )
       .toEqual(['ORDER', 'TEXT']);
     answer(visitedId, '按技师出发地到您家的距离计算，这单是 10 元。');
-    await expect(support.getByText('这单是 10 元')).toBeVisible();
+    await expect(support.getByTestId('supportMessages').getByText('这单是 10 元')).toBeVisible();
   });
   await atHome.close();
 });
