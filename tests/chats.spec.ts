@@ -6,7 +6,16 @@ import { orders } from '#demo/areas/orders.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openSettings, openTab, openWorkbench, playPhone, signIn, tabs } from './steps.ts';
+import {
+  inHangzhou,
+  letWorkHang,
+  openSettings,
+  openTab,
+  openWorkbench,
+  playPhone,
+  signIn,
+  tabs,
+} from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -242,13 +251,7 @@ test('pictures that are still being made smaller when the app is killed are sent
   const { messagesOf } = demo.use(conversations).actions;
   const sent = () => messagesOf(customerId, technicianId).map(({ type }) => type);
   const before = sent().length;
-  // From then on, work with pixels comes to no end.
-  await page.evaluate(() => {
-    window.Worker = class extends EventTarget {
-      postMessage() {}
-      terminate() {}
-    } as never;
-  });
+  await letWorkHang(page);
   const album = page.waitForEvent('filechooser');
   await attach(page, '相册');
   await (await album).setFiles(['cake.webp', 'cat.webp'].map((name) => `demo/media/posts/${name}`));

@@ -79,3 +79,12 @@ export async function openOrder(
   // A whole start, and maybe a change of the role: on a busy machine that takes a while.
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 20_000 });
 }
+
+/** From then on, work with pixels comes to no end. */
+export const letWorkHang = (page: Page) =>
+  page.evaluate(() => {
+    window.Worker = class extends EventTarget {
+      postMessage() {}
+      terminate() {}
+    } as never;
+  });

@@ -4,7 +4,7 @@ import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import { inHangzhou, letWorkHang, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -43,21 +43,22 @@ test.beforeEach(async ({ page, open, demo }) => {
   await signIn(page, customer);
 });
 
+async function chooseFromAlbum(page: Page, file: Parameters<FileChooser['setFiles']>[0]) {
+  await chat(page).getByTestId('chatComposerMore').click();
+  const choosing = page.waitForEvent('filechooser');
+  await chat(page).getByRole('button', { name: '相册' }).click();
+  await (await choosing).setFiles(file);
+}
+
 test('a question with a picture and a voice is answered by the staff', async ({ page, demo }) => {
   const { answer, postsOf, readThrough } = demo.use(supportChat).actions;
   await openChat(page);
   await write(page, '精油漏在包里了，怎么办？');
   await expect(messages(page).getByText('精油漏在包里了，怎么办？')).toBeVisible();
 
-  const fromAlbum = async (file: Parameters<FileChooser['setFiles']>[0]) => {
-    await chat(page).getByTestId('chatComposerMore').click();
-    const choosing = page.waitForEvent('filechooser');
-    await chat(page).getByRole('button', { name: '相册' }).click();
-    await (await choosing).setFiles(file);
-  };
   await test.step('a picture from the album', async () => {
     const { bytes, type: mimeType } = samplePhoto;
-    await fromAlbum({ name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
+    await chooseFromAlbum(page, { name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
     await expect(page.getByTestId('supportImage').locator('img')).toHaveJSProperty('complete', true);
     await expect.poll(() => postsOf(accountId).map(({ type }) => type)).toEqual(['TEXT', 'IMAGE']);
   });
@@ -78,10 +79,10 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
   });
 
   await test.step('a video, which holds up nothing while it is on its way', async () => {
-    await fromAlbum({ name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
+    await chooseFromAlbum(page, { name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
     await expect(page.getByTestId('toast')).toHaveText('视频无法读取，请重新选择');
     demo.control.disturb('POST /customer/support-chat/*/media', { delayMs: 4_000 });
-    await fromAlbum('demo/media/chats/foot-bath.webm');
+    await chooseFromAlbum(page, 'demo/media/chats/foot-bath.webm');
     await expect(messages(page).getByText('上传中')).toBeVisible();
     await chat(page).getByTestId('chatComposerVoiceMode').click();
     await write(page, '就是这个包');
@@ -163,6 +164,18 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await page.context().setOffline(false);
     await expect.poll(sent).toContain('我在电梯里');
     await expect(messages(page).getByText('重试')).toHaveCount(0);
+  });
+
+  await test.step('so do pictures that are still being made smaller when the app is killed', async () => {
+    await letWorkHang(page);
+    await chooseFromAlbum(page, ['demo/media/posts/cake.webp', 'demo/media/posts/cat.webp']);
+    await expect(messages(page).getByText('上传中')).toHaveCount(2);
+    await page.reload();
+    await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
+    await openChat(page);
+    const pictures = () => postsOf(accountId).filter(({ type }) => type === 'IMAGE').length;
+    await expect.poll(pictures).toBe(2);
+    await expect(messages(page).getByTestId('supportImage')).toHaveCount(2);
   });
 
   await test.step('the app is closed in the middle: the next start sends it', async () => {

@@ -49,10 +49,9 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
 
 const isVideo = ({ type }: File) => type.startsWith('video/');
 
-async function adopt(file: File): Promise<PickedMedia> {
-  if (isVideo(file)) return adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
-  return adoptChatPicture(file);
-}
+const adopt = (file: File) => (isVideo(file) ? adoptAsChosen(file) : adoptChatPicture(file));
+
+export const adoptAsChosen = (file: File) => adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
 
 export const adoptChatPicture = (picture: File) => adoptPicture(picture, { maximumSide: 2048, quality: 88 });
 

@@ -3,6 +3,7 @@ import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { SupportChatApi } from '#api/support-chat-api.ts';
 import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
+import { adoptChatPicture } from '#core/media/chat-album.ts';
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
@@ -10,7 +11,7 @@ import { RemoteSupportChatRepository, type SupportChatParts } from './remote-sup
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { removeSupportFilesOf } from './support-files.ts';
 
-interface AccountParts extends Omit<SupportChatParts, 'api' | 'database' | 'files'> {
+interface AccountParts extends Omit<SupportChatParts, 'adoptPicture' | 'api' | 'database' | 'files'> {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   /** Runs as this account only. */
   readonly authorized: AuthorizedRunner;
@@ -23,6 +24,7 @@ export const openSupportChat = ({ endpoint, authorized, ...parts }: AccountParts
     api: signedInEndpoint(async () => endpoint(SupportChatApi), authorized),
     database: conversationDatabase,
     files,
+    adoptPicture: adoptChatPicture,
   });
 
 /** Removes the support chat of an account from this device. */

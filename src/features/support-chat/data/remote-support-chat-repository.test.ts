@@ -35,6 +35,7 @@ async function openChat(person: { readonly phone: string }) {
     ),
     database: openMemoryDatabase(conversationDefinition),
     files: memoryFiles(),
+    adoptPicture: () => Promise.reject(new Error('no')),
     sounds,
     isForeground: () => true,
     claimAlert: async () => true,

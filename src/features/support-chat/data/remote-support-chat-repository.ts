@@ -1,4 +1,5 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
@@ -24,6 +25,8 @@ export interface SupportChatParts {
   readonly api: SignedIn<SupportChatApi>;
   readonly database: ConversationDatabase;
   readonly files: Files;
+  /** Makes a picture of the album small enough to be sent. */
+  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
   readonly sounds: MessageSounds;
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message: the phone may have done it. */
@@ -44,6 +47,8 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   /** Messages arrive in the order in which they were written. Only videos hold up nobody. */
   readonly #turns = new SerialQueue();
   readonly #underWay = new Set<string>();
+  /** What the customer has sent, or tried again, since this start of the app. */
+  readonly #begun = new Set<string>();
   readonly #downloads = new Map<string, SingleFlight<void>>();
   /** What failed for want of a network goes by itself once there is one; then the customer decides. */
   readonly #unreached = new Set<string>();
@@ -95,9 +100,10 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   async send(conversationId: string, draft: SupportDraft): Promise<void> {
     const clientMessageId = crypto.randomUUID();
     const { attachment } = draft;
+    this.#begun.add(clientMessageId);
     const message = await this.#intake.run(async (): Promise<SupportPendingMessage> => {
       const taken = attachment && { attachment: await this.#files.take(clientMessageId, attachment) };
-      const written = { ...draft, ...taken, clientMessageId, writtenAt: new Date() };
+      const written = { ...draft, ...taken, clientMessageId, writtenAt: ServerClock.instance.now() };
       await this.#store.addPending(conversationId, written);
       return written;
     });
@@ -107,6 +113,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   async retry(clientMessageId: string): Promise<void> {
     const conversationId = await this.#store.conversationId();
     if (!conversationId) return;
+    this.#begun.add(clientMessageId);
     await this.#store.setFailure(clientMessageId, null);
     await this.#goOn(conversationId);
   }
@@ -191,7 +198,13 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
       return waiting;
     });
     for (const message of pending) {
-      if (message.failure === undefined) void this.#deliver(conversationId, message);
+      const { clientMessageId, failure, isOriginal } = message;
+      if (failure !== undefined) continue;
+      // It may be what the app has died of. Should it fail again, the customer sees it, and decides.
+      if (isOriginal && !this.#begun.has(clientMessageId)) {
+        await this.#store.setFailure(clientMessageId, '图片没有发出，请重试');
+      }
+      void this.#deliver(conversationId, message);
     }
   }
 
@@ -221,10 +234,12 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     }
   }
 
-  async #transfer(conversationId: string, message: SupportPendingMessage) {
-    const { clientMessageId, attachment, location } = message;
+  async #transfer(conversationId: string, written: SupportPendingMessage) {
+    const { clientMessageId, location } = written;
+    let message = written;
     let json: JsonObject | undefined;
     try {
+      if (written.isOriginal) message = await this.#makeSmaller(written);
       json = await this.#postUntilKnown(conversationId, message);
     } catch (error) {
       await this.#store.setFailure(clientMessageId, errorText(error, '发送失败，请重试'));
@@ -233,10 +248,25 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     if (json) {
       // What shows goes on showing: the file is there before the message is. Without it, it would be downloaded.
       const sent = SupportMessage.fromJson(json);
+      const { attachment } = message;
       if (attachment) await this.#files.adopt(conversationId, sent, attachment).catch(() => undefined);
       await this.#store.saveSent(conversationId, json);
     }
     if (!location?.automatic) this.#parts.sounds.playMessageSent();
+  }
+
+  /** Until this has succeeded, a later start finds the picture as it was chosen. */
+  async #makeSmaller({ isOriginal: _, ...message }: SupportPendingMessage): Promise<SupportPendingMessage> {
+    const { files, adoptPicture } = this.#parts;
+    const original = message.attachment && (await files.read(message.attachment.path));
+    if (!original) throw new StateError('图片已被系统清理，请重新选择');
+    const { path } = await adoptPicture(original);
+    return this.#intake.run(async () => {
+      const attachment = await this.#files.take(message.clientMessageId, { mediaType: 'IMAGE', path });
+      const smaller = { ...message, attachment };
+      await this.#store.replacePending(smaller);
+      return smaller;
+    });
   }
 
   /** The message as the backend has it; nothing if it has come with the news already. */

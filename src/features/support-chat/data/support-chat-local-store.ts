@@ -174,6 +174,17 @@ export class SupportChatLocalStore {
     return (await this.#pendingIn(conversationId).execute()).map(pendingFromRow);
   }
 
+  /** Stores what is sent in place of what was written. */
+  async replacePending({ clientMessageId, writtenAt: _, failure: __, ...draft }: SupportPendingMessage) {
+    await this.#account.write([
+      this.#database
+        .updateTable('support_outbox')
+        .set({ draft_json: JSON.stringify(draft), failure: null })
+        .where('account_id', '=', this.#accountId)
+        .where('client_message_id', '=', clientMessageId),
+    ]);
+  }
+
   /** Notes why a message wasn't sent; nothing, once it is tried again. */
   async setFailure(clientMessageId: string, failure: string | null): Promise<void> {
     await this.#account.write([

@@ -15,11 +15,14 @@ export interface SupportDraft {
   readonly orderId?: string;
   /** Its files belong to the repository from then on. */
   readonly attachment?: SupportAttachment;
+  /** The attachment is a picture as it was chosen: it is made smaller before it is sent. */
+  readonly isOriginal?: boolean;
 }
 
 /** Written, and not confirmed by the backend yet. */
 export interface SupportPendingMessage extends SupportDraft {
   readonly clientMessageId: string;
+  /** By the backend's clock. */
   readonly writtenAt: Date;
   /** Why it wasn't sent. Without one it is on its way. */
   readonly failure?: string | undefined;

@@ -9,12 +9,28 @@ export interface SupportEntry {
   readonly pending?: SupportPendingMessage;
 }
 
-/** The rows of the chat, the oldest first. What the app shares by itself is none. */
-export function supportEntries({ messages, pending }: SupportChatSnapshot): readonly SupportEntry[] {
-  return [...messages.map(entryOf), ...pending.map(pendingEntryOf)].filter(
-    ({ message }) => !message.location?.automatic,
-  );
+/**
+ * The rows of the chat, the oldest first. What was refused stays where it was written, also among messages that aren't
+ * loaded yet. What the app shares by itself is none.
+ */
+export function supportEntries({
+  messages,
+  hasEarlier,
+  pending,
+}: SupportChatSnapshot): readonly SupportEntry[] {
+  const entries = messages.map(entryOf);
+  for (const written of pending) {
+    const next = written.failure === undefined ? -1 : entries.findIndex(isAfter(written));
+    if (next === 0 && hasEarlier) continue;
+    entries.splice(next < 0 ? entries.length : next, 0, pendingEntryOf(written));
+  }
+  return entries.filter(({ message }) => !message.location?.automatic);
 }
+
+const isAfter =
+  ({ writtenAt }: SupportPendingMessage) =>
+  ({ message }: SupportEntry) =>
+    message.createdAt > writtenAt;
 
 /** The same message has the same entry, so that only what changes is drawn. */
 const entries = new WeakMap<object, SupportEntry>();

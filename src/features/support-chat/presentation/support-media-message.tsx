@@ -18,8 +18,14 @@ import { useOpenSupportChat } from './support-chat-context.ts';
 import styles from './support-media-message.module.css';
 
 /** A picture or a video, sent or on its way. */
-export const SupportMediaMessage = ({ entry }: { entry: SupportEntry }) =>
-  entry.message.type === 'VIDEO' ? <Video entry={entry} /> : <Picture entry={entry} />;
+export function SupportMediaMessage({ entry }: { entry: SupportEntry }) {
+  if (entry.message.type === 'VIDEO') return <Video entry={entry} />;
+  // As it was chosen it may take much memory, and be one that browsers can't read.
+  if (entry.pending?.isOriginal) return <div className={styles.picture} style={sizeOfUnknown} />;
+  return <Picture entry={entry} />;
+}
+
+const sizeOfUnknown = conversationImageDisplaySize(undefined, undefined);
 
 function Video({ entry }: { entry: SupportEntry }) {
   const { message, pending } = entry;

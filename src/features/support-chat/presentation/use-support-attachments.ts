@@ -1,7 +1,7 @@
 import type { SupportOrder } from '#api/support-chat-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
-import { type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
+import { adoptAsChosen, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
 import { coverOfChosen } from '#core/media/video-cover.ts';
 import { videoLength } from '#core/media/video-length.ts';
 import { pickAddress } from '#features/address/routes.ts';
@@ -58,10 +58,13 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
     });
-    for (const { isVideo, cover, adopt } of chosen) {
+    for (const { isVideo, file, cover, adopt } of chosen) {
       prepare(isVideo ? { kind: 'video', cover } : { kind: 'album' });
-      const media = await adopt();
-      await (isVideo ? sendVideo(media) : sendImage(media));
+      if (isVideo) await sendVideo(await adopt());
+      else {
+        const { path } = await adoptAsChosen(file);
+        await send({ attachment: { mediaType: 'IMAGE', path }, isOriginal: true });
+      }
     }
   };
 
