@@ -24,7 +24,7 @@ export function useChatImageActions() {
       if (!isStillHere()) return;
       const bytes = new Uint8Array(await picture.arrayBuffer());
       await providers.read(photoLibraryServiceProvider).saveImage(bytes);
-      if (isStillHere()) CorvaneToast.success('已保存到相册');
+      return { success: '已保存到相册' };
     },
     (error) => CorvaneToast.show(errorText(error, '图片保存失败，请重试', [StateError])),
   );

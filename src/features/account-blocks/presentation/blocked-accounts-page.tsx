@@ -80,7 +80,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
       );
       if (!confirmed || !isStillHere()) return;
       await setAccountBlocked(providers, { accountId: id, isBlocked: false });
-      if (isStillHere()) CorvaneToast.success('已移出黑名单');
+      return { success: '已移出黑名单' };
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

@@ -19,7 +19,7 @@ export function useAccountBlocking() {
   const block = useAction(
     async (accountId: string) => {
       await setAccountBlocked(providers, { accountId, isBlocked: true });
-      if (isStillHere()) CorvaneToast.success('已拉黑该用户');
+      return { success: '已拉黑该用户' };
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

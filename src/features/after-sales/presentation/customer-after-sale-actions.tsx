@@ -47,7 +47,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
       });
       if (!isSure || !isStillHere()) return;
       await detail().intervene();
-      if (isStillHere()) CorvaneToast.success('已申请平台介入');
+      return { success: '已申请平台介入' };
     },
     showFailure,
     relied,
@@ -61,7 +61,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
       });
       if (!isSure || !isStillHere()) return;
       await detail().withdraw();
-      if (isStillHere()) CorvaneToast.success('售后已撤销');
+      return { success: '售后已撤销' };
     },
     showFailure,
     relied,

@@ -93,7 +93,7 @@ export function useUnpaidOrder(
     if (choice === 'continuePayment') return choosePayment();
     try {
       await cancelUnpaidOrder(providers, { orderId: id });
-      if (isStillHere()) CorvaneToast.success('订单已取消');
+      return { success: '订单已取消' };
     } finally {
       reportChange();
     }

@@ -174,7 +174,7 @@ function WithdrawButton({ grantId }: { grantId: string }) {
     });
     if (!isConfirmed || !isStillHere()) return;
     await withdrawCouponGrant(providers, grantId);
-    if (isStillHere()) CorvaneToast.success('优惠券已撤回');
+    return { success: '优惠券已撤回' };
   }, showFailure);
   return (
     <CorvaneButton

@@ -83,7 +83,7 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
       );
       if (!path || !isStillHere()) return;
       await uploadWorkerAvatar(providers, path);
-      if (isStillHere()) CorvaneToast.success('新头像已提交审核');
+      return { success: '新头像已提交审核' };
     },
     (error) => CorvaneToast.info(errorText(error)),
   );

@@ -32,7 +32,7 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
       const action = { value: true, label: '保存到相册' };
       if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
       await providers.read(photoLibraryServiceProvider).saveImage(picture);
-      if (isStillHere()) CorvaneToast.success('已保存到相册');
+      return { success: '已保存到相册' };
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [StateError])),
   );

@@ -140,7 +140,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       });
       if (!isSure || !isStillHere()) return;
       await submitApplication(providers, submission);
-      if (isStillHere()) CorvaneToast.success('申请已提交，请等待平台审核');
+      return { success: '申请已提交，请等待平台审核' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
     { tellsElsewhere: true },

@@ -77,15 +77,12 @@ function Papers({ data }: { data: WorkerProfileData }) {
       { title: '选择上传方式' },
     );
 
-  const finish = (message: string) => {
-    if (isStillHere()) CorvaneToast.success(message);
-  };
   const upload = useAction(
     async (type: PaperType) => {
       const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
       if (!photo) return;
       await uploads.add(type.code, photo);
-      finish('材料已上传');
+      return { success: '材料已上传' };
     },
     tellFailure('上传失败'),
     { tellsElsewhere: true },
@@ -93,7 +90,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const sendAgain = useAction(
     async ({ code }: PaperType) => {
       await uploads.send(code);
-      finish('材料已上传');
+      return { success: '材料已上传' };
     },
     tellFailure('上传失败'),
     { tellsElsewhere: true },
@@ -103,7 +100,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
     const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
     if (!isSure || !isStillHere()) return;
     await deleteCertificationDocument(providers, documentId);
-    finish('材料已移除');
+    return { success: '材料已移除' };
   }, tellFailure('移除失败'));
   const preview = (code: string) =>
     CorvaneImageViewer.showMemoryGallery(

@@ -6,7 +6,6 @@ import {
   type WorkerProfileData,
 } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -144,13 +143,12 @@ function WechatChannel({ data, isQuerying, onShowAlipay }: ChannelProps & { onSh
 
 /** Asks the wallet when the person wants it, and says that something may have changed. */
 function useSync(isQuerying: boolean) {
-  const isStillHere = useStillHere();
   const isChanging = useValue(workerProfileChanges()) !== undefined;
   const { run, isBusy } = useAction(
     async (ask: () => Promise<unknown>) => {
       if (isQuerying) return CorvaneToast.info('正在查询开通状态，请稍候');
       await ask();
-      if (isStillHere()) CorvaneToast.success('结果已更新，请查看当前办理状态');
+      return { success: '结果已更新，请查看当前办理状态' };
     },
     (error) => CorvaneToast.info(errorText(error, '查询失败')),
   );

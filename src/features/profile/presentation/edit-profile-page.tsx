@@ -97,7 +97,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     );
     if (!path || !isStillHere()) return;
     await uploadAvatar(providers, path);
-    if (isStillHere()) CorvaneToast.success('新头像已提交审核，通过后生效');
+    return { success: '新头像已提交审核，通过后生效' };
   });
 
   const canSave = !sameFields(fields, original) && !isBusy;

@@ -93,7 +93,7 @@ function useUpload() {
       pictures.map(({ path }) => path),
       { onProgress: (done) => setProgress({ done, total }), goesOn: isStillHere },
     ).finally(() => setProgress(undefined));
-    if (isStillHere()) CorvaneToast.success(`${total} 张照片已提交审核`);
+    return { success: `${total} 张照片已提交审核` };
   }, showFailure);
   return { run, isBusy, progress };
 }
@@ -166,7 +166,7 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
     });
     if (!confirmed || !isStillHere()) return;
     await deleteGalleryImage(providers, id);
-    if (isStillHere()) CorvaneToast.success('照片已删除');
+    return { success: '照片已删除' };
   }, showFailure);
   return (
     <CorvaneSortableItem id={id} enabled={enabled}>

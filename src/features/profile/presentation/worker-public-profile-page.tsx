@@ -1,7 +1,6 @@
 import { clsx } from 'clsx';
 import { useEffect, useEffectEvent } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -32,7 +31,6 @@ export const WorkerPublicProfilePage = () => (
 
 function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   // What comes from the backend later never overwrites what somebody types.
@@ -45,7 +43,7 @@ function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
       if (!form.validate()) return;
       await submitPublicProfileChange(providers, publicProfileChangeFrom(fields));
       forget();
-      if (isStillHere()) CorvaneToast.success('公开资料已提交审核，审核通过后展示给用户');
+      return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
   );

@@ -1,6 +1,6 @@
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
 import { createReport } from '#features/portal/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { usePending, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -59,7 +59,6 @@ export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActi
 function useReport(reviewId: string) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   return useAction(
     async () => {
       const action = { value: true, label: '举报该评价', destructive: true };
@@ -72,7 +71,7 @@ function useReport(reviewId: string) {
         description: '举报该评价内容，请平台核实处理。',
         filePaths: [],
       });
-      if (isStillHere()) CorvaneToast.success('举报已提交');
+      return { success: '举报已提交' };
     },
     () => CorvaneToast.info('举报提交失败，请稍后重试'),
   );

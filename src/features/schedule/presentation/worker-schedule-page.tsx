@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WorkerScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -55,7 +55,6 @@ interface ScheduleProps {
 function Schedule({ schedule, firstDay }: ScheduleProps) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const [date, setDate] = useState(firstDay.date);
   const [draft, setDraft] = useState<ScheduleDayDraft>();
   const day = schedule.days.find((candidate) => candidate.date === date) ?? firstDay;
@@ -65,7 +64,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
     async (change: ScheduleDayChange) => {
       try {
         await saveScheduleDay(providers, change);
-        if (isStillHere()) CorvaneToast.success('排班已保存');
+        return { success: '排班已保存' };
       } finally {
         setDraft(undefined);
       }

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -29,7 +28,6 @@ export const WorkerServiceItemsPage = () => (
 
 function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] }) {
   const providers = useProviders();
-  const isStillHere = useStillHere();
   /** What was ticked and not saved yet. */
   const [draft, setDraft] = useState<ReadonlySet<string>>();
   const offered = draft ?? new Set(items.filter(({ selected }) => selected).map(({ id }) => id));
@@ -38,7 +36,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
     async () => {
       await saveServiceItems(providers, [...offered]);
       setDraft(undefined);
-      if (isStillHere()) CorvaneToast.success('服务项目已保存');
+      return { success: '服务项目已保存' };
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [])),
     { tellsElsewhere: '服务项目可能未保存，请返回查看' },

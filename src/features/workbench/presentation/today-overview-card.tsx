@@ -3,7 +3,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
 import { workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { switchWorkStatus, workerServiceAreaProvider } from '#features/service-area/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -57,7 +57,6 @@ export function TodayOverviewCard({ onOrders }: { onOrders: () => void }) {
 
 function Availability() {
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const { value: area, error } = useValue(workerServiceAreaProvider);
   const change = useValue(switchWorkStatus.lane());
   const shown = area && (change?.over(area) ?? area);
@@ -66,7 +65,7 @@ function Availability() {
   const switching = useAction(
     async (isAvailable: boolean) => {
       await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
-      if (isStillHere()) CorvaneToast.success(isAvailable ? '已上线接单' : '已切换为休息状态');
+      return { success: isAvailable ? '已上线接单' : '已切换为休息状态' };
     },
     (error) => CorvaneToast.show(errorText(error, '接单状态切换失败，请稍后重试')),
     { tellsElsewhere: '接单状态可能未更新，请返回工作台查看' },

@@ -92,7 +92,7 @@ function ClearHistoryButton() {
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
     await forgetViews(providers, undefined);
-    if (isStillHere()) CorvaneToast.success('浏览记录已清空');
+    return { success: '浏览记录已清空' };
   }, showFailure);
   const ask = async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
@@ -169,7 +169,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
     });
     if (!confirmed || !isStillHere()) return;
     await (kind === 'following' ? unfollow(providers, worker) : forgetViews(providers, worker.workerNo));
-    if (isStillHere()) CorvaneToast.success(ended);
+    return { success: ended };
   }, showFailure);
 
   return (

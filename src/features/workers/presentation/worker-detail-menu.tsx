@@ -40,7 +40,7 @@ export function WorkerDetailMenu({
       }
       await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
       providers.invalidate(accountHomepageProvider(accountId));
-      if (isStillHere()) CorvaneToast.success(isBlockedByMe ? '已取消拉黑' : '已拉黑该技师');
+      return { success: isBlockedByMe ? '已取消拉黑' : '已拉黑该技师' };
     },
     (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),
   );

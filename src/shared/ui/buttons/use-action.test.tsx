@@ -9,7 +9,7 @@ import { Container, LaneTaken, ProviderScope } from '#runtime/providers/index.ts
 import { shownToast } from '../toast/corvane-toast.ts';
 import { useAction } from './use-action.ts';
 
-const save = vi.fn<() => Promise<void>>();
+const save = vi.fn<() => Promise<unknown>>();
 let container: Container;
 let root: Root;
 
@@ -60,4 +60,17 @@ test('whoever changes what is still being changed is asked to wait', async () =>
   save.mockRejectedValueOnce(new LaneTaken());
   await act(async () => button().click());
   expect(shownToast.get()).toMatchObject({ type: 'info', message: '上一步操作还在处理，请稍候' });
+});
+
+test('a word of success reaches whoever is still there', async () => {
+  save.mockResolvedValueOnce({ success: '已保存' });
+  await act(async () => button().click());
+  expect(shownToast.get()).toMatchObject({ type: 'success', message: '已保存' });
+
+  const answer = pendingAnswer<unknown>();
+  save.mockReturnValueOnce(answer.promise);
+  await act(async () => button().click());
+  act(() => root.render(null));
+  await act(async () => answer.resolve({ success: '又保存了一次' }));
+  expect(shownToast.get()?.message).toBe('已保存');
 });

@@ -16,14 +16,15 @@ interface ActionOptions {
 
 /**
  * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
- * action awaits its commands and goes on as if they always succeeded.
+ * action awaits its commands and goes on as if they always succeeded. If it returns a word of success, that is shown
+ * likewise.
  *
  * ```tsx
- * const save = useAction(async () => {
- *   await saveAddress(providers, draft);
- *   route.close(true);
+ * const remove = useAction(async () => {
+ *   await deletePhoto(providers, photo.id);
+ *   return { success: '照片已删除' };
  * });
- * <CorvaneButton label="保存" loading={save.isBusy} onPressed={save.run} />
+ * <CorvaneButton label="删除" loading={remove.isBusy} onPressed={remove.run} />
  * ```
  */
 export function useAction<Parts extends readonly unknown[]>(
@@ -42,7 +43,8 @@ export function useAction<Parts extends readonly unknown[]>(
     isRunning.current = true;
     setBusy(true);
     try {
-      await action(...parts);
+      const { success } = Object(await action(...parts));
+      if (success && isStillHere()) CorvaneToast.success(success);
       return true;
     } catch (error) {
       if (error instanceof LaneTaken && isStillHere()) CorvaneToast.info('上一步操作还在处理，请稍候');

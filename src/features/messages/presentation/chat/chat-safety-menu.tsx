@@ -73,7 +73,6 @@ function useReport() {
   const { conversationId, counterpart, mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   return useAction(async () => {
     const isSent = await openGeneralReport(navigator, {
       title: '举报聊天',
@@ -88,6 +87,6 @@ function useReport() {
           description: `聊天对象：${counterpart.displayName}\n会话编号：${conversationId}\n${description}`,
         }),
     });
-    if (isSent && isStillHere()) CorvaneToast.success('举报已提交，可在“我的举报”查看处理结果');
+    return isSent && { success: '举报已提交，可在“我的举报”查看处理结果' };
   });
 }

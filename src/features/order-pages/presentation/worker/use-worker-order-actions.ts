@@ -39,14 +39,14 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
     if (!(await confirmTransition(navigator, step, isShared)) || !isStillHere()) return;
     if (isShared && !((await ensureWorkerDeparturePermission(navigator, providers)) && isStillHere())) return;
     await moveOrder(providers, { orderId: order.id, action: step });
-    if (isStillHere()) CorvaneToast.success(`${workerOrderStepLabels[step]}成功`);
+    return { success: `${workerOrderStepLabels[step]}成功` };
   };
 
   /** The page asks for the customer's code, and helps with whatever is amiss on site. */
   const beginService = async ({ hasIssues }: { hasIssues: boolean }) => {
     if (order.requireServiceStartCode || hasIssues) return openWorkerStartServicePage(navigator, order);
     await startService(providers, { orderId: order.id, start: { direct: true } });
-    if (isStillHere()) CorvaneToast.success('服务已开始');
+    return { success: '服务已开始' };
   };
 
   const openIncident = useAction(async () => {
