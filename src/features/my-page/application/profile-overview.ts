@@ -7,12 +7,12 @@ import { workerMyStatisticsProvider } from './worker-my-statistics.ts';
 export const refreshCustomerOverview = (providers: Providers) =>
   Promise.allSettled([
     providers.refresh(accountProfileProvider),
-    providers.notifier(workerProfileProvider).reload(),
+    providers.refresh(workerProfileProvider),
     providers.refresh(customerOrderSummaryProvider),
   ]);
 
 /** The same for a technician. */
 export function refreshWorkerOverview(providers: Providers) {
   providers.invalidate(workerMyStatisticsProvider);
-  return providers.notifier(workerProfileProvider).reload();
+  return providers.refresh(workerProfileProvider);
 }

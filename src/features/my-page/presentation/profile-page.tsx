@@ -168,7 +168,7 @@ function WorkerEntry() {
       <CorvaneButton
         type="text"
         label="入驻状态加载失败，点击重试"
-        onPressed={() => void providers.notifier(workerProfileProvider).reload()}
+        onPressed={() => providers.reset(workerProfileProvider)}
         testId="customerWorkerEntryRetry"
       />
     );

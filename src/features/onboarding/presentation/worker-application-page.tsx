@@ -66,7 +66,7 @@ export function WorkerApplicationPage() {
           title="入驻资料加载失败"
           message={errorText(error)}
           actionLabel="重新加载"
-          onAction={() => void providers.notifier(workerProfileProvider).reload()}
+          onAction={() => providers.reset(workerProfileProvider)}
         />
       </CorvanePage>
     ),

@@ -71,7 +71,7 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
               title="收款状态加载失败"
               message={errorText(error)}
               actionLabel="重新加载"
-              onAction={() => void providers.notifier(workerProfileProvider).reload()}
+              onAction={() => providers.reset(workerProfileProvider)}
             />
           ),
           loading: () => <CorvaneProgress />,

@@ -68,7 +68,7 @@ test('the answer to a change has the last word over a refresh that it overtakes,
 test('an answer without Alipay leaves it as it was; without any answer the backend is asked', async () => {
   const alipayReceiving = { enabled: true, reportStatus: 'SUCCEEDED' };
   repository.getOnboarding.mockResolvedValue(onboarding({ alipayReceiving, receivingRequirement: 'ALIPAY' }));
-  await controller.reload();
+  await container.refresh(workerProfileProvider);
   await controller.take({ onboarding: onboarding() });
   expect(controller.state.value?.onboarding).toEqual(onboarding({ alipayReceiving }));
 

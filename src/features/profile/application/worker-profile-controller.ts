@@ -24,12 +24,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     return this.#load();
   }
 
-  /** Reloads, and shows that it does. A failure is part of the state. */
-  async reload(): Promise<void> {
-    await this.ref.refresh(workerProfileProvider).catch(() => undefined);
-  }
-
-  /** Reloads in the background: a failure keeps the old data. Returns whether they are up to date. */
+  /** Loads again without showing it: a failure keeps the old data. Returns whether they are up to date. */
   refreshQuietly(): Promise<boolean> {
     this.#isRefreshWanted = true;
     return this.#refreshing.run(async () => {

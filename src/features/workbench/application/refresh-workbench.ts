@@ -8,7 +8,7 @@ import type { Providers } from '#runtime/providers/index.ts';
 export async function refreshWorkbench(providers: Providers): Promise<void> {
   await Promise.allSettled([
     providers.refresh(workerServiceAreaProvider),
-    providers.notifier(workerProfileProvider).reload(),
+    providers.refresh(workerProfileProvider),
     providers.refresh(workerOrdersProvider),
     providers.refresh(workerWorkbenchSummaryProvider),
     providers.renew(workerScheduleProvider),
