@@ -8,5 +8,7 @@ export default defineConfig({
     testTimeout: 30_000,
     expect: { poll: { timeout: 20_000 } },
     setupFiles: 'scripts/vitest-patience.ts',
+    // Tests play outages, of which the app logs a lot. `--silent=false` shows that of passing tests, too.
+    silent: 'passed-only',
   },
 });

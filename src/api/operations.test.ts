@@ -20,7 +20,8 @@ vi.mock('#core/config/installed-app-version.ts', () => ({
 
 /**
  * The files in `testing/requests` hold what each operation sends and the least that it accepts as an answer.
- * Change them with `vitest run -u`, and read the difference.
+ * Change them with `npx vitest run src/api/operations.test.ts -u`, and read the difference. `-u` stands last: before a
+ * file, it takes that for its value, and the snapshots of all tests are written anew.
  */
 test.each([...accountCalls, ...orderCalls])(
   '$name sends its requests and reads their answers',
