@@ -1,3 +1,4 @@
+import { socialContentApiProvider } from '#api/endpoints.ts';
 import { publishedMediaUrl } from '#api/social-content-models.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
@@ -10,7 +11,6 @@ import { accountContentRepositoryProvider, publicPostMediaUrlProvider } from '#f
 import { files } from '#platform/files/index.ts';
 import { type Binding, fill, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
-import type { Network } from './network-bindings.ts';
 
 /** The first moments belong to what the person came for. */
 const calmMs = 4_000;
@@ -31,11 +31,10 @@ const ownMediaProvider = whileSignedIn(
 );
 
 /** Posts, and people's public pages. */
-export function contentBindings({ signedIn }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] {
-  const api = signedIn(async () => (await import('#api/social-content-api.ts')).SocialContentApi);
+export function contentBindings({ apiBaseUrl }: AppConfig): readonly Binding[] {
   return [
     overrideWith(accountContentRepositoryProvider, (ref) =>
-      remoteAccountContentRepository(api, {
+      remoteAccountContentRepository(ref.read(socialContentApiProvider), {
         feed: () => ref.read(discoveryFeedProvider),
         media: () => ref.read(ownMediaProvider),
       }),

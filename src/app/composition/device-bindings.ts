@@ -1,3 +1,4 @@
+import { accountDevicesApiProvider, appVersionsApiProvider } from '#api/endpoints.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
@@ -6,33 +7,32 @@ import { PlatformAppVersionLifecycle } from '#features/app-version/data/platform
 import { appVersionLifecycleProvider } from '#features/app-version/providers.ts';
 import { PlatformAccountDeviceLifecycle } from '#features/devices/data/platform-account-device-lifecycle.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
-import { type Binding, fillWith, override } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, overrideWith } from '#runtime/providers/index.ts';
 import type { Network } from './network-bindings.ts';
 
 /** Reports this installation to the backend, and checks its version there. */
 export const deviceBindings = (
-  { deferred, accessTokens, sessions, deviceIds }: Network,
+  { accessTokens, sessions, deviceIds }: Network,
   environment: AppEnvironment,
 ): readonly Binding[] => [
-  override(
+  overrideWith(
     accountDeviceLifecycleProvider,
-    new PlatformAccountDeviceLifecycle({
-      api: deferred(async () => (await import('#api/account-devices-api.ts')).AccountDevicesApi),
-      accessTokens,
-      sessions,
-      deviceIds,
-      environment,
-      readHardware: readDeviceHardwareInfo,
-      readVersion: readInstalledAppVersion,
-    }),
+    (ref) =>
+      new PlatformAccountDeviceLifecycle({
+        api: ref.read(accountDevicesApiProvider),
+        accessTokens,
+        sessions,
+        deviceIds,
+        environment,
+        readHardware: readDeviceHardwareInfo,
+        readVersion: readInstalledAppVersion,
+      }),
   ),
   fillWith(signOutStepsProvider, (ref) => ({
     suspend: () => ref.read(accountDeviceLifecycleProvider).suspend(),
   })),
-  override(
+  overrideWith(
     appVersionLifecycleProvider,
-    new PlatformAppVersionLifecycle(
-      deferred(async () => (await import('#api/app-versions-api.ts')).AppVersionsApi),
-    ),
+    (ref) => new PlatformAppVersionLifecycle(ref.read(appVersionsApiProvider)),
   ),
 ];

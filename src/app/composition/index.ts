@@ -17,7 +17,6 @@ import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
-import { endpointBindings } from './endpoint-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { journalBindings } from './journal-bindings.ts';
 import { messageSoundBindings } from './message-sound-bindings.ts';
@@ -35,7 +34,6 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
   const network = createNetwork(config);
   return [
     ...networkBindings(network),
-    ...endpointBindings(network),
     ...signInBindings(network),
     ...journalBindings,
     ...deviceBindings(network, config.environment),
@@ -48,8 +46,8 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...workbenchBindings,
     ...messageSoundBindings,
     ...supportBindings(network),
-    ...onboardingBindings(network, config),
-    ...contentBindings(network, config),
+    ...onboardingBindings(config),
+    ...contentBindings(config),
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),

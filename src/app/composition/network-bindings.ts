@@ -1,6 +1,11 @@
 import { AuthApi } from '#api/auth-api.ts';
 import { ApiClient } from '#api/client/api-client.ts';
-import { deferredEndpoint, signedInEndpoint } from '#api/deferred-endpoint.ts';
+import {
+  type Backend,
+  backendProvider,
+  clientFeatureSettingsApiProvider,
+  regionCodesApiProvider,
+} from '#api/endpoints.ts';
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
 import { noticeConnectionProvider } from '#app/lifecycle/account-notices.ts';
@@ -9,17 +14,18 @@ import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { regionRepositoryProvider } from '#core/regions/regions.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { realtimeConnectionManagerProvider } from '#features/auth/providers.ts';
-import { clientFeatureConfigurationChangesProvider } from '#features/client-features/providers.ts';
+import {
+  clientFeatureConfigurationChangesProvider,
+  clientFeatureSettingsRepositoryProvider,
+} from '#features/client-features/providers.ts';
 import { workerOnboardingChangesProvider } from '#features/profile/providers.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, override, overrideWith } from '#runtime/providers/index.ts';
-
-type EndpointClass<Api> = new (client: ApiClient, apiBase: string) => Api;
 
 /** What reaches the backend, made once and shared by the bindings of all areas. */
 export type Network = ReturnType<typeof createNetwork>;
@@ -27,8 +33,7 @@ export type Network = ReturnType<typeof createNetwork>;
 /** Makes the objects and connects nothing. */
 export function createNetwork({ apiBaseUrl }: AppConfig) {
   const client = new ApiClient();
-  /** Makes the endpoint object of an area: `endpoint(AuthApi)`. */
-  const endpoint = <Api>(Api: EndpointClass<Api>) => new Api(client, apiBaseUrl);
+  const endpoint: Backend['endpoint'] = (Api) => new Api(client, apiBaseUrl);
 
   const authApi = endpoint(AuthApi);
   const sessions = new SecureSessionStore(secureStorage);
@@ -36,19 +41,6 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
     grantedSession(await authApi.refresh(refreshToken, refreshRequestId));
   const accessTokens = new RefreshingAccessTokenProvider(sessions, refreshSession);
   client.accessTokens = accessTokens;
-  /** The same for public operations, whose code loads with the first call. */
-  const deferred = <Api>(load: () => Promise<EndpointClass<Api>>) => {
-    fetchedAhead(load);
-    return deferredEndpoint(async () => endpoint(await load()));
-  };
-  /**
-   * The operations of an area as the signed-in person calls them, without a token:
-   * `signedIn(async () => (await import('#api/customer-addresses-api.ts')).CustomerAddressesApi)`.
-   */
-  const signedIn = <Api>(load: () => Promise<EndpointClass<Api>>) => {
-    fetchedAhead(load);
-    return signedInEndpoint(async () => endpoint(await load()), accessTokens.authorized);
-  };
 
   const realtime = new RealtimeConnectionManager({
     apiBaseUrl,
@@ -60,8 +52,6 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
   const deviceIds = new DeviceIdProvider(secureStorage);
   return {
     endpoint,
-    deferred,
-    signedIn,
     authApi,
     sessions,
     refreshSession,
@@ -72,8 +62,22 @@ export function createNetwork({ apiBaseUrl }: AppConfig) {
   };
 }
 
-export function networkBindings({ accessTokens, realtime, conversationEvents }: Network): readonly Binding[] {
+export function networkBindings({
+  endpoint,
+  accessTokens,
+  realtime,
+  conversationEvents,
+}: Network): readonly Binding[] {
   return [
+    override(backendProvider, { endpoint, authorized: accessTokens.authorized }),
+    overrideWith(clientFeatureSettingsRepositoryProvider, (ref) => {
+      const api = ref.read(clientFeatureSettingsApiProvider);
+      return { fetchSettings: () => api.get() };
+    }),
+    overrideWith(regionRepositoryProvider, (ref) => {
+      const api = ref.read(regionCodesApiProvider);
+      return { listChildren: async (parentCode) => (await api.listChildren(parentCode)).items };
+    }),
     overrideWith(realtimeConnectionManagerProvider, (ref) => {
       ref.onDispose(() => realtime.close());
       ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => realtime.hurry()));

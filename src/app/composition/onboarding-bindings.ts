@@ -1,3 +1,4 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
@@ -14,19 +15,12 @@ import {
   commitmentVideoDiagnosticsProvider,
   commitmentVideoDraftStoreProvider,
   paperStoreProvider,
-  receivingIndustryRepositoryProvider,
 } from '#features/onboarding/providers.ts';
-import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type Binding, fill, override, overrideWith } from '#runtime/providers/index.ts';
-import type { Network } from './network-bindings.ts';
+import { type Binding, fill, overrideWith } from '#runtime/providers/index.ts';
 
 /** What somebody photographs and records to become a technician is kept on the device until it has arrived. */
-export const onboardingBindings = ({ deferred }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] => [
-  override(
-    receivingIndustryRepositoryProvider,
-    deferred(async () => (await import('#api/receiving-options-api.ts')).ReceivingOptionsApi),
-  ),
+export const onboardingBindings = ({ apiBaseUrl }: AppConfig): readonly Binding[] => [
   overrideWith(
     paperStoreProvider,
     openedWhileSignedIn((accountId) => new FilePaperStore(files, apiBaseUrl, accountId)),

@@ -1,3 +1,4 @@
+import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
@@ -23,10 +24,7 @@ import {
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
-export function orderBindings(
-  { signedIn, realtime }: Network,
-  { apiBaseUrl }: AppConfig,
-): readonly Binding[] {
+export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] {
   const cacheOf = (role: 'customer' | 'worker') =>
     openedWhileSignedIn((accountId) => {
       const scope = JSON.stringify([apiBaseUrl, accountId, role]);
@@ -34,10 +32,6 @@ export function orderBindings(
         (await import('#features/orders/data/order-database.ts')).storedOrders(scope),
       );
     });
-  const customerOrders = signedIn(
-    async () => (await import('#api/customer-orders-api.ts')).CustomerOrdersApi,
-  );
-  const workerOrders = signedIn(async () => (await import('#api/worker-orders-api.ts')).WorkerOrdersApi);
   return [
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
     fillWith(customerRefreshesProvider, (ref) => ({
@@ -63,10 +57,10 @@ export function orderBindings(
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
-      cachedCustomerOrders(customerOrders, ref.watch(customerOrderCacheProvider)),
+      cachedCustomerOrders(ref.read(customerOrdersApiProvider), ref.watch(customerOrderCacheProvider)),
     ),
     overrideWith(workerOrderRepositoryProvider, (ref) =>
-      cachedWorkerOrders(workerOrders, ref.watch(workerOrderCacheProvider)),
+      cachedWorkerOrders(ref.read(workerOrdersApiProvider), ref.watch(workerOrderCacheProvider)),
     ),
     override(customerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
     override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),

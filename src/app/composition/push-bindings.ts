@@ -1,3 +1,4 @@
+import { pushDevicesApiProvider } from '#api/endpoints.ts';
 import type { AppEnvironment } from '#core/config/app-config.ts';
 import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
@@ -18,7 +19,7 @@ import type { Network } from './network-bindings.ts';
 
 /** Pushes, and the permissions that they and others ask for. */
 export function pushBindings(
-  { deferred, accessTokens, deviceIds }: Network,
+  { accessTokens, deviceIds }: Network,
   environment: AppEnvironment,
 ): readonly Binding[] {
   const received = new Broadcast<PushNotificationOpen>();
@@ -27,7 +28,7 @@ export function pushBindings(
       pushRegistrationLifecycleProvider,
       (ref) =>
         new PlatformPushRegistrationLifecycle({
-          api: deferred(async () => (await import('#api/push-devices-api.ts')).PushDevicesApi),
+          api: ref.read(pushDevicesApiProvider),
           accessTokens,
           deviceIds,
           environment,

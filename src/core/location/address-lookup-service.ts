@@ -1,3 +1,4 @@
+import { locationBackendProvider } from '#api/endpoints.ts';
 import type { NearbyPlace } from '#api/location-models.ts';
 import { provider } from '#runtime/providers/index.ts';
 import {
@@ -5,7 +6,7 @@ import {
   type DeviceLocationPlace,
   placeIn,
 } from './device-location-observation.ts';
-import { type LocationBackend, locationBackendProvider } from './device-location-service.ts';
+import type { LocationBackend } from './device-location-service.ts';
 import type { GeoPoint } from './geo-point.ts';
 
 /** A point, and the places around it. */

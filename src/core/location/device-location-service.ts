@@ -1,5 +1,6 @@
 import { ApiConnectionException, ApiException, OperationTimeoutException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { locationBackendProvider } from '#api/endpoints.ts';
 import type { LocationApi } from '#api/location-api.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
@@ -11,7 +12,7 @@ import {
   type LocationFix,
   longestFixAgeMs,
 } from '#platform/host/index.ts';
-import { port, provider } from '#runtime/providers/index.ts';
+import { provider } from '#runtime/providers/index.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import { DeviceLocationObservation } from './device-location-observation.ts';
 import {
@@ -29,10 +30,7 @@ const liveLocationUse =
 const liveNotificationUse =
   '用于在技师持续共享履约位置期间显示位置共享通知，方便你了解共享状态。拒绝后无法开启持续共享。';
 
-/** The backend converts what the phone measures into the coordinates of the maps, and knows what is there. */
 export type LocationBackend = SignedIn<LocationApi>;
-
-export const locationBackendProvider = port<LocationBackend>('LocationBackend', '位置服务尚未配置');
 
 /** The one way to learn where the device is. Failures are `DeviceLocationException`s, whose texts people may read. */
 export class DeviceLocationService {

@@ -4,4 +4,3 @@ export {
   localBlockedAccountIdsProvider,
   setAccountBlocked,
 } from './application/account-blocks.ts';
-export { accountBlocksRepositoryProvider } from './domain/account-blocks-repository.ts';

@@ -3,4 +3,3 @@ export {
   addressListListenerProvider,
   customerAddressesProvider,
 } from './application/customer-addresses.ts';
-export { customerAddressRepositoryProvider } from './domain/customer-address-repository.ts';

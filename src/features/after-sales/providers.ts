@@ -6,4 +6,3 @@ export {
   pendingWorkerAfterSale,
   workerOrderAfterSaleLookupProvider,
 } from './application/worker-order-after-sale-lookup.ts';
-export { workerAfterSalesRepositoryProvider } from './domain/worker-after-sales-repository.ts';

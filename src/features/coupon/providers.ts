@@ -4,4 +4,3 @@ export {
   couponDeadlineReachedProvider,
   myCustomerCouponsProvider,
 } from './application/customer-coupons.ts';
-export { customerCouponRepositoryProvider } from './domain/customer-coupon-repository.ts';

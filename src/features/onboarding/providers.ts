@@ -2,4 +2,3 @@
 export { commitmentVideoDiagnosticsProvider } from './domain/commitment-video-diagnostics.ts';
 export { commitmentVideoDraftStoreProvider } from './domain/commitment-video-drafts.ts';
 export { paperStoreProvider } from './domain/kept-papers.ts';
-export { receivingIndustryRepositoryProvider } from './domain/receiving-industry-repository.ts';

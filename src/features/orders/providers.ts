@@ -79,7 +79,6 @@ export {
 export {
   type CustomerOrderRepository,
   customerOrderRepositoryProvider,
-  customerReviewRepositoryProvider,
 } from './domain/customer-order-repository.ts';
 export {
   customerOrderRealtimeRepositoryProvider,

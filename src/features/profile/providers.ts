@@ -1,10 +1,8 @@
 /** What other features and the application's root need of the account's own profile. */
 export { accountProfileChanges, accountProfileProvider } from './application/account-profile.ts';
 export { uploadWorkerAvatar, workerProfileChanges } from './application/worker-profile-changes.ts';
-export { workerProfileProvider } from './application/worker-profile-controller.ts';
-export { accountProfileRepositoryProvider } from './domain/account-profile-repository.ts';
 export {
   workerCertificationDocumentProvider,
   workerOnboardingChangesProvider,
-  workerProfileRepositoryProvider,
-} from './domain/worker-profile-repository.ts';
+  workerProfileProvider,
+} from './application/worker-profile-controller.ts';

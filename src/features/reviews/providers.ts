@@ -1,3 +1,2 @@
 /** What other features and the application's root need of reviews. */
 export { customerWorkerReviewPreviewProvider } from './application/worker-reviews.ts';
-export { workerReviewsRepositoryProvider } from './domain/worker-reviews-repository.ts';

@@ -4,5 +4,3 @@ export {
   switchWorkStatus,
   workerServiceAreaProvider,
 } from './application/service-area.ts';
-export { workerCommercialPolicyRepositoryProvider } from './domain/worker-commercial-policy-repository.ts';
-export { workerServiceAreaRepositoryProvider } from './domain/worker-service-area-repository.ts';

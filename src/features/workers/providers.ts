@@ -10,5 +10,4 @@ export {
   isWorkerNotAvailable,
   nearbyWorkersProvider,
 } from './application/customer-workers.ts';
-export { customerWorkerRepositoryProvider } from './domain/customer-worker-repository.ts';
 export { workerShareOriginProvider } from './domain/worker-share-link.ts';

@@ -44,6 +44,7 @@ export {
   provider,
   streamProvider,
 } from './provider.ts';
+export { ProviderError } from './provider-error.ts';
 export {
   ListenerActivity,
   ProviderScope,

@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { inviterBindingProvider } from '#features/invitation/application/customer-invitation.ts';
@@ -16,7 +17,6 @@ import {
   uploadCertificationDocument,
   uploadCommitmentVideo,
 } from '#features/onboarding/application/application-changes.ts';
-import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import type { Container } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';

@@ -1,3 +1,4 @@
+import { customerWorkerRepositoryProvider, workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import { afterSales } from '#demo/areas/after-sales.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
@@ -24,8 +25,6 @@ import {
 } from '#features/orders/application/customer/customer-order-changes.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { saveReviewFeedback } from '#features/reviews/application/worker-reviews.ts';
-import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
-import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import type { Container } from '#runtime/providers/index.ts';
 import { dateText } from '#shared/format/dates.ts';
 import type { Step } from './step.ts';

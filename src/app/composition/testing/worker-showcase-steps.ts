@@ -1,3 +1,4 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { PostModel } from '#api/social-content-models.ts';
 import { createPost, deletePost } from '#features/content/application/own-posts.ts';
 import { accountContentRepositoryProvider } from '#features/content/providers.ts';
@@ -12,7 +13,6 @@ import {
   uploadWorkerAvatar,
 } from '#features/profile/application/worker-profile-changes.ts';
 import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
-import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { files } from '#platform/files/index.ts';
 import type { Container } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { accountBlocksRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { accountBlocksRepositoryProvider } from '../domain/account-blocks-repository.ts';
 import {
   accountBlockRelationshipProvider,
   blockedAccountsProvider,

@@ -1,5 +1,5 @@
+import { accountBlocksRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, family, Notifier, notifier } from '#runtime/providers/index.ts';
-import { accountBlocksRepositoryProvider } from '../domain/account-blocks-repository.ts';
 
 /** The accounts of which this device knows that the signed-in person has blocked them. */
 export class LocalBlockedAccountIdsController extends Notifier<ReadonlySet<string>> {

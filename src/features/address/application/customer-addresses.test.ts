@@ -1,17 +1,16 @@
 import { expect, test } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import type { CustomerAddressesApi } from '#api/customer-addresses-api.ts';
 import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type CustomerAddressRepository,
-  customerAddressRepositoryProvider,
-} from '../domain/customer-address-repository.ts';
 import { saveAddress } from './customer-addresses.ts';
 
 test('a new address that is corrected after its answer got lost exists once', async () => {
   let there: CustomerAddressModel[] = [];
   let isReachable = true;
-  const repository: Partial<CustomerAddressRepository> = {
+  const repository: Partial<SignedIn<CustomerAddressesApi>> = {
     async list() {
       if (!isReachable) throw new ApiConnectionException();
       return there;
@@ -28,7 +27,7 @@ test('a new address that is corrected after its answer got lost exists once', as
     },
   };
   const app = new Container([
-    override(customerAddressRepositoryProvider, repository as CustomerAddressRepository),
+    override(customerAddressRepositoryProvider, repository as SignedIn<CustomerAddressesApi>),
   ]);
   const [first, corrected] = ['顶楼', '三楼'].map((doorplate) => ({ doorplate }) as CustomerAddressBody);
   if (!first || !corrected) return;

@@ -1,8 +1,8 @@
 import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, provider, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
-import { customerAddressRepositoryProvider } from '../domain/customer-address-repository.ts';
 
 export type CustomerAddresses = readonly CustomerAddressModel[];
 

@@ -1,13 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
+import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type WorkerAfterSalesRepository,
-  workerAfterSalesRepositoryProvider,
-} from '../domain/worker-after-sales-repository.ts';
 import { answerAfterSale } from './worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from './worker-after-sales.ts';
 
@@ -21,8 +20,8 @@ const afterSale = (changes: object = {}) =>
     ...changes,
   });
 const repository = {
-  get: vi.fn<WorkerAfterSalesRepository['get']>(),
-  respond: vi.fn<WorkerAfterSalesRepository['respond']>(),
+  get: vi.fn<SignedIn<WorkerAfterSalesApi>['get']>(),
+  respond: vi.fn<SignedIn<WorkerAfterSalesApi>['respond']>(),
 };
 let container: Container;
 
@@ -31,7 +30,7 @@ beforeEach(async () => {
   repository.get.mockResolvedValue(afterSale());
   repository.respond.mockResolvedValue(afterSale({ status: 'REFUNDING' }));
   container = new Container([
-    override(workerAfterSalesRepositoryProvider, repository as unknown as WorkerAfterSalesRepository),
+    override(workerAfterSalesRepositoryProvider, repository as unknown as SignedIn<WorkerAfterSalesApi>),
     override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
   ]);
   container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});

@@ -1,10 +1,10 @@
+import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerAfterSaleAnswer } from '#api/worker-after-sales-api.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { invalidateWorkerOrders } from '#features/orders/providers.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
 import { photoName } from '#shared/application/photo-drafts.ts';
-import { workerAfterSalesRepositoryProvider } from '../domain/worker-after-sales-repository.ts';
 import { workerAfterSaleDetailProvider, workerAfterSalesProvider } from './worker-after-sales.ts';
 
 /** Each after-sale takes one change at a time. */

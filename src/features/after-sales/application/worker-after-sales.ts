@@ -1,3 +1,4 @@
+import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { type OrderRealtimeState, workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
@@ -11,7 +12,6 @@ import {
 } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
-import { workerAfterSalesRepositoryProvider } from '../domain/worker-after-sales-repository.ts';
 
 /** The newest after-sales of the technician's orders. */
 export const workerAfterSalesProvider = asyncProvider('workerAfterSales', (ref) =>

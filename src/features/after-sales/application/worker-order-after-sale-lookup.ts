@@ -1,16 +1,15 @@
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { provider } from '#runtime/providers/index.ts';
-import {
-  type WorkerAfterSalesRepository,
-  workerAfterSalesRepositoryProvider,
-} from '../domain/worker-after-sales-repository.ts';
 
 /** Finds the after-sales of one order among all those of its technician. */
 export class WorkerOrderAfterSaleLookup {
-  readonly #afterSales: WorkerAfterSalesRepository;
+  readonly #afterSales: SignedIn<WorkerAfterSalesApi>;
 
-  constructor(afterSales: WorkerAfterSalesRepository) {
+  constructor(afterSales: SignedIn<WorkerAfterSalesApi>) {
     this.#afterSales = afterSales;
   }
 

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import type { WorkerProfileApi } from '#api/worker-profile-api.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { AuthRepository } from '#features/auth/domain/auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
-import type { WorkerProfileRepository } from '#features/profile/domain/worker-profile-repository.ts';
-import { workerProfileRepositoryProvider } from '#features/profile/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
@@ -21,7 +22,7 @@ const everythingDone = WorkerOnboardingModel.fromJson({
   commitmentVideo: { status: 'APPROVED' },
 });
 
-const getProfile = vi.fn<WorkerProfileRepository['getProfile']>();
+const getProfile = vi.fn<SignedIn<WorkerProfileApi>['getProfile']>();
 let stored: Map<string, AppMode>;
 let container: Container;
 let controller: AppModeController;
@@ -50,7 +51,7 @@ beforeEach(() => {
     override(workerProfileRepositoryProvider, {
       getProfile,
       getOnboarding: async () => everythingDone,
-    } as unknown as WorkerProfileRepository),
+    } as unknown as SignedIn<WorkerProfileApi>),
     override(appModePreferenceStoreProvider, store),
   ]);
   signIn('technician');

@@ -1,11 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { BookingSettingsModel } from '#api/booking-settings-models.ts';
+import { bookingSettingsRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  bookingSettingsProvider,
-  bookingSettingsRepositoryProvider,
-  requireBookingSettings,
-} from './booking-settings.ts';
+import { bookingSettingsProvider, requireBookingSettings } from './booking-settings.ts';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());

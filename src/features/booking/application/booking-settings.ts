@@ -1,10 +1,5 @@
-import type { BookingSettingsApi } from '#api/booking-settings-api.ts';
-import type { Deferred } from '#api/deferred-endpoint.ts';
-import { asyncProvider, type Providers, port } from '#runtime/providers/index.ts';
-
-export type BookingSettingsRepository = Deferred<BookingSettingsApi>;
-
-export const bookingSettingsRepositoryProvider = port<BookingSettingsRepository>('BookingSettingsRepository');
+import { bookingSettingsRepositoryProvider } from '#api/endpoints.ts';
+import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 
 /** The platform's rules for bookings, loaded once. A failure is forgotten with the page that asked. */
 export const bookingSettingsProvider = asyncProvider('bookingSettings', async (ref) => {

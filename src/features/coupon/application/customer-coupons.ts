@@ -1,12 +1,10 @@
 import { ServerClock } from '#api/client/server-clock.ts';
+import type { CouponBooking } from '#api/customer-coupons-api.ts';
+import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { startLongTimer } from '#runtime/async/long-timer.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, provider } from '#runtime/providers/index.ts';
 import { missingWorkerBinding } from '../domain/coupon-status.ts';
-import {
-  type CustomerCouponQuery,
-  customerCouponRepositoryProvider,
-} from '../domain/customer-coupon-repository.ts';
 
 /** All coupons of the signed-in customer. */
 export const myCustomerCouponsProvider = asyncProvider('myCustomerCoupons', (ref) =>
@@ -14,7 +12,7 @@ export const myCustomerCouponsProvider = asyncProvider('myCustomerCoupons', (ref
 );
 
 /** The coupons that make a booking cheaper, with what they save. */
-export const availableCustomerCouponsProvider = family((booking: CustomerCouponQuery) =>
+export const availableCustomerCouponsProvider = family((booking: CouponBooking) =>
   asyncProvider('availableCustomerCoupons', async (ref) => {
     const coupons = await ref.watch(customerCouponRepositoryProvider).listAvailable(booking);
     return coupons.filter((coupon) => !missingWorkerBinding(coupon));

@@ -1,5 +1,5 @@
+import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command } from '#runtime/providers/index.ts';
-import { customerCouponRepositoryProvider } from '../domain/customer-coupon-repository.ts';
 
 /** What a technician has sent to customers, the newest first. */
 export const sentCouponGrantsProvider = asyncProvider('sentCouponGrants', async (ref) => {

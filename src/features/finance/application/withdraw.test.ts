@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerFinanceApi } from '#api/worker-finance-api.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
-import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 import { settleWithdrawals, withdraw } from './withdraw.ts';
 import { workerWithdrawalsProvider } from './worker-finance.ts';
 

@@ -1,8 +1,8 @@
 import { ApiException } from '#api/client/errors.ts';
 import { isSince, ServerClock } from '#api/client/server-clock.ts';
+import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Effect, type Providers } from '#runtime/providers/index.ts';
-import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 import { tellOfFoundWithdrawal } from '../presentation/found-withdrawal.ts';
 import { refreshFinance } from './worker-finance.ts';
 

@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
+import type { WorkerFinanceApi } from '#api/worker-finance-api.ts';
 import type { WorkerFinanceSummaryModel, WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type WorkerFinanceRepository,
-  workerFinanceRepositoryProvider,
-} from '../domain/worker-finance-repository.ts';
 import { workerFinanceProvider, workerWithdrawalsProvider } from './worker-finance.ts';
 
 afterEach(() => {
@@ -20,12 +19,12 @@ test('the open page learns that money has come, and loads its lists again only t
     pageSize: 20,
     total: 1,
   }));
-  const repository: Partial<WorkerFinanceRepository> = {
+  const repository: Partial<SignedIn<WorkerFinanceApi>> = {
     getSummary: async () => ({ hasActiveWithdrawal: status === 'PROCESSING' }) as WorkerFinanceSummaryModel,
     listWithdrawals,
   };
   const app = new Container([
-    override(workerFinanceRepositoryProvider, repository as WorkerFinanceRepository),
+    override(workerFinanceRepositoryProvider, repository as SignedIn<WorkerFinanceApi>),
   ]);
   app.listen(workerFinanceProvider, () => {});
   app.listen(workerWithdrawalsProvider, () => {});

@@ -1,8 +1,8 @@
+import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { workerFinanceRepositoryProvider } from '../domain/worker-finance-repository.ts';
 
 /** The balance, and what it came from. Nobody tells us when money moves, so we look while the technician does. */
 export const workerFinanceProvider = asyncProvider('workerFinance', async (ref) => {

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
+import { customerAddressRepositoryProvider, customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import {
   type DeviceLocationService,
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
-import { customerAddressRepositoryProvider } from '#features/address/providers.ts';
 import {
   homeLocationCacheProvider,
   homeQueryLocationCacheProvider,
@@ -17,7 +17,6 @@ import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
 } from '#features/service-location/providers.ts';
-import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { customerHomeActionsProvider } from './customer-home-actions.ts';

@@ -1,5 +1,5 @@
+import { customerInvitationRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
-import { customerInvitationRepositoryProvider } from '../domain/customer-invitation-repository.ts';
 
 /** The code that the signed-in customer hands out. */
 export const customerInvitationProvider = asyncProvider('customerInvitation', (ref) =>

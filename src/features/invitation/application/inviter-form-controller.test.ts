@@ -1,17 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import type { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerInvitationRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type CustomerInvitationRepository,
-  customerInvitationRepositoryProvider,
-} from '../domain/customer-invitation-repository.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
 import { inviterFormProvider } from './inviter-form-controller.ts';
 
 const code = 'ABCD2345';
-const binding = vi.fn<CustomerInvitationRepository['binding']>();
-const previewInviter = vi.fn<CustomerInvitationRepository['previewInviter']>();
-const bindInviter = vi.fn<CustomerInvitationRepository['bindInviter']>();
+const binding = vi.fn<SignedIn<CustomerInvitationApi>['binding']>();
+const previewInviter = vi.fn<SignedIn<CustomerInvitationApi>['previewInviter']>();
+const bindInviter = vi.fn<SignedIn<CustomerInvitationApi>['bindInviter']>();
 let container: Container;
 
 beforeEach(async () => {
@@ -23,7 +22,7 @@ beforeEach(async () => {
       binding,
       previewInviter,
       bindInviter,
-    } as unknown as CustomerInvitationRepository),
+    } as unknown as SignedIn<CustomerInvitationApi>),
   ]);
   container.listen(inviterBindingProvider, () => {});
   container.listen(inviterFormProvider, () => {});

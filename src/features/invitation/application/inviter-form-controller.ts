@@ -1,9 +1,9 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
+import { customerInvitationRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier } from '#runtime/providers/index.ts';
-import { customerInvitationRepositoryProvider } from '../domain/customer-invitation-repository.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
 
 /** A code is checked, then the person confirms whose it is, then it is bound. */

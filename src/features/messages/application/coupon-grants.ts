@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
+import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import type { JsonObject } from '#api/json/index.ts';
-import { customerCouponRepositoryProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
+import { myCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier, type Providers } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';

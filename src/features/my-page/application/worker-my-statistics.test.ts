@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
 import { Container, fillWith, override } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';

@@ -1,6 +1,6 @@
+import { workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
 import { asyncProvider, type Ref } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';

@@ -1,13 +1,10 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
 import type { WorkerApplicationInput } from '#features/profile/domain/worker-profile-fields.ts';
-import {
-  workerProfileChanges,
-  workerProfileProvider,
-  workerProfileRepositoryProvider,
-} from '#features/profile/providers.ts';
+import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { command, type Providers, type Ref } from '#runtime/providers/index.ts';
 import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
 import { type ReceivingFormData, receivingDetailsBody, receivingFormFrom } from '../domain/receiving-form.ts';

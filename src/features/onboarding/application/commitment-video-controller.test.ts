@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
-import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';

@@ -5,16 +5,13 @@ import {
   OperationTimeoutException,
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video-diagnostic-code.ts';
 import { videoLength } from '#core/media/video-length.ts';
-import {
-  workerProfileChanges,
-  workerProfileProvider,
-  workerProfileRepositoryProvider,
-} from '#features/profile/providers.ts';
+import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { DroppedRun, Notifier, notifier, UnclearOutcome } from '#runtime/providers/index.ts';
 import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';

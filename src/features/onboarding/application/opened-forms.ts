@@ -1,8 +1,9 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import {
   type WorkerProfileFields,
   workerProfileFields,
 } from '#features/profile/domain/worker-profile-fields.ts';
-import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
 import { withUnsaved } from '#shared/application/unsaved-forms.ts';
 import { type ReceivingFormData, receivingFormFrom } from '../domain/receiving-form.ts';

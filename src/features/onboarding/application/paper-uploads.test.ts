@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
-import { workerProfileProvider, workerProfileRepositoryProvider } from '#features/profile/providers.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import { receivingIndustryRepositoryProvider } from '#api/endpoints.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -11,8 +12,14 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { searchReceivingBanks } from '../domain/receiving-bank-directory.ts';
-import { receivingBanksProvider } from '../domain/receiving-industry-repository.ts';
 import styles from './receiving-bank-picker.module.css';
+
+/** The names of the banks that money can be paid out to. */
+const receivingBanksProvider = asyncProvider(
+  'receivingBanks',
+  (ref) => ref.read(receivingIndustryRepositoryProvider).listBankOptions(),
+  { retry: false },
+);
 
 /** Lets the person choose one of the banks that money can be paid out to; returns nothing when they close it. */
 export const showReceivingBankPicker = (navigator: Navigator, present: string) =>

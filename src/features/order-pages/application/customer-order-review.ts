@@ -1,5 +1,5 @@
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
-import { customerReviewRepositoryProvider } from '#features/orders/domain/customer-order-repository.ts';
+import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
 import { withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 

@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
+import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
-import {
-  type WorkerAfterSalesRepository,
-  workerAfterSalesRepositoryProvider,
-} from '#features/after-sales/domain/worker-after-sales-repository.ts';
 import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
@@ -29,12 +28,12 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
     createServiceDispute: vi.fn().mockRejectedValue(failed),
     getServiceIncidentForOrder: async () => undefined,
   };
-  const afterSales: Partial<WorkerAfterSalesRepository> = {
+  const afterSales: Partial<SignedIn<WorkerAfterSalesApi>> = {
     list: async () => ({ items: [refunded], page: 1, pageSize: 100, total: 1 }),
   };
   const app = new Container([
     override(workerOrderRepositoryProvider, orders as WorkerOrderRepository),
-    override(workerAfterSalesRepositoryProvider, afterSales as WorkerAfterSalesRepository),
+    override(workerAfterSalesRepositoryProvider, afterSales as SignedIn<WorkerAfterSalesApi>),
   ]);
   const dispute = { orderId: 'order-1', responsibility: 'CUSTOMER', reasonText: '客户临时要出门' } as const;
   expect(await submitDispute(app, dispute)).toBe(refunded);

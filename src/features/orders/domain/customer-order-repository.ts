@@ -1,5 +1,4 @@
 import type { CustomerOrdersApi } from '#api/customer-orders-api.ts';
-import type { CustomerReviewsApi } from '#api/customer-reviews-api.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { port } from '#runtime/providers/index.ts';
 
@@ -13,8 +12,3 @@ export type CustomerOrderRepository = SignedIn<CustomerOrdersApi> & {
 };
 
 export const customerOrderRepositoryProvider = port<CustomerOrderRepository>('CustomerOrderRepository');
-
-/** What a customer says about a visit. */
-export type CustomerReviewRepository = SignedIn<CustomerReviewsApi>;
-
-export const customerReviewRepositoryProvider = port<CustomerReviewRepository>('CustomerReviewRepository');

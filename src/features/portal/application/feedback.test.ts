@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
+import type { PortalApi } from '#api/portal-api.ts';
 import type { PortalFeedbackModel } from '#api/portal-models.ts';
 import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
 import { unsavedFormsProvider } from '#shared/application/unsaved-forms.ts';
-import { customerPortalRepositoryProvider, type PortalRepository } from '../domain/portal-repository.ts';
 import { createFeedback, feedbackThreadProvider } from './feedback.ts';
 
 afterEach(() => void vi.useRealTimers());
@@ -16,7 +18,7 @@ test('a thread is looked at again and again, and a slow network gets the time th
     await new Promise((resolve) => setTimeout(resolve, 11_000));
     return { id: 'f1', status: `look ${looks}` } as PortalFeedbackModel;
   };
-  const repository = { feedbackDetail } as Partial<PortalRepository> as PortalRepository;
+  const repository = { feedbackDetail } as Partial<SignedIn<PortalApi>> as SignedIn<PortalApi>;
   const app = new Container([override(customerPortalRepositoryProvider, repository)]);
   const thread = feedbackThreadProvider('f1');
   const close = app.listen(thread, () => {});

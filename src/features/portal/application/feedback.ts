@@ -1,11 +1,12 @@
 import { isSince, ServerClock } from '#api/client/server-clock.ts';
+import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
 import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { unsavedFormsProvider, withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
-import { customerPortalRepositoryProvider, portalRepositoryOf } from '../domain/portal-repository.ts';
+import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
 const pageSize = 20;
 const secondsBetweenLooks = 10;

@@ -1,9 +1,9 @@
 import type { AccountProfileUpdate } from '#api/account-profile-models.ts';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { editableFieldsOf, isPending, sameFields } from '../domain/account-profile-fields.ts';
-import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 
 /** The signed-in person's profile. Nobody tells of a verdict on a new name or picture, so whoever comes back asks. */
 export const accountProfileProvider = asyncProvider('accountProfile', async (ref) => {

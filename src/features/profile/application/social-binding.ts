@@ -1,10 +1,10 @@
 import type { AccountBindingProvider } from '#api/account-bindings-models.ts';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { AppleLogin } from '#core/apple/apple-login.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
 import { socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
-import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 import { accountBindingsProvider } from './account-bindings.ts';
 
 interface ProvenAccount {

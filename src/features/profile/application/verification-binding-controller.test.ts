@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { Container, notifier, override } from '#runtime/providers/index.ts';
-import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 import { type BindingKind, VerificationBindingController } from './verification-binding-controller.ts';
 
 function open(kind: BindingKind, repository: object) {

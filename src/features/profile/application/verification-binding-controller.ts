@@ -1,12 +1,11 @@
+import type { AccountProfileApi } from '#api/account-profile-api.ts';
 import { ApiException } from '#api/client/errors.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { isChineseMainlandMobileNumber } from '#core/input/number-rules.ts';
 import { countDown } from '#runtime/async/count-down.ts';
 import { command, DroppedRun, Notifier } from '#runtime/providers/index.ts';
-import {
-  type AccountProfileRepository,
-  accountProfileRepositoryProvider,
-} from '../domain/account-profile-repository.ts';
 import { accountBindingsProvider } from './account-bindings.ts';
 import { accountProfileProvider } from './account-profile.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
@@ -108,7 +107,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
   }
 
   /** Returns nothing after a failure, and when the page was closed meanwhile. */
-  async #run<T>(request: (repository: AccountProfileRepository) => Promise<T>): Promise<T | undefined> {
+  async #run<T>(request: (repository: SignedIn<AccountProfileApi>) => Promise<T>): Promise<T | undefined> {
     const { ref } = this;
     this.update({ busy: true, error: undefined });
     try {
@@ -145,7 +144,7 @@ function targetError({ kind }: Step, target: string) {
 }
 
 /** Returns the seconds until another code may be asked for. */
-function sendCode(repository: AccountProfileRepository, step: Step, target: string) {
+function sendCode(repository: SignedIn<AccountProfileApi>, step: Step, target: string) {
   switch (step.kind) {
     case 'email':
       return repository.sendEmailCode(target);
@@ -188,7 +187,7 @@ function isShownAs(shown: string, target: string) {
   return end === undefined ? shown === target : target.startsWith(start) && target.endsWith(end);
 }
 
-function bind(repository: AccountProfileRepository, { step, target, code }: ContactBinding) {
+function bind(repository: SignedIn<AccountProfileApi>, { step, target, code }: ContactBinding) {
   switch (step.kind) {
     case 'email':
       return repository.bindEmail(target, code);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { workerProfileRepositoryProvider } from '../domain/worker-profile-repository.ts';
 import { remainingGallerySlots, uploadGalleryImages } from './worker-gallery.ts';
 
 const photo = (id: string, status: string) => ({ id, status, sortOrder: undefined });

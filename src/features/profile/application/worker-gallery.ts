@@ -1,8 +1,8 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { asyncProvider, command, family, lane, type Providers } from '#runtime/providers/index.ts';
-import { workerProfileRepositoryProvider } from '../domain/worker-profile-repository.ts';
 
 /** The photos that a technician shows to customers. */
 export const workerGalleryProvider = asyncProvider('workerGallery', (ref) =>

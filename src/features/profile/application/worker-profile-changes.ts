@@ -1,5 +1,5 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
-import { workerProfileRepositoryProvider } from '../domain/worker-profile-repository.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
 
 /**

@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import type { WorkerProfileApi } from '#api/worker-profile-api.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type WorkerProfileRepository,
-  workerProfileRepositoryProvider,
-} from '../domain/worker-profile-repository.ts';
 import { type WorkerProfileController, workerProfileProvider } from './worker-profile-controller.ts';
 
 const profile = (displayName: string) =>
@@ -14,8 +13,8 @@ const profile = (displayName: string) =>
 const onboarding = (json: object = {}) => WorkerOnboardingModel.fromJson(json);
 
 const repository = {
-  getProfile: vi.fn<WorkerProfileRepository['getProfile']>(),
-  getOnboarding: vi.fn<WorkerProfileRepository['getOnboarding']>(),
+  getProfile: vi.fn<SignedIn<WorkerProfileApi>['getProfile']>(),
+  getOnboarding: vi.fn<SignedIn<WorkerProfileApi>['getOnboarding']>(),
 };
 let container: Container;
 let controller: WorkerProfileController;
@@ -27,7 +26,7 @@ beforeEach(() => {
   repository.getProfile.mockResolvedValue(profile('旧名'));
   repository.getOnboarding.mockResolvedValue(onboarding());
   container = new Container([
-    override(workerProfileRepositoryProvider, repository as unknown as WorkerProfileRepository),
+    override(workerProfileRepositoryProvider, repository as unknown as SignedIn<WorkerProfileApi>),
   ]);
   container.listen(workerProfileProvider, () => {});
   controller = container.notifier(workerProfileProvider);

@@ -1,11 +1,18 @@
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
-import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
+import {
+  AsyncNotifier,
+  AsyncValue,
+  asyncProvider,
+  family,
+  notifier,
+  provider,
+} from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
-import { workerProfileRepositoryProvider } from '../domain/worker-profile-repository.ts';
 
 interface ChangeAnswer {
   readonly profile?: WorkerProfileModel | undefined;
@@ -75,3 +82,19 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
 }
 
 export const workerProfileProvider = notifier('workerProfile', () => new WorkerProfileController());
+
+/** The picture of one uploaded document, by its id. Documents are private: they have no address to show them by. */
+export const workerCertificationDocumentProvider = family((id: string) =>
+  asyncProvider('workerCertificationDocument', (ref) =>
+    ref.read(workerProfileRepositoryProvider).downloadCertificationDocument(id),
+  ),
+);
+
+/** Calls the listener whenever the technician's application may have changed, until the returned function is called. */
+type WorkerOnboardingChanges = (listener: () => void) => () => void;
+
+export const workerOnboardingChangesProvider = provider<WorkerOnboardingChanges>(
+  'workerOnboardingChanges',
+  () => () => () => {},
+  { keep: true },
+);

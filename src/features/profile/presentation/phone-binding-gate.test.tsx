@@ -3,11 +3,11 @@ import { act } from 'react';
 import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
-import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 import { usePhoneBindingGate } from './phone-binding-gate.ts';
 
 const getBindings = vi.fn<() => Promise<{ phone?: string }>>();

@@ -1,9 +1,9 @@
 import { ApiException } from '#api/client/errors.ts';
+import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { lazyPage, type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { accountProfileRepositoryProvider } from '../domain/account-profile-repository.ts';
 
 const bindPhonePage = lazyPage(() => import('./bind-phone-page.tsx').then((module) => module.BindPhonePage));
 

@@ -1,10 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerReviewsRepositoryProvider } from '#api/endpoints.ts';
+import type { WorkerReviewsApi } from '#api/worker-reviews-api.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type WorkerReviewsRepository,
-  workerReviewsRepositoryProvider,
-} from '../domain/worker-reviews-repository.ts';
 import {
   customerReviewViewsProvider,
   saveReviewFeedback,
@@ -28,7 +27,7 @@ const shown = (list: typeof all) => container.read(list).value?.items[0];
 beforeEach(async () => {
   vi.clearAllMocks();
   container = new Container([
-    override(workerReviewsRepositoryProvider, repository as unknown as WorkerReviewsRepository),
+    override(workerReviewsRepositoryProvider, repository as unknown as SignedIn<WorkerReviewsApi>),
   ]);
   for (const list of [all, fiveStars]) container.listen(list, () => {});
   await Promise.all([container.outcome(all), container.outcome(fiveStars)]);

@@ -1,9 +1,9 @@
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
+import { workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { asyncProvider, command, family, lane, notifier, type Providers } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
-import { workerReviewsRepositoryProvider } from '../domain/worker-reviews-repository.ts';
 
 /** In the order of their tabs. */
 export const reviewFilters: readonly WorkerReviewFilter[] = ['all', 'fiveStar', 'withContent', 'lowScore'];

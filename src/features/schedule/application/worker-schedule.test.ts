@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
+import type { WorkerScheduleApi } from '#api/worker-schedule-api.ts';
 import type { WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { followingWeek } from '../domain/schedule-day.ts';
-import {
-  type WorkerScheduleRepository,
-  workerScheduleRepositoryProvider,
-} from '../domain/worker-schedule-repository.ts';
 import { saveScheduleDay, workerScheduleProvider } from './worker-schedule.ts';
 
 test('a day shows as it was saved while the schedule still loads again', async () => {
@@ -17,7 +16,7 @@ test('a day shows as it was saved while the schedule still loads again', async (
     days: [],
   });
   const [before, saved] = [startingOn('2027-03-01'), startingOn('2027-03-02')];
-  const getSchedules = vi.fn<WorkerScheduleRepository['getSchedules']>().mockResolvedValueOnce(before);
+  const getSchedules = vi.fn<SignedIn<WorkerScheduleApi>['getSchedules']>().mockResolvedValueOnce(before);
   const repository = { getSchedules, updateDate: async () => saved };
   const app = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   app.listen(workerScheduleProvider, () => {});

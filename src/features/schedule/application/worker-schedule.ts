@@ -1,9 +1,9 @@
+import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { WeeklyScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
 import { command, lane, type Providers } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import type { ScheduleDayChange } from '../domain/schedule-day.ts';
-import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 
 /** The weekly template and the coming days, as the backend has them. */
 export const workerScheduleProvider = answeredRecord('workerSchedule', (ref) => {

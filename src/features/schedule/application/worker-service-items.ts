@@ -1,6 +1,6 @@
+import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import { command } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
-import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 
 /** Every service of the platform, and whether the technician offers it and may do so. */
 export const workerServiceItemsProvider = answeredRecord('workerServiceItems', (ref) =>

@@ -3,12 +3,12 @@ import { act, type ReactNode } from 'react';
 import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
+import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
-import { workerScheduleRepositoryProvider } from '../domain/worker-schedule-repository.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
 

@@ -1,8 +1,8 @@
+import { workerCommercialPolicyRepositoryProvider } from '#api/endpoints.ts';
 import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
 import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
 import { command } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
-import { workerCommercialPolicyRepositoryProvider } from '../domain/worker-commercial-policy-repository.ts';
 
 /** How the signed-in technician travels, and how far without a fare. */
 export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPolicy', (ref) =>

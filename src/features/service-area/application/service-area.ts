@@ -1,10 +1,10 @@
+import { workerServiceAreaRepositoryProvider } from '#api/endpoints.ts';
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
 import { command, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
-import { workerServiceAreaRepositoryProvider } from '../domain/worker-service-area-repository.ts';
 import { workerCommercialPolicyProvider } from './commercial-policy.ts';
 
 /** Where the signed-in technician takes orders, and whether they do at the moment. */

@@ -1,8 +1,8 @@
 import { unlessGone } from '#api/client/errors.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { setFollowing } from '#features/content/providers.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
-import { customerWorkerRepositoryProvider } from '#features/workers/providers.ts';
 import { command, family, notifier, type Providers } from '#runtime/providers/index.ts';
 import type { ListPage } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { NearbyWorkersRequest } from '#api/customer-workers-api.ts';
+import type { CustomerWorkersApi, NearbyWorkersRequest } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import {
   type HomeServiceLocation,
@@ -9,10 +11,6 @@ import {
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';
-import {
-  type CustomerWorkerRepository,
-  customerWorkerRepositoryProvider,
-} from '../domain/customer-worker-repository.ts';
 import { customerWorkerSearch } from './customer-worker-search.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -38,7 +36,9 @@ function open() {
   const recoveries = new Broadcast<void>();
   const listNearby = vi.fn(async (request: NearbyWorkersRequest) => pageOf(request));
   const container = new Container([
-    override(customerWorkerRepositoryProvider, { listNearby } as Partial<CustomerWorkerRepository> as never),
+    override(customerWorkerRepositoryProvider, { listNearby } as Partial<
+      SignedIn<CustomerWorkersApi>
+    > as never),
     overrideWith(homeServiceLocationProvider, (ref) => ref.watch(placeProvider)),
     override(networkRecoveryEventsProvider, (listener) => recoveries.listen(listener)),
   ]);

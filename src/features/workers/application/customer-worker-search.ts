@@ -1,5 +1,6 @@
 import type { NearbyWorkersRequest } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
@@ -8,10 +9,8 @@ import type { PaginatedList } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import type { ListPlace } from '#shared/ui/lists/keep-place.ts';
-import {
-  type CustomerWorkerSort,
-  customerWorkerRepositoryProvider,
-} from '../domain/customer-worker-repository.ts';
+
+export type CustomerWorkerSort = NearbyWorkersRequest['sort'];
 
 /** People choose an age; the backend knows the years of birth. Both ends are set, or none. */
 export type WorkerFilters = Pick<

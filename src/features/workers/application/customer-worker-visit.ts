@@ -1,6 +1,5 @@
-import { workerReviewsRepositoryProvider } from '#features/reviews/providers.ts';
+import { customerWorkerRepositoryProvider, workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
-import { customerWorkerRepositoryProvider } from '../domain/customer-worker-repository.ts';
 
 /**
  * Reports to the backend that a technician's page was opened, and which reviews were seen on it, each once for a page.

@@ -1,14 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
+import type { CustomerWorkersApi } from '#api/customer-workers-api.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import {
-  type CustomerWorkerRepository,
-  customerWorkerRepositoryProvider,
-} from '../domain/customer-worker-repository.ts';
 import { bookingSlotsByDateProvider, customerWorkerDetailProvider } from './customer-workers.ts';
 
-const open = (repository: Partial<CustomerWorkerRepository>) =>
-  new Container([override(customerWorkerRepositoryProvider, repository as CustomerWorkerRepository)]);
+const open = (repository: Partial<SignedIn<CustomerWorkersApi>>) =>
+  new Container([override(customerWorkerRepositoryProvider, repository as SignedIn<CustomerWorkersApi>)]);
 const visit = { serviceItemId: 'head', addressId: 'home', quantity: 1 };
 
 test('free times stand under their days, in the order in which they came', async () => {

@@ -1,16 +1,24 @@
 import { ApiException } from '#api/client/errors.ts';
-import type { ServicePlace } from '#api/customer-workers-api.ts';
+import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-workers-api.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { dateText } from '#shared/format/dates.ts';
-import {
-  type BookingFareQuery,
-  type BookingWorkersQuery,
-  type CustomerWorkerDetailQuery,
-  type CustomerWorkerSlotQuery,
-  customerWorkerRepositoryProvider,
-} from '../domain/customer-worker-repository.ts';
+
+/** A technician as seen from a place, which decides about the distance and whether they come at all. */
+type CustomerWorkerDetailQuery = ServicePlace & { readonly workerNo: string };
+
+/** A visit of one technician whose time is still open. */
+export type CustomerWorkerSlotQuery = ServiceWish & { readonly workerNo: string };
+
+type BookingWorkersQuery = ServiceWish & VisitStart & { readonly workerNo?: string };
+
+type BookingFareQuery = VisitStart & {
+  readonly workerNo: string;
+  readonly addressId: string;
+  readonly travelMode: string;
+};
 
 /** The first technicians that the platform recommends at a place. */
 export const nearbyWorkersProvider = family((place: ServicePlace) =>

@@ -1,10 +1,9 @@
 import { ApiResponseException } from '#api/client/errors.ts';
+import type { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import type { CustomerDrivingRouteModel } from '#api/customer-workers-models.ts';
+import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family, provider } from '#runtime/providers/index.ts';
-import {
-  type CustomerWorkerRepository,
-  customerWorkerRepositoryProvider,
-} from '../domain/customer-worker-repository.ts';
 
 const freshMs = 300_000;
 const mostRoutes = 256;
@@ -22,12 +21,12 @@ export interface CustomerWorkerDrivingRouteQuery {
 
 interface Batch {
   readonly workerNos: string[];
-  readonly routes: ReturnType<CustomerWorkerRepository['estimateDrivingRoutes']>;
+  readonly routes: ReturnType<SignedIn<CustomerWorkersApi>['estimateDrivingRoutes']>;
 }
 
 /** Asks for the routes of many technicians at once, and remembers the answers for five minutes. */
 export class CustomerWorkerRouteLoader {
-  readonly #repository: Pick<CustomerWorkerRepository, 'estimateDrivingRoutes'>;
+  readonly #repository: Pick<SignedIn<CustomerWorkersApi>, 'estimateDrivingRoutes'>;
   readonly #gather: () => Promise<void>;
   /** The least recently used first. A route on its way doesn't age. */
   readonly #routes = new Map<
@@ -38,7 +37,7 @@ export class CustomerWorkerRouteLoader {
   readonly #batches = new Map<string, Batch>();
 
   constructor(
-    repository: Pick<CustomerWorkerRepository, 'estimateDrivingRoutes'>,
+    repository: Pick<SignedIn<CustomerWorkersApi>, 'estimateDrivingRoutes'>,
     gather: () => Promise<void> = untilMoreHaveCome,
   ) {
     this.#repository = repository;

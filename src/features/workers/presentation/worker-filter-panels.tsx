@@ -8,8 +8,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneSlider } from '#shared/ui/forms/corvane-slider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import type { WorkerFilters } from '../application/customer-worker-search.ts';
-import type { CustomerWorkerSort } from '../domain/customer-worker-repository.ts';
+import type { CustomerWorkerSort, WorkerFilters } from '../application/customer-worker-search.ts';
 import { agesOf, anyAge, birthYearsOf, generationsIn } from '../domain/worker-ages.ts';
 import styles from './worker-filter-panels.module.css';
 

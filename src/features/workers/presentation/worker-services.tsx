@@ -14,8 +14,10 @@ import { CorvaneEmptyImage } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
-import { customerWorkerFirstAvailableProvider } from '../application/customer-workers.ts';
-import type { CustomerWorkerSlotQuery } from '../domain/customer-worker-repository.ts';
+import {
+  type CustomerWorkerSlotQuery,
+  customerWorkerFirstAvailableProvider,
+} from '../application/customer-workers.ts';
 import styles from './worker-services.module.css';
 
 interface FirstAvailableCardProps {

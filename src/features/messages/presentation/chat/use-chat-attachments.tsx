@@ -1,10 +1,10 @@
+import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { type ChatAlbumChoice, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
 import { coverOfChosen } from '#core/media/video-cover.ts';
 import { videoLength } from '#core/media/video-length.ts';
-import { customerCouponRepositoryProvider } from '#features/coupon/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';

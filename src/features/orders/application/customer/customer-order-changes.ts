@@ -1,10 +1,8 @@
 import type { CreateCustomerOrderAfterSaleRequest } from '#api/customer-after-sales-models.ts';
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
+import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
-import {
-  customerOrderRepositoryProvider,
-  customerReviewRepositoryProvider,
-} from '../../domain/customer-order-repository.ts';
+import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
 import { latestAfterSaleOf } from './customer-order-after-sales.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
 
