@@ -82,7 +82,7 @@ export const addressLookupServiceProvider = provider(
   { keep: true },
 );
 
-/** A search begins when the person has stopped typing for this long. */
+/** Searches are debounced: they begin when the person has stopped typing for this long. */
 const typingPauseMs = 350;
 
 export const typingPause = () => new Promise<void>((resolve) => setTimeout(resolve, typingPauseMs));

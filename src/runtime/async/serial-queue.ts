@@ -1,6 +1,6 @@
 /**
- * Runs actions one after another, in the order in which they were asked for. A failure reaches its own caller and
- * stops nobody behind it.
+ * A mutex: runs actions one after another, in the order in which they were asked for. A failure reaches its own caller
+ * and stops nobody behind it.
  *
  * ```ts
  * await queue.run(() => store.save(order))

@@ -1,5 +1,5 @@
 /**
- * Runs a limited number of actions at a time. Those that can't wait go first.
+ * A semaphore: runs a limited number of actions at a time. Those that can't wait go first.
  *
  * ```ts
  * const slots = new Slots(4);

@@ -32,7 +32,7 @@ export function overrideWith<P extends Provider<unknown>>(provider: P, create: P
 }
 
 /**
- * A place to which any number of features add; its value is what they gave, in the order of their bindings.
+ * An extension point: any number of features add to it, and its value is what they gave, in the order of their bindings.
  *
  * ```ts
  * const signOutSteps = slot<SignOutStep>('signOutSteps')

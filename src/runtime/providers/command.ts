@@ -7,43 +7,49 @@ import type { Providers, Ref } from './ref.ts';
 export type Found<Result> = undefined extends Result ? boolean : Result | undefined;
 
 export interface CommandParts<Input, Result, Shown> {
-  /** Carries it out. The id stays the same until the outcome is known. Write it first: the others get their types by it. */
+  /**
+   * Carries it out. `requestId` is the idempotency key: it stays the same until the outcome is known. Write `send` first:
+   * the others get their types by it.
+   */
   send(ref: Ref, input: Input, requestId: string): Promise<Result>;
   /**
-   * What became of it, if only the answer was lost. `'again'` where sending it twice does no harm and is answered alike.
-   * Nothing, or false, is no proof: it may still arrive. It may take an earlier version for this one, such as another
-   * review of the same visit. An error that says `refused` is told as it is.
+   * Reads back what became of it, if only the answer was lost. `'again'` where the request is idempotent: sending it
+   * twice does no harm and is answered alike. Nothing, or false, is no proof: it may still arrive. It may take an earlier
+   * version for this one, such as another review of the same visit. An error that says `refused` is told as it is.
    */
   readonly find: 'again' | ((ref: Ref, input: NoInfer<Input>) => Promise<NoInfer<Found<Result>>>);
   /**
-   * Brings up to date what shows it. After a success the run waits for it, up to 3 s, and `done` is the result, or true
-   * if there is none. After a refusal, or when nobody knows, `done` is missing.
+   * Invalidates, or brings up to date, what shows it. After a success the run waits for it, up to 3 s, and `done` is the
+   * result, or true if there is none. After a refusal, or when nobody knows, `done` is missing.
    */
   renew?(ref: Ref, input: NoInfer<Input>, done?: NoInfer<Found<Result>>): unknown;
-  /** Shared by commands that exclude each other; otherwise the command has one of its own. */
+  /** The lock that is shared by commands which exclude each other; otherwise the command has one of its own. */
   readonly lane?: Lane<Shown>;
   /**
-   * The thing that takes one change at a time, and of which there may be several versions: an input that is a text, else
-   * whatever the command is about.
+   * The key of the lock, such as an order's id: what has the same one takes one change at a time. Without `by` it is an
+   * input that is a text, else there is one lock for the whole command.
    */
   by?(input: NoInfer<Input>): string;
-  /** The loaded value as it will be: screens show it by `usePending` while this is under way. */
+  /** The optimistic update: the loaded value as it will be. Screens show it by `usePending` while this is in flight. */
   pending?(value: Shown, input: NoInfer<Input>): Shown;
-  /** Where `find` is `'again'`: how a later start finds out, which must send nothing by itself. */
+  /** Where `find` is `'again'`: how the next start reads back what became of it. It must send nothing by itself. */
   findLater?(ref: Ref, input: NoInfer<Input>): Promise<NoInfer<Found<Result>>>;
-  /** Tells the person, who doesn't know yet, that it had been done: only a later start has found out. */
+  /** The notice of a late success: only a later start has found out that it had been done. */
   foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
-  /** What a new request is known by, where that isn't just any UUID. */
+  /** Makes the idempotency key of a new request, where that isn't just any UUID. */
   newRequestId?(input: NoInfer<Input>): string;
-  /** What people read while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
+  /** The error message while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
   readonly unclear?: string | ((input: NoInfer<Input>, isMissing: boolean) => string);
-  /** All that the person asks for, if the app notes more in the input, such as the time. */
+  /**
+   * What two inputs are compared by, to tell a retry from a corrected version: all that the person asks for, without what
+   * the app notes in the input, such as the time. Without it the whole input is compared.
+   */
   wish?(input: NoInfer<Input>): unknown;
-  /** What people read when an earlier version has arrived and counts, and this one was not sent. */
+  /** The error message of a conflict: an earlier version has arrived and counts, and this one was not sent. */
   readonly overtaken?: string;
   /**
-   * A later start must know that it was sent, too: where it can be done only once, for example. `find` and `renew` then
-   * get the input as JSON keeps it.
+   * Persists the request until its outcome is known, so that a later start knows of it, too: where it can be done only
+   * once, for example. `find` and `renew` then get the input as JSON keeps it.
    */
   readonly lasting?: Lasting;
 }
@@ -75,8 +81,8 @@ export async function settleCommands(providers: Providers): Promise<void> {
 }
 
 /**
- * Declares a change at the backend. It runs once at a time for each thing, finds out what became of it when the answer
- * was lost, and is told as failed only if it was.
+ * Declares a change at the backend, elsewhere known as a mutation. It runs once at a time for each thing, finds out what
+ * became of it when the answer was lost, and is told as failed only if it was.
  *
  * ```ts
  * const removeAddress = command('removeAddress', {

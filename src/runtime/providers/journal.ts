@@ -20,18 +20,19 @@ export const journalStoreProvider = provider<JournalStore | undefined>('journalS
  */
 export type Lasting = boolean | 'untilKnown';
 
-/** Something that was sent, until the person has been told what became of it. */
+/** A request whose outcome the person hasn't been told yet. */
 export interface Sent {
   readonly command: string;
-  /** Equal for two tries of the same thing. */
+  /** Equal for a retry, and another one for a corrected version. */
   readonly wish: string;
   readonly input: unknown;
+  /** The idempotency key. */
   readonly requestId: string;
   readonly sentAt: number;
   readonly lasting: Lasting;
 }
 
-/** Notes what an account has sent until its outcome is known. */
+/** The log of an account's requests whose outcome isn't known yet; what is `lasting` is persisted. */
 export class Journal {
   /** What the commands of this account work with. It isn't alive any more when the account has gone. */
   readonly ref: Ref;

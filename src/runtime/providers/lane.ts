@@ -4,16 +4,16 @@ import { family } from './family.ts';
 import { Notifier } from './notifier.ts';
 import { type NotifierProvider, notifier } from './provider.ts';
 
-/** What is being changed at this moment. */
+/** The change that is in flight. */
 export interface UnderWay<Shown = unknown> {
   /** To tell the commands of one lane apart; nothing for what isn't one. */
   readonly command?: AnyCommand;
   readonly input?: unknown;
-  /** A loaded value as it will be once this is done. */
+  /** The optimistic update: a loaded value as it will be once this is done. */
   over(value: Shown): Shown;
 }
 
-/** The place in which one thing is changed, by one command at a time. Its state is what is under way. */
+/** The lock of one thing, which one command at a time may change. Its state is the change in flight, if there is one. */
 export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined> {
   build(): UnderWay<Shown> | undefined {
     return undefined;
@@ -33,7 +33,7 @@ export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined>
     }
   }
 
-  /** Returns how to leave again; nothing if the lane is taken. */
+  /** Locks it, and returns how to unlock it again; nothing if it is locked already. Nobody waits in a queue. */
   enter(step: UnderWay<Shown>): (() => void) | undefined {
     if (this.state) return undefined;
     const release = this.ref.hold();
@@ -45,12 +45,12 @@ export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined>
   }
 }
 
-/** The lane of each thing, by what the commands' `by` calls it. */
+/** The lock of each thing, by the key that the commands' `by` returns. */
 export type Lane<Shown = unknown> = (key?: string) => NotifierProvider<LaneController<Shown>>;
 
 /**
- * A lane for commands that exclude each other. Screens watch it, notifiers read it: whatever watches one is rebuilt in
- * the middle of a run.
+ * Locks for commands that exclude each other, one for each thing. Screens watch them to show what is in flight. Notifiers
+ * only read them: whatever watches one is rebuilt in the middle of a run.
  *
  * ```ts
  * const orderChanges = lane('orderChanges')

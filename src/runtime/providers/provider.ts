@@ -157,7 +157,8 @@ export function notifier<N extends AnyNotifier>(
 }
 
 /**
- * A place that the root of the application fills by a binding; without one, whoever reads it fails with `message`.
+ * Dependency injection: an interface whose implementation the root of the application binds. Without a binding, whoever
+ * reads it fails with `message`.
  *
  * ```ts
  * const orderRepository = port<OrderRepository>('OrderRepository')

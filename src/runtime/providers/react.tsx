@@ -54,8 +54,8 @@ export function useValue<S>(provider: Provider<S>, select?: (state: S) => unknow
 }
 
 /**
- * A loaded value with what is under way laid over it, so that a tap shows at once. Nothing needs to be undone if it is
- * refused.
+ * An optimistic update: the loaded value with the change in flight laid over it, so that a tap shows at once. There is no
+ * rollback to write, since a refusal only takes the layer away.
  *
  * ```tsx
  * const isFollowing = usePending(follow.lane(accountId), relationship.isFollowing)

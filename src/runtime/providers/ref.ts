@@ -12,7 +12,10 @@ export type ListenerEvent = 'added' | 'removed' | 'paused' | 'resumed';
 /** One provider, or a family with all its members. */
 export type Target = Provider<unknown> | Family<never, Provider<unknown>>;
 
-/** What anybody can ask of providers: a container offers it to the outside, a `ref` to the providers themselves. */
+/**
+ * What anybody can ask of providers: a container offers it to the outside, a `ref` to the providers themselves.
+ * ARCHITECTURE.md has a table of the ways to load again.
+ */
 export interface Providers {
   /** The value at this moment, made if need be. */
   read<S>(provider: Provider<S>): S;
@@ -24,14 +27,14 @@ export interface Providers {
   exists(target: Target): boolean;
   /** Waits for the running try, or returns the result of the last one. */
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
-  /** Loads again and returns the result of this one try. */
+  /** Loads again, whether anybody shows it or not, and returns the result of this one try. */
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /**
-   * Has the value rebuilt when it is next needed; the old one is kept until then. If it failed because of what it
-   * was made from, that is rebuilt too.
+   * Marks the value as stale: it is rebuilt when it is next needed, at once if a screen shows it, and the old one is kept
+   * until then. If it failed because of what it was made from, that is rebuilt too.
    */
   invalidate(target: Target): void;
-  /** Invalidates it and, if a screen shows it, waits until it has loaded or failed. For what a change has outdated. */
+  /** Invalidates it and, if a screen shows it, waits until it has loaded or failed. For the `renew` of a command. */
   renew(target: Target): Promise<void>;
   /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
   reset(target: Target): void;
@@ -51,7 +54,7 @@ export interface Ref extends Providers {
   need<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /** Runs when this build is over: before the next one, or when the value is disposed. */
   onDispose(hook: () => void): void;
-  /** Has this very provider rebuilt. */
+  /** Invalidates this very provider, unless another build took over. */
   invalidateSelf(): void;
   /** False once another build took over or the value was disposed. */
   readonly alive: boolean;

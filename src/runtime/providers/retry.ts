@@ -20,7 +20,7 @@ export function mayRetry(retry: ProviderOptions['retry'] = true, error: unknown)
   return typeof retry === 'function' ? retry(error) : retry;
 }
 
-/** Tries a failed load again, each time after a longer pause. */
+/** Tries a failed load again with exponential backoff. */
 export class Retries {
   readonly #again: () => void;
   #count = 0;

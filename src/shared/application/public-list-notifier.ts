@@ -2,8 +2,8 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { AsyncNotifier, AsyncValue } from '#runtime/providers/index.ts';
 
 /**
- * A list that is the same for everybody. What an earlier start has saved shows at once, and a newer list takes over.
- * Declare its provider with `{ retry: false }`: whoever shows the failure offers to try again.
+ * A list that is the same for everybody, stale while it revalidates: what an earlier start has saved shows at once, and a
+ * newer list takes over. Declare its provider with `{ retry: false }`: whoever shows the failure offers to try again.
  */
 export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly Item[]> {
   readonly #fetches = new SingleFlight<readonly Item[]>();

@@ -34,7 +34,7 @@ class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
     ref.listen(workerOrderRealtimeProvider, ({ reconnected, change }) => {
       const orderId = this.state?.value?.order.id;
       if (!reconnected && orderId !== undefined && change?.orderId !== orderId) return;
-      // One step of an after-sale often changes the order several times.
+      // Debounced: one step of an after-sale often changes the order several times.
       clearTimeout(reload);
       reload = setTimeout(() => ref.invalidateSelf(), 250);
     });

@@ -92,7 +92,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     return kept?.search ?? { keyword: '', service, sort: 'RECOMMENDED', filters: {} };
   }
 
-  /** Searches when the person pauses. */
+  /** Debounced: searches when the person pauses. */
   setKeyword(text: string, { isImmediate = false } = {}) {
     const keyword = text.trim();
     clearTimeout(this.#typing);
