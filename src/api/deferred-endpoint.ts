@@ -48,7 +48,10 @@ export function signedInEndpoint<Api>(load: () => Promise<Api>, authorized: Auth
   }) as SignedIn<Api>;
 }
 
-/** The same operations, some of them in another form. What `changes` leaves out is passed on. */
+/**
+ * The same operations, some of them in another form. What `changes` leaves out is passed on. Use its result as the
+ * repository's type: editors then lead from a call to the form that is called.
+ */
 export function refine<Api extends object, Changes extends object>(
   api: Api,
   changes: Changes,

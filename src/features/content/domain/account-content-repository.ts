@@ -1,21 +1,10 @@
 import { ApiException } from '#api/client/errors.ts';
-import type { SignedIn } from '#api/deferred-endpoint.ts';
-import type { PageRequest } from '#api/endpoint.ts';
-import type { SocialContentApi } from '#api/social-content-api.ts';
-import type { PostMediaVariant, PostPageModel } from '#api/social-content-models.ts';
+import type { PostMediaVariant } from '#api/social-content-models.ts';
 import { port } from '#runtime/providers/index.ts';
+import type { remoteAccountContentRepository } from '../data/remote-account-content-repository.ts';
 
 /** What accounts show to everybody. */
-export interface AccountContentRepository extends SignedIn<SocialContentApi> {
-  /** A page of the feed, or the one that was seen last while the backend can't be reached. */
-  listWorkerPosts(query: PageRequest): Promise<PostPageModel>;
-  /** A page of the feed as it is now. */
-  refreshWorkerPosts(query: PageRequest): Promise<PostPageModel>;
-  /** A page of the feed as it was seen last. */
-  readCachedWorkerPosts(query: PageRequest): Promise<PostPageModel | undefined>;
-  /** A picture of one's own posts, from the device if it was seen before. */
-  readOwnMedia(mediaId: string, variant: PostMediaVariant): Promise<Blob>;
-}
+export type AccountContentRepository = ReturnType<typeof remoteAccountContentRepository>;
 
 export const accountContentRepositoryProvider = port<AccountContentRepository>('AccountContentRepository');
 

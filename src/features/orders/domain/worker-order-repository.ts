@@ -1,14 +1,10 @@
-import type { SignedIn } from '#api/deferred-endpoint.ts';
-import type { WorkerOrdersApi } from '#api/worker-orders-api.ts';
 import { port } from '#runtime/providers/index.ts';
+import type { cachedWorkerOrders } from '../data/cached-worker-orders.ts';
 
 /**
  * A technician's orders, from the offer to the last step. Orders that it returns are the newest copies known;
  * `workerOrderCacheProvider` publishes their changes.
  */
-export type WorkerOrderRepository = SignedIn<WorkerOrdersApi> & {
-  /** Fetches cached orders again that the server hasn't confirmed for a while. */
-  reconcileCache(): Promise<void>;
-};
+export type WorkerOrderRepository = ReturnType<typeof cachedWorkerOrders>;
 
 export const workerOrderRepositoryProvider = port<WorkerOrderRepository>('WorkerOrderRepository');
