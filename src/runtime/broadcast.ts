@@ -1,8 +1,8 @@
 import { reportUncaught } from '#platform/report-uncaught.ts';
 
 /**
- * Passes each value on to everybody who listens at that moment. A listener that fails stops no other. What a listener
- * emits itself follows when all have got the value before.
+ * An event emitter for one kind of event: passes each value on to everybody who listens at that moment. A listener that
+ * fails stops no other. What a listener emits itself follows when all have got the value before.
  *
  * ```ts
  * readonly #changes = new Broadcast<Mode>();

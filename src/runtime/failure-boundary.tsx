@@ -6,7 +6,7 @@ interface FailureBoundaryProps {
   children: ReactNode;
 }
 
-/** Keeps what can't be drawn from taking everything around it along. */
+/** An error boundary: keeps what can't be drawn from taking everything around it along. */
 export class FailureBoundary extends Component<FailureBoundaryProps, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {};
 

@@ -2,7 +2,7 @@ import { isScrolling } from './flight.ts';
 
 const laterCode = new Set<() => Promise<unknown>>();
 
-/** For code that the start goes without: `fetchAhead` also fetches it, before somebody has to wait for it. */
+/** For code that the start goes without: `fetchAhead` prefetches it, before somebody has to wait for it. */
 export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): Load {
   laterCode.add(load);
   return load;

@@ -25,7 +25,7 @@ export type DatabaseDefinition<Tables> = {
   readonly synchronous?: 'FULL' | 'NORMAL';
   /** Makes today's tables in a new file. */
   readonly create: DatabaseStep;
-  /** Steps for older files, by the version that each one leads to. Never edit one that has shipped. */
+  /** The migrations for older files, by the version that each one leads to. Never edit one that has shipped. */
   readonly upgrades?: Readonly<Record<number, DatabaseStep>>;
   /** Only for the compiler: the tables of this database. */
   readonly tables?: Tables;

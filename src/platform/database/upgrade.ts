@@ -6,7 +6,7 @@ import { sqlDialect } from './sql-driver.ts';
 type AnyTables = Record<string, Record<string, unknown>>;
 
 /**
- * Brings a file to today's version. Each step and the version that it leads to are one transaction, so a
+ * Migrates a file to today's version. Each step and the version that it leads to are one transaction, so a
  * failure leaves the file at the last version that it reached. A file from a newer app is left as it is.
  */
 export async function upgrade(

@@ -25,8 +25,8 @@ export const clientFeatureConfigurationChangesProvider = provider<ClientFeatureS
 );
 
 /**
- * The backend's switches, reloaded when the person returns to the app and a moment after the backend has announced a
- * change. After a failed load the old ones still apply.
+ * The backend's feature flags, reloaded when the person returns to the app and a moment after the backend has announced
+ * a change. After a failed load the old ones still apply.
  */
 export class ClientFeatureSettingsController extends AsyncNotifier<ClientFeatureSettingsModel> {
   override async build() {
@@ -55,7 +55,7 @@ export const clientFeatureSettingsProvider = notifier(
   { keep: true },
 );
 
-/** All clients are notified at the same moment, and mustn't all send their requests at once. */
+/** With jitter: all clients are notified at the same moment, and mustn't all send their requests at once. */
 const delayAfterChangeMs = () => 500 + Math.floor(Math.random() * 2_501);
 
 const forever = new Promise<never>(() => {});

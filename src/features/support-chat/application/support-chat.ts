@@ -69,7 +69,7 @@ interface SupportNewsState {
   readonly error?: unknown;
 }
 
-/** Asks the backend for news of the open chat. */
+/** Asks the backend for news of the open chat; the page polls with it. */
 class SupportNews extends Notifier<SupportNewsState> {
   readonly #runs = new CoalescedRuns();
 

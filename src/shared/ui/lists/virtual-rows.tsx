@@ -55,8 +55,8 @@ export interface VirtualRowsHandle<T> {
 }
 
 /**
- * The rows of a list, in something that scrolls. Only those near the view exist, so whatever has to outlast them
- * belongs to the items. The row that has the keyboard's focus stays.
+ * The rows of a virtualized list, in something that scrolls. Only those near the view exist, so whatever has to outlast
+ * them belongs to the items. The row that has the keyboard's focus stays.
  */
 export function VirtualRows<T>({
   items,
