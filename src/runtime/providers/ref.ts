@@ -27,14 +27,14 @@ export interface Providers {
   exists(target: Target): boolean;
   /** Waits for the running try, or returns the result of the last one. */
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
-  /** Loads again, whether anybody shows it or not, and returns the result of this one try. */
+  /** Loads again, also if only a covered page shows it or nobody does, and returns the result of this one try. */
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T>;
   /**
    * Marks the value as stale: it is rebuilt when it is next needed, at once if a screen shows it, and the old one is kept
    * until then. If it failed because of what it was made from, that is rebuilt too.
    */
   invalidate(target: Target): void;
-  /** Invalidates it and, if a screen shows it, waits until it has loaded or failed. For the `renew` of a command. */
+  /** Invalidates it and, if it is on the screen, waits until it has loaded or failed. For the `renew` of a command. */
   renew(target: Target): Promise<void>;
   /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
   reset(target: Target): void;
