@@ -110,14 +110,6 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(form.getByText('请选择反馈类型')).toBeVisible();
   await form.getByRole('radio', { name: '功能异常' }).click();
   await form.getByTestId('feedbackContent').fill('地图打开是空白的');
-  // Somebody looks for the right picture first, and the phone needs the memory.
-  await leave(page, 'portalSubmission');
-  await page.reload();
-  await openTab(page, '我的');
-  await press(page, '建议反馈');
-  await press(page, '提交反馈');
-  await expect(form.getByTestId('feedbackContent')).toHaveValue('地图打开是空白的');
-  await expect(form.getByRole('radio', { name: '功能异常' })).toBeChecked();
   const chooser = page.waitForEvent('filechooser');
   await press(page, '添加第 1 张反馈图片');
   const { bytes, type: mimeType } = samplePhoto;
@@ -126,7 +118,19 @@ test('a feedback brings its picture along', async ({ page }) => {
     { name: '截图.gif', mimeType, buffer: Buffer.from(bytes) },
   ]);
   await expect(page.getByTestId('toast')).toHaveText('1 张图片未添加：图片无法读取，请重新选择');
-  await expect(form.getByRole('button', { name: '删除第 1 张图片' })).toBeVisible();
+  const picture = form.getByRole('button', { name: '删除第 1 张图片' });
+  await expect(picture).toBeVisible();
+  // Somebody looks up what the page is called, and the phone needs the memory.
+  await leave(page, 'portalSubmission');
+  await press(page, '提交反馈');
+  await expect(picture).toBeVisible();
+  await page.reload();
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await press(page, '提交反馈');
+  await expect(form.getByTestId('feedbackContent')).toHaveValue('地图打开是空白的');
+  await expect(form.getByRole('radio', { name: '功能异常' })).toBeChecked();
+  await expect(picture).toBeVisible();
   await form.getByTestId('feedbackSubmit').click();
   await page.getByRole('button', { name: '地图打开是空白的' }).click();
   const thread = on(page, 'feedbackThread');

@@ -186,9 +186,20 @@ test('a post that arrived when the app was killed isn’t offered to be sent aga
   });
   await page.getByTestId('submitPostButton').click();
   await arrived;
+  // The next start can't know it before the network is back.
+  const ownPosts = '**/account/posts?*';
+  await page.route(ownPosts, (route) => route.abort());
   await page.reload();
   await page.getByRole('button', { name: '我的动态' }).click();
-  await expect(page.getByText('一只猫')).toBeVisible();
+  await page.getByTestId('createPostButton').click();
+  await expect(page.getByTestId('postContentField')).toHaveValue('一只猫');
+  await page.unroute(ownPosts);
+  await page.evaluate(() => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ lifecycle: 'resumed' });
+  });
+  await expect(page.getByText('动态已提交审核')).toBeVisible();
+  await expect(page.locator('[data-testid^="accountPostSurface_"]').first()).toContainText('一只猫');
   await page.getByTestId('createPostButton').click();
   await expect(page.getByRole('button', { name: '从相册选择' })).toBeVisible();
 });

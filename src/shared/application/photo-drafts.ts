@@ -3,6 +3,7 @@ import type { PickedMedia } from '#core/media/album.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { type Files, files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
 
 /** What somebody has written and photographed, and not sent yet. */
@@ -35,6 +36,9 @@ export class PhotoDrafts {
   readonly #operations = new SerialQueue();
   /** Of changes in a burst only the last one is written. */
   readonly #latest = new Map<string, PhotoDraft | undefined>();
+  readonly #found = new Broadcast<string>();
+  /** Tells the key of what an earlier start of the app turns out to have sent: its form may be open again. */
+  readonly listenToFound = this.#found.listen;
 
   constructor(files: Files, accountId: string) {
     this.#files = files;
@@ -76,6 +80,12 @@ export class PhotoDrafts {
         if (!photos.some((photo) => photo.path === path)) await this.#files.remove(path);
       }
     });
+  }
+
+  /** It had arrived before the app was killed. */
+  foundSent(key: string) {
+    this.remove(key);
+    this.#found.emit(key);
   }
 
   /** It was sent, or isn't needed any more. */

@@ -69,6 +69,8 @@ interface ImageChoice extends PictureLimits {
   readonly onOverflow?: (() => void) | undefined;
   /** The `origin` of those that were picked before: they are left out, and take no other's place. */
   readonly except?: readonly (string | undefined)[];
+  /** Called with each as soon as it is there: several take seconds. */
+  readonly onPicked?: (picture: PickedMedia) => void;
 }
 
 /**
@@ -83,23 +85,33 @@ interface ImageChoice extends PictureLimits {
 export async function pickImages(
   navigator: Navigator,
   source: 'album' | 'camera',
-  { limit, onOverflow, except, ...limits }: ImageChoice,
+  { limit, onOverflow, except, onPicked, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
-  if (source === 'album') return adoptChosen(await chooseFromAlbum({ limit, onOverflow, except }), limits);
+  if (source === 'album') {
+    return adoptChosen(await chooseFromAlbum({ limit, onOverflow, except }), limits, onPicked);
+  }
   const photo = await openCameraCapture(navigator, { kind: 'photo' });
   if (!photo) return [];
   const picture = await adoptPicture(photo.file, limits);
+  onPicked?.(picture);
   await files.remove(photo.path);
   return [picture];
 }
 
 /** One that can't be read takes no others with it. */
-async function adoptChosen(chosen: readonly File[], limits: PictureLimits) {
+async function adoptChosen(
+  chosen: readonly File[],
+  limits: PictureLimits,
+  onPicked: ImageChoice['onPicked'],
+) {
   const pictures: PickedMedia[] = [];
   const failures: unknown[] = [];
   for (const file of chosen) {
     await adoptPicture(file, limits).then(
-      (picture) => pictures.push(picture),
+      (picture) => {
+        pictures.push(picture);
+        onPicked?.(picture);
+      },
       (error) => failures.push(error),
     );
   }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PickedMedia, PictureLimits } from '#core/media/album.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { moved } from '#shared/ui/sorting/moved.ts';
@@ -35,21 +35,19 @@ export function usePickedPhotos({
 }: PickedPhotosOptions) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const [photos, setPhotos] = useState<readonly PickedMedia[]>(initial);
 
   const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
     if (photos.length >= maximum) return;
     const permissions = providers.read(appPermissionsProvider);
     if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
-    const picked = await pickImages(navigator, source, {
+    await pickImages(navigator, source, {
       ...limits,
       limit: maximum - photos.length,
       onOverflow: () => overflowText && CorvaneToast.show(overflowText),
       except: photos.map(({ origin }) => origin),
+      onPicked: (photo) => setPhotos((current) => withoutRepeats([...current, photo])),
     });
-    if (!isStillHere()) return;
-    setPhotos((current) => withoutRepeats([...current, ...picked]));
   }, showFailure);
   return {
     /** The same list until it changes. */

@@ -1,6 +1,6 @@
 import { isSince } from '#api/client/server-clock.ts';
 import type { PostModel } from '#api/social-content-models.ts';
-import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
@@ -74,18 +74,14 @@ export const createPost = command('createPost', {
         isSince(new Date(writtenAt), post.submittedAt),
     );
   },
-  async renew(ref, { content }, done) {
-    if (done) await forgetDraft(ref, content);
-    await ref.renew(myPostListControllerProvider);
+  renew: (ref) => ref.renew(myPostListControllerProvider),
+  /** It mustn't be posted once more. */
+  async foundLater(ref, { content }) {
+    const drafts = ref.read(photoDraftsProvider);
+    const draft = await drafts?.read(postDraftKey);
+    if (draft?.text.trim() === content) drafts?.foundSent(postDraftKey);
   },
 });
-
-/** What has arrived mustn't be posted once more, also when only a later start learns of it. */
-async function forgetDraft(ref: Ref, sent: string) {
-  const drafts = ref.read(photoDraftsProvider);
-  const draft = await drafts?.read(postDraftKey);
-  if (draft?.text.trim() === sent) drafts?.remove(postDraftKey);
-}
 
 /** Removes a post, with its pictures and comments: one at a time, so that nobody clears away more than they mean to. */
 export const deletePost = command('deletePost', {

@@ -1,7 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun, useProviders } from '#runtime/providers/index.ts';
 import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -40,10 +40,16 @@ function PostForm({ begun }: CreatePostPageProps) {
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
+  const finish = () => {
+    if (!isStillHere()) return;
+    CorvaneToast.success('动态已提交审核');
+    route.close(true);
+  };
   const { text, setText, photos } = usePhotoDraft({
     ...postPictureLimits,
     key: postDraftKey,
     begun,
+    onFoundSent: finish,
     maximum: mostPostPictures,
     overflowText: tooManyPostPictures,
   });
@@ -54,13 +60,12 @@ function PostForm({ begun }: CreatePostPageProps) {
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
       await createPost(providers, { content, paths: photos.paths, writtenAt: ServerClock.instance.now() });
-      if (!isStillHere()) return;
-      CorvaneToast.success('动态已提交审核');
-      route.close(true);
+      finish();
     },
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       CorvaneToast.show(socialContentErrorMessage(error));
+      if (error instanceof OvertakenRun) route.close(true);
     },
   );
 

@@ -3,6 +3,7 @@ import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
 import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import { type PhotoDraft, photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { unsavedFormsProvider, withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
@@ -71,14 +72,21 @@ interface SubmissionKey {
 
 /** What the form for a feedback or a report begins with: what was typed earlier about the same, if it wasn't sent. */
 export const submissionFormProvider = family(({ kind, about }: SubmissionKey) =>
-  asyncProvider('submissionForm', (ref) => withUnsavedAbout(ref, kind, { about, category: '', content: '' })),
+  asyncProvider('submissionForm', async (ref) => {
+    const typed = await withUnsavedAbout(ref, kind, { about, category: '', content: '' });
+    const pictures = await ref.read(photoDraftsProvider)?.read(kind);
+    const begun: PhotoDraft = pictures?.text === about ? pictures : { text: about, photos: [] };
+    return { typed, begun };
+  }),
 );
 
-/** What has arrived is no longer in its form, also when only a later start learns of it. */
-async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], sent: string) {
+/** What an earlier start has sent is no longer in its form. */
+async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], isSent: (typed: string) => boolean) {
   const forms = ref.read(unsavedFormsProvider);
   const typed = (await forms?.read(kind)) as { readonly content?: string } | undefined;
-  if (typed?.content && sent.endsWith(typed.content.trim())) forms?.forget(kind);
+  if (!typed?.content || !isSent(typed.content.trim())) return;
+  forms?.forget(kind);
+  ref.read(photoDraftsProvider)?.foundSent(kind);
 }
 
 export interface FeedbackDraft {
@@ -93,7 +101,7 @@ export const createFeedback = command('createFeedback', {
   by: () => '',
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
-  wish: ({ writtenAt: _, ...feedback }) => feedback,
+  wish: ({ writtenAt: _, filePaths, ...feedback }) => ({ ...feedback, filePaths: filePaths.map(photoName) }),
   overtaken: '之前的反馈已提交，如需补充图片请再次提交',
   lasting: true,
   async find(ref, { category, content, writtenAt }) {
@@ -103,10 +111,9 @@ export const createFeedback = command('createFeedback', {
         isNew(item, writtenAt) && item.category === category && content.startsWith(feedbackSummary(item)),
     );
   },
-  async renew(ref, { content }, done) {
-    ref.invalidate(feedbackListProvider);
-    if (done) await emptyForm(ref, 'feedback', content);
-  },
+  renew: (ref) => ref.invalidate(feedbackListProvider),
+  foundLater: (ref, feedback) =>
+    emptyForm(ref, 'feedback', (typed) => typed.startsWith(feedbackSummary(feedback))),
 });
 
 interface FeedbackReply {
@@ -145,7 +152,7 @@ export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
   send: (ref, { audience, writtenAt: _, ...report }: Report) =>
     ref.read(portalRepositoryOf(audience)).createReport(report),
-  wish: ({ writtenAt: _, ...report }) => report,
+  wish: ({ writtenAt: _, filePaths, ...report }) => ({ ...report, filePaths: filePaths.map(photoName) }),
   overtaken: '之前的举报已提交，如需补充图片请再次提交',
   lasting: true,
   async find(ref, { audience, targetType, targetId, category, description, writtenAt }) {
@@ -160,8 +167,6 @@ export const createReport = command('createReport', {
         item.description === description,
     );
   },
-  async renew(ref, { description }, done) {
-    ref.invalidate(reportListProvider);
-    if (done) await emptyForm(ref, 'report', description);
-  },
+  renew: (ref) => ref.invalidate(reportListProvider),
+  foundLater: (ref, { description }) => emptyForm(ref, 'report', (typed) => description.endsWith(typed)),
 });

@@ -1,11 +1,10 @@
-import { useState } from 'react';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import type { PickedMedia } from '#core/media/album.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
-import { pickImages } from '#shared/presentation/routes.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -61,46 +60,40 @@ export const PortalSubmissionPage = (submission: PortalSubmission) => (
     from={submissionFormProvider({ kind: submission.kind, about: submission.subtitle ?? '' })}
     failure="表单加载失败"
   >
-    {(opened) => <SubmissionForm {...submission} opened={opened} />}
+    {(opened) => <SubmissionForm {...submission} {...opened} />}
   </LoadedPage>
 );
 
 interface SubmissionFormProps extends PortalSubmission {
-  opened: { readonly category: string; readonly content: string };
+  typed: { readonly category: string; readonly content: string };
+  /** The pictures, and what they are about. */
+  begun: PhotoDraft;
 }
 
-function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: SubmissionFormProps) {
-  const navigator = useNavigator();
+function SubmissionForm({ kind, title, subtitle, hint, submit, typed, begun }: SubmissionFormProps) {
   const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
-  const { content: typed, change } = useUnsavedForm(kind, opened);
-  const { category, content } = typed;
-  const [images, setImages] = useState<readonly PickedMedia[]>([]);
+  const { content: form, change, forget } = useUnsavedForm(kind, typed);
+  const { category, content } = form;
   const { noun, imageLimit, categories, failure } = forms[kind];
-
-  const tellLimit = () => CorvaneToast.info(`最多上传 ${imageLimit} 张${noun}图片`);
-  const picking = useAction(async () => {
-    if (images.length >= imageLimit) {
-      tellLimit();
-      return;
-    }
-    const picked = await pickImages(navigator, 'album', {
-      limit: imageLimit - images.length,
-      onOverflow: tellLimit,
-      except: images.map(({ origin }) => origin),
-      maximumSide: 2000,
-      quality: 85,
-    });
-    if (isStillHere()) setImages([...images, ...picked]);
+  const { photos, forget: forgetPhotos } = usePhotoDraft({
+    key: kind,
+    begun,
+    onFoundSent: () => route.close(true),
+    maximum: imageLimit,
+    overflowText: `最多上传 ${imageLimit} 张${noun}图片`,
+    maximumSide: 2000,
+    quality: 85,
   });
   const sending = useAction(
     async () => {
       await submit({
         category,
         description: content.trim(),
-        filePaths: images.map(({ path }) => path),
+        filePaths: photos.paths,
         writtenAt: ServerClock.instance.now(),
       });
+      forget();
+      forgetPhotos();
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
@@ -119,11 +112,11 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, opened }: Submiss
         onContentChanged={(text) => change({ content: text })}
         contentHint={hint}
         contentValidator={(text) => submissionRefusal(kind, text)}
-        images={images.map(({ file }) => file)}
+        images={photos.files}
         imageLimit={imageLimit}
-        onPickImages={() => void picking.run()}
-        onRemoveImage={(removed) => setImages(images.filter((_, index) => index !== removed))}
-        submitting={sending.isBusy}
+        onPickImages={photos.pick}
+        onRemoveImage={photos.remove}
+        submitting={sending.isBusy || photos.isPicking}
         onSubmit={() => void sending.run()}
       />
     </CorvanePage>
