@@ -25,6 +25,8 @@ class ChatMedia {
   readonly #providers: Providers;
   readonly #conversationId: string;
   readonly #loads = new Map<string, Promise<unknown>>();
+  /** By message. They are files, which take no memory. */
+  readonly #images = new Map<string, Blob>();
 
   constructor(providers: Providers, conversationId: string) {
     this.#providers = providers;
@@ -45,13 +47,19 @@ class ChatMedia {
     });
   }
 
-  /** The picture as it was sent. */
+  /** The picture as it was sent, if the open chat has shown it before. */
+  seenImage(message: ConversationMessageModel): Blob | undefined {
+    return this.#images.get(messageIdentity(message));
+  }
+
+  /** The same, loaded if need be. */
   image(message: ConversationMessageModel): Promise<Blob> {
     return this.#once(`image/${messageIdentity(message)}`, async () => {
       const file = isLocalMessage(message)
         ? await localFile(message)
         : await files.read(await this.path(message, 'jpg'));
       if (!file) throw new StateError('本机原图不可用');
+      this.#images.set(messageIdentity(message), file);
       return file;
     });
   }

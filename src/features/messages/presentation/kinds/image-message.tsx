@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { useLoaded } from '#runtime/use-loaded.ts';
@@ -40,9 +41,19 @@ export function ImageMessage({ message }: { message: ConversationMessageModel })
 /** Lies above the small one, which a phone's screen shows soft. What this device has sent is whole from the start. */
 function SentPicture({ message }: { message: ConversationMessageModel }) {
   const media = useValue(chatMediaProvider(message.conversationId));
-  const { value } = useLoaded(() => media.image(message));
-  return value && <ImageView className={styles.picture} source={value} fit="cover" onFailed={() => {}} />;
+  const [picture, setPicture] = useState(() => media.seenImage(message));
+  const load = useEffectEvent(() => {
+    if (!picture) media.image(message).then(setPicture, () => {});
+  });
+  useEffect(() => {
+    // Whoever only scrolls past it needs no large file.
+    const resting = setTimeout(load, restMs);
+    return () => clearTimeout(resting);
+  }, []);
+  return picture && <ImageView className={styles.picture} source={picture} fit="cover" onFailed={() => {}} />;
 }
+
+const restMs = 300;
 
 export function useMessagePicture(message: ConversationMessageModel) {
   const media = useValue(chatMediaProvider(message.conversationId));
