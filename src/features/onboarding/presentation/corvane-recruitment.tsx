@@ -76,7 +76,7 @@ export function CorvaneRecruitmentProgressCard({
   return (
     <CorvanePressable className={styles.step} onPressed={onTap} semanticLabel={`${title}，${status}`}>
       <span className={styles.stepIcon}>
-        <CorvaneIcon icon={icon} size={26} />
+        <CorvaneIcon icon={icon} size={28} />
       </span>
       <span className={styles.stepTexts}>
         <CorvaneText className={styles.stepTitle}>{title}</CorvaneText>
