@@ -242,7 +242,7 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
 });
 
-test('pictures that are still being made smaller when the app is killed are sent by its next start', async ({
+test('what is still being made ready when the app is killed is sent by its next start', async ({
   page,
   demo,
 }) => {
@@ -254,7 +254,16 @@ test('pictures that are still being made smaller when the app is killed are sent
   await letWorkHang(page);
   const album = page.waitForEvent('filechooser');
   await attach(page, '相册');
-  await (await album).setFiles(['cake.webp', 'cat.webp'].map((name) => `demo/media/posts/${name}`));
+  await (await album).setFiles([
+    'demo/media/posts/cake.webp',
+    'demo/media/posts/cat.webp',
+    'demo/media/chats/foot-bath.webm',
+  ]);
+  await page.getByTestId('chatComposerVoiceMode').click();
+  await page.getByTestId('chatComposerHoldToTalk').hover();
+  await page.mouse.down();
+  await page.waitForTimeout(2_400);
+  await page.mouse.up();
   const kept = () =>
     page.evaluate(async () => {
       const countIn = async (folder: FileSystemDirectoryHandle): Promise<number> => {
@@ -267,11 +276,14 @@ test('pictures that are still being made smaller when the app is killed are sent
       };
       return countIn(await navigator.storage.getDirectory());
     });
-  await expect.poll(kept).toBe(2);
+  await expect.poll(kept).toBe(4);
+  await page.getByTestId('chatComposerVoiceMode').click();
   await write(page, '照片马上到');
   await expect.poll(() => sent().slice(before)).toEqual(['TEXT']);
   await page.reload();
-  await expect.poll(() => sent().slice(before)).toEqual(['TEXT', 'IMAGE', 'IMAGE']);
+  await expect
+    .poll(() => sent().slice(before), { timeout: 30_000 })
+    .toEqual(['TEXT', 'IMAGE', 'IMAGE', 'VIDEO', 'AUDIO']);
   await expect.poll(kept).toBe(0);
 });
 

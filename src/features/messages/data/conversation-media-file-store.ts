@@ -1,15 +1,24 @@
 import { sql } from 'kysely';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { Files } from '#platform/files/index.ts';
+import type { ChosenMedia } from '../domain/conversation-repository.ts';
 import { pathsIn } from './message-statements.ts';
 
-/** The message that it is to become. */
-export interface ChosenPicture {
+/** The message that something chosen is to become. */
+interface FutureMessage {
   readonly conversationId: string;
   readonly clientMessageId: string;
 }
 
+/** What an earlier run has kept. If it was killed before, the file is missing. */
+export interface LeftMedia extends FutureMessage, Omit<ChosenMedia, 'file' | 'durationSeconds'> {
+  readonly durationSeconds: number;
+  readonly path: string;
+}
+
 const chosen = 'chosen:';
+const chosenKey = ({ conversationId, clientMessageId }: FutureMessage) =>
+  `${chosen}${conversationId}/${clientMessageId}/`;
 
 /**
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
@@ -64,16 +73,20 @@ export class ConversationMediaFileStore {
     await this.#keep(`outgoing:${clientMessageId}`, name, (target) => this.#files.write(target, bytes));
   }
 
-  /** Keeps a picture as it was chosen, until it is ready to be sent. */
-  keepChosen({ conversationId, clientMessageId }: ChosenPicture, picture: File): Promise<string> {
-    const name = `chosen_${safeName(clientMessageId)}${extensionOf(picture.name)}`;
-    return this.#keep(`${chosen}${conversationId}/${clientMessageId}`, name, (path) =>
-      this.#files.write(path, picture),
-    );
+  /** Keeps something as it was chosen, until it can be sent. */
+  async keepChosen(
+    message: FutureMessage,
+    { type, file, durationSeconds = 0 }: ChosenMedia,
+  ): Promise<string> {
+    const name = `chosen_${safeName(message.clientMessageId)}${extensionOf(file.name)}`;
+    const key = `${chosenKey(message)}${type}/${durationSeconds}`;
+    // Copying a video takes a while. Should the app die of that, the person learns of it.
+    await this.#note(key, this.#pathOf(name), 0);
+    return this.#keep(key, name, (path) => this.#files.write(path, file));
   }
 
   /** In the order in which they were chosen. */
-  async chosen(): Promise<readonly (ChosenPicture & { readonly path: string })[]> {
+  async chosen(): Promise<readonly LeftMedia[]> {
     const { accountId, database } = this.#account;
     const rows = await database
       .selectFrom('cached_conversation_media')
@@ -83,17 +96,25 @@ export class ConversationMediaFileStore {
       .orderBy('cache_key')
       .execute();
     return rows.map(({ cache_key, file_path }) => {
-      const [conversationId = '', clientMessageId = ''] = cache_key.slice(chosen.length).split('/');
-      return { conversationId, clientMessageId, path: file_path };
+      const [conversationId = '', clientMessageId = '', type, seconds] = cache_key
+        .slice(chosen.length)
+        .split('/');
+      return {
+        conversationId,
+        clientMessageId,
+        type: type as ChosenMedia['type'],
+        durationSeconds: Number(seconds),
+        path: file_path,
+      };
     });
   }
 
   /** Returns the file, which nobody removes otherwise. */
-  async forgetChosen({ conversationId, clientMessageId }: ChosenPicture): Promise<readonly string[]> {
+  async forgetChosen(message: FutureMessage): Promise<readonly string[]> {
     const [rows] = await this.#account.write([
       sql`delete from cached_conversation_media
         where account_id = ${this.#account.accountId}
-          and cache_key = ${`${chosen}${conversationId}/${clientMessageId}`}
+          and instr(cache_key, ${chosenKey(message)}) = 1
         returning file_path`,
     ]);
     return pathsIn(rows);
@@ -122,21 +143,29 @@ export class ConversationMediaFileStore {
 
   /** A file appears under its path only when it is whole. */
   async #keep(key: string, name: string, write: (path: string) => Promise<unknown>): Promise<string> {
-    const { accountId } = this.#account;
-    const path = `${folderOf(accountId)}/${name}`;
+    const path = this.#pathOf(name);
     await write(path);
     const size = await this.#files.size(path);
     if (!size) throw new Error('媒体缓存文件为空');
     try {
-      await this.#account.write([
-        sql`replace into cached_conversation_media values (${accountId}, ${key}, ${path}, ${size}, ${secondsOf(new Date())})`,
-      ]);
+      await this.#note(key, path, size);
     } catch (error) {
       // The sign-out has removed the folder already.
       if (this.#account.isClosed) await this.deleteFilePaths([path]);
       throw error;
     }
     return path;
+  }
+
+  #pathOf(name: string) {
+    return `${folderOf(this.#account.accountId)}/${name}`;
+  }
+
+  #note(key: string, path: string, size: number) {
+    const { accountId } = this.#account;
+    return this.#account.write([
+      sql`replace into cached_conversation_media values (${accountId}, ${key}, ${path}, ${size}, ${secondsOf(new Date())})`,
+    ]);
   }
 
   /** Forgets a file that isn't what it was any more. */

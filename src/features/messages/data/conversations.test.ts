@@ -45,6 +45,7 @@ async function open(
       (action) => action(token as never),
     ),
     adoptPicture: () => Promise.reject(new Error('no')),
+    describeVideo: () => Promise.reject(new Error('no')),
     sendLargeVideo: () => Promise.reject(new Error('no')),
     images: {} as never,
     database,
@@ -164,17 +165,25 @@ test('a damaged database is made anew, and what waited in it is sent all the sam
   await repository.close();
 });
 
-test('a picture that the app has died of shows as not sent', async () => {
+test.each([
+  { type: 'IMAGE', failure: '图片没有发出，请重试', size: 'a photo'.length },
+  // It was still being copied.
+  { type: 'VIDEO', failure: '视频没有发出，请重新选择', size: undefined },
+] as const)('what the app has died of shows as not sent: $failure', async ({ type, failure, size }) => {
   const before = await open(lin);
   const [{ id = '' } = {}] = (await before.repository.list()).items;
-  await before.repository.keepPicture(id, 'c_9', new File(['a photo'], 'large.jpg'));
+  const writing = vi.spyOn(before.files, 'write');
+  if (type === 'VIDEO') writing.mockReturnValue(new Promise(() => {}));
+  void before.repository.keepChosen(id, 'c_9', { type, file: new File(['a photo'], 'large') });
+  await vi.waitFor(() => expect(writing).toHaveBeenCalled());
+  writing.mockRestore();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { repository, files } = await open(lin, before);
   const newest = async () => (await repository.messages(id)).items.at(-1);
   await vi.waitFor(async () =>
-    expect(await newest()).toMatchObject({ type: 'IMAGE', deliveryState: 'failed' }),
+    expect(await newest()).toMatchObject({ type, deliveryState: 'failed', failureMessage: failure }),
   );
-  expect(await files.size((await newest())?.localMediaPath ?? '')).toBe('a photo'.length);
+  expect(await files.size((await newest())?.localMediaPath ?? '')).toBe(size);
   for (const opened of [before.repository, repository]) await opened.close();
 });
 

@@ -5,6 +5,7 @@ import { ConversationMessageModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { adoptChatPicture } from '#core/media/chat-album.ts';
+import { describeChatVideo } from '#core/media/chat-video.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
 import { type AuthorizedRunner, authorizedAs } from '#core/session/authorized-access-token.ts';
 import { files } from '#platform/files/index.ts';
@@ -14,7 +15,14 @@ import { type ConversationParts, RemoteConversationRepository } from './remote-c
 interface AccountParts
   extends Omit<
     ConversationParts,
-    'adoptPicture' | 'api' | 'database' | 'files' | 'images' | 'secureStorage' | 'sendLargeVideo'
+    | 'adoptPicture'
+    | 'api'
+    | 'database'
+    | 'describeVideo'
+    | 'files'
+    | 'images'
+    | 'secureStorage'
+    | 'sendLargeVideo'
   > {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   readonly authorized: AuthorizedRunner;
@@ -41,5 +49,6 @@ export function openConversations({ endpoint, authorized, signedInId, ...parts }
     secureStorage,
     images: uploadImages,
     adoptPicture: adoptChatPicture,
+    describeVideo: (file) => describeChatVideo({ file }),
   });
 }

@@ -13,6 +13,7 @@ import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type {
+  ChosenMedia,
   ConversationRepository,
   MessageFileOptions,
   OutgoingAudio,
@@ -20,7 +21,7 @@ import type {
 } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { base64Of } from './base64.ts';
-import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
+import { ConversationMediaFileStore, type LeftMedia } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { EventSync, type PullOptions } from './event-sync.ts';
 import { MessageStore } from './message-store.ts';
@@ -45,6 +46,8 @@ export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' 
   readonly secureStorage: SecureStorage;
   /** Makes a picture of the album small enough to be worked with. */
   readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
+  /** Finds out what is told of a video besides itself. */
+  readonly describeVideo: (video: File) => Promise<Omit<OutgoingVideo, 'path'>>;
   readonly events: ConversationsRealtimeClient;
   readonly orderEvents: OrderRealtimeClient;
   readonly sounds: MessageSounds;
@@ -77,8 +80,8 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #attempts = new Map<string, symbol>();
   /** One after the other: the first is ready to be made smaller while the others are still being copied. */
   readonly #intake = new SerialQueue();
-  /** What an earlier run was still making smaller when it was killed. */
-  readonly #leftPictures: ReturnType<ConversationMediaFileStore['chosen']>;
+  /** What was still being made ready when an earlier run was killed. */
+  readonly #left: Promise<readonly LeftMedia[]>;
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -132,8 +135,8 @@ export class RemoteConversationRepository implements ConversationRepository {
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
     void this.#restoreUnsent();
-    this.#leftPictures = this.#media.chosen().catch(() => []);
-    void this.#sendLeftPictures();
+    this.#left = this.#media.chosen().catch(() => []);
+    void this.#sendLeft();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
@@ -223,12 +226,12 @@ export class RemoteConversationRepository implements ConversationRepository {
     });
   }
 
-  async keepPicture(conversationId: string, clientMessageId: string, picture: File) {
-    await this.#leftPictures;
-    await this.#intake.run(() => this.#media.keepChosen({ conversationId, clientMessageId }, picture));
+  async keepChosen(conversationId: string, clientMessageId: string, media: ChosenMedia) {
+    await this.#left;
+    return this.#intake.run(() => this.#media.keepChosen({ conversationId, clientMessageId }, media));
   }
 
-  async forgetPicture(conversationId: string, clientMessageId: string) {
+  async forgetChosen(conversationId: string, clientMessageId: string) {
     await this.#media.deleteFilePaths(await this.#media.forgetChosen({ conversationId, clientMessageId }));
   }
 
@@ -489,31 +492,45 @@ export class RemoteConversationRepository implements ConversationRepository {
     await this.#recover();
   }
 
-  async #sendLeftPictures() {
-    const { files, adoptPicture } = this.#parts;
-    for (const picture of await this.#leftPictures) {
-      const { conversationId, clientMessageId, path } = picture;
+  async #sendLeft() {
+    for (const media of await this.#left) {
       try {
-        const file = (await this.#jobs.isKnown(picture)) ? undefined : await files.read(path);
-        if (file) {
-          // It may be what the app has died of. Should it fail again, the person sees it, and decides.
-          const message = { conversationId, clientMessageId, type: 'IMAGE', content: '[图片]' };
-          await this.#jobs.add({ ...message, localMediaPath: path });
-          await this.#jobs.updateOutgoingJob(clientMessageId, {
-            state: 'FAILED',
-            deliveryState: 'FAILED',
-            failureMessage: '图片没有发出，请重试',
-          });
-          await this.#media.forgetChosen(picture);
-          const adopted = await adoptPicture(file);
-          await this.sendImage(conversationId, clientMessageId, adopted.path);
-          await files.remove(adopted.path);
-        }
-        await this.#media.forgetChosen(picture);
-        await files.remove(path);
+        if (!(await this.#jobs.isKnown(media))) await this.#sendOneLeft(media);
+        await this.#media.forgetChosen(media);
+        await this.#parts.files.remove(media.path);
       } catch (error) {
-        if (!this.#isClosed) console.warn('A chosen picture was not sent', error);
+        if (!this.#isClosed) console.warn('Something chosen was not sent', error);
       }
+    }
+  }
+
+  async #sendOneLeft(media: LeftMedia) {
+    const { files, adoptPicture, describeVideo } = this.#parts;
+    const { conversationId, clientMessageId, type, durationSeconds, path } = media;
+    const file = await files.read(path);
+    if (type === 'AUDIO') {
+      if (file) await this.sendAudio(conversationId, clientMessageId, { path, durationSeconds });
+      return;
+    }
+    // It may be what the app has died of. Should it fail again, the person sees it, and decides.
+    const name = type === 'VIDEO' ? '视频' : '图片';
+    const message = { conversationId, clientMessageId, type, content: `[${name}]` };
+    await this.#jobs.add({ ...message, localMediaPath: path });
+    await this.#jobs.updateOutgoingJob(clientMessageId, {
+      state: 'FAILED',
+      deliveryState: 'FAILED',
+      failureMessage: `${name}没有发出，请${file ? '重试' : '重新选择'}`,
+    });
+    await this.#media.forgetChosen(media);
+    if (!file) return;
+    if (type === 'VIDEO') {
+      const video = await describeVideo(file);
+      await this.sendVideo(conversationId, clientMessageId, { ...video, path });
+      await files.remove(video.thumbnailPath);
+    } else {
+      const adopted = await adoptPicture(file);
+      await this.sendImage(conversationId, clientMessageId, adopted.path);
+      await files.remove(adopted.path);
     }
   }
 

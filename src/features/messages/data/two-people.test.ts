@@ -224,6 +224,7 @@ class Phone {
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       images: undefined as never,
       adoptPicture: async () => ({ path: '' }),
+      describeVideo: undefined as never,
       sendLargeVideo: undefined as never,
       onNetwork: () => () => {},
       isForeground: () => true,

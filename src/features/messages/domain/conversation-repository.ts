@@ -40,6 +40,14 @@ export interface OutgoingAudio {
   readonly durationSeconds: number;
 }
 
+/** A picture, a video or a voice that has yet to be made ready, or waits for others that have. */
+export interface ChosenMedia {
+  readonly type: 'IMAGE' | 'VIDEO' | 'AUDIO';
+  readonly file: File;
+  /** Of a voice. */
+  readonly durationSeconds?: number;
+}
+
 export interface MessageFileOptions {
   /** For a file that has to be downloaded; without a dot. */
   readonly fileExtension?: string;
@@ -91,12 +99,12 @@ export interface ConversationRepository {
   /** Fails with a text for people if the file is no picture. */
   sendImage(conversationId: string, clientMessageId: string, path: string): Promise<ConversationMessageModel>;
   /**
-   * Keeps a picture of the album that has yet to be made smaller for `sendImage`. If the app is killed meanwhile, its next
-   * start sends it.
+   * Keeps what somebody has chosen to send until it can be. If the app is killed meanwhile, its next start sends it.
+   * Returns where it lies.
    */
-  keepPicture(conversationId: string, clientMessageId: string, picture: File): Promise<void>;
+  keepChosen(conversationId: string, clientMessageId: string, media: ChosenMedia): Promise<string>;
   /** It was sent, or the person knows that it can't be. */
-  forgetPicture(conversationId: string, clientMessageId: string): Promise<void>;
+  forgetChosen(conversationId: string, clientMessageId: string): Promise<void>;
   /** `ChatVideoUploadProgress` has its progress. */
   sendVideo(
     conversationId: string,

@@ -12,6 +12,7 @@ import { CorvaneToast } from '../toast/corvane-toast.ts';
 /** A voice message in a file, which belongs to whoever receives it. */
 export interface ChatVoiceRecording {
   readonly path: string;
+  readonly file: File;
   /** Whole seconds, from 1 to 60. */
   readonly seconds: number;
 }
@@ -65,7 +66,7 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
       if (seconds < 1 || file.size < leastBytes) return show('说话时间太短');
       const path = files.temporary('ogg');
       await files.write(path, file);
-      await options.onRecorded({ path, seconds: Math.floor(seconds) });
+      await options.onRecorded({ path, file: new File([file], path), seconds: Math.floor(seconds) });
     } catch (error) {
       show(errorText(error, options.sendFailure, []));
     }

@@ -46,7 +46,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
 
   const display = providers.notifier(displayProvider);
   const text = useValue(chatTextProvider(id));
-  const sending = useChatSending(display);
+  const sending = useChatSending(id, display);
   const input = useChatInput({
     controller: text,
     onPanelOpened: () => list.current?.scrollToEnd(),
@@ -54,10 +54,10 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
       purpose: '用于语音录制，采集你主动录制的声音，并在确认发送后上传。拒绝后无法录制语音。',
       startFailure: '录音失败，请稍后重试',
       sendFailure: '语音发送失败，请稍后重试',
-      onRecorded: ({ path, seconds }) =>
+      onRecorded: ({ path, file, seconds: durationSeconds }) =>
         sending
-          .sendInTurn((repository, messageId) =>
-            repository.sendAudio(id, messageId, { path, durationSeconds: seconds }),
+          .sendInTurn({ type: 'AUDIO', file, durationSeconds }, (repository, messageId) =>
+            repository.sendAudio(id, messageId, { path, durationSeconds }),
           )
           .finally(() => files.remove(path)),
     },

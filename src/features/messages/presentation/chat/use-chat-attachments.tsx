@@ -1,10 +1,8 @@
 import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { ReadableError } from '#core/errors/readable-error.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { type ChatAlbumChoice, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
-import { coverOfChosen } from '#core/media/video-cover.ts';
-import { videoLength } from '#core/media/video-length.ts';
+import { describeChatVideo } from '#core/media/chat-video.ts';
 import { files } from '#platform/files/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -18,9 +16,7 @@ import type { ChatDisplay } from '../../application/chat-display.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
-import type { ChatSending, Send } from './use-chat-sending.ts';
-
-const longestVideoSeconds = 300;
+import type { ChatSending } from './use-chat-sending.ts';
 
 interface ChatAttachmentOptions {
   conversationId: string;
@@ -43,37 +39,29 @@ export function useChatAttachments({
   const navigator = useNavigator();
   const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
 
-  const handOverVideo = async ({ path, file, cover }: ChatAlbumItem, id: string, seconds?: number) => {
-    const length = seconds ?? (await videoLength(file));
-    if (length > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
-    const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
+  const handOverVideo = async (item: ChatAlbumItem, id: string, durationSeconds?: number) => {
+    const { picture, ...video } = await describeChatVideo({ ...item, durationSeconds });
     display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
-    const thumbnailPath = files.temporary('jpg');
-    try {
-      await files.write(thumbnailPath, picture);
-      await providers.read(conversationRepositoryProvider).sendVideo(conversationId, id, {
-        path,
-        durationSeconds: Math.min(Math.max(Math.trunc(length), 1), longestVideoSeconds),
-        thumbnailPath,
-        ownedTemporaryVideo: true,
-      });
-    } finally {
-      await files.remove(thumbnailPath);
-    }
+    await providers
+      .read(conversationRepositoryProvider)
+      .sendVideo(conversationId, id, { ...video, path: item.path, ownedTemporaryVideo: true })
+      .finally(() => files.remove(video.thumbnailPath));
   };
   /** Until its message is there, a picture or video has a place among the messages that tells what happens. */
   const sendMedia = (
     media: ChatPreparedMedia | undefined,
-    file: File,
-    adopt: () => Promise<ChatAlbumItem>,
+    { file, cover, adopt }: Omit<ChatAlbumChoice, 'isVideo'>,
     seconds?: number,
   ) => {
     const isVideo = media?.kind === 'video';
-    const carryOut: Send = async (repository, id) => {
+    return sendInTurn({ type: isVideo ? 'VIDEO' : 'IMAGE', file }, async (repository, id, keeping) => {
       display.prepare(media && { media, clientMessageId: id });
       let path: string | undefined;
       try {
-        const item = await adopt();
+        const keptPath = await keeping;
+        // A video is large: the copy that was kept is the one to send.
+        const kept = isVideo && keptPath ? await files.read(keptPath) : undefined;
+        const item = kept && keptPath ? { path: keptPath, file: kept, cover } : await adopt();
         path = item.path;
         if (isVideo) await handOverVideo(item, id, seconds);
         else await repository.sendImage(conversationId, id, path);
@@ -82,12 +70,8 @@ export function useChatAttachments({
         throw error;
       } finally {
         if (path) await files.remove(path);
-        if (!isVideo) await repository.forgetPicture(conversationId, id).catch(() => {});
       }
-    };
-    // Without room for it, it is sent all the same.
-    const keep: Send = (repository, id) => repository.keepPicture(conversationId, id, file).catch(() => {});
-    return sendInTurn(carryOut, isVideo ? undefined : keep);
+    });
   };
 
   const pickMedia = async () => {
@@ -96,8 +80,8 @@ export function useChatAttachments({
       onVideoSelected: () => display.prepare({ media: { kind: 'video' } }),
       onCover: (cover) => display.prepare({ media: { kind: 'video', cover } }),
     }).finally(() => display.prepare(undefined));
-    const sendChoice = ({ isVideo, file, cover, adopt }: ChatAlbumChoice) =>
-      sendMedia(isVideo ? { kind: 'video', cover } : { kind: 'album' }, file, adopt);
+    const sendChoice = ({ isVideo, ...choice }: ChatAlbumChoice) =>
+      sendMedia(isVideo ? { kind: 'video', cover: choice.cover } : { kind: 'album' }, choice);
     const sendAll = () => Promise.all(chosen.map(sendChoice));
     void (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
   };
@@ -106,7 +90,8 @@ export function useChatAttachments({
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
     if (!capture) return;
     const media = capture.type === 'video' ? ({ kind: 'video' } as const) : undefined;
-    void sendMedia(media, capture.file, async () => capture, capture.durationSeconds ?? 1);
+    const choice = { file: capture.file, adopt: async () => capture };
+    void sendMedia(media, choice, capture.durationSeconds ?? 1).finally(() => files.remove(capture.path));
   };
 
   const sendPlace = async () => {

@@ -7,25 +7,33 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import { createChatClientMessageId } from '../../application/client-message-id.ts';
 import {
+  type ChosenMedia,
   type ConversationRepository,
   conversationRepositoryProvider,
 } from '../../domain/conversation-repository.ts';
 
 /** Hands one message to the store, which delivers it. */
-export type Send = (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>;
+type Send = (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>;
+
+/** The same for something chosen, which is being kept meanwhile: at a path, if there is room for it. */
+type SendChosen = (
+  repository: ConversationRepository,
+  clientMessageId: string,
+  keeping: Promise<string | undefined>,
+) => Promise<unknown>;
 
 export interface ChatSending {
   /** Returns whether the message is stored. Why it isn't shows as a toast. */
   readonly send: (message: Send) => Promise<boolean>;
   /**
    * For what takes a while to get ready: one after the other, in the order in which they were chosen, also when the
-   * person leaves the chat meanwhile. What `atOnce` does comes before its turn.
+   * person leaves the chat meanwhile. If the app is killed, its next start sends the rest.
    */
-  readonly sendInTurn: (message: Send, atOnce?: Send) => Promise<boolean>;
+  readonly sendInTurn: (media: ChosenMedia, message: SendChosen) => Promise<boolean>;
 }
 
 /** How an open chat sends something. The list follows it to the newest message. */
-export function useChatSending(display: ChatDisplay): ChatSending {
+export function useChatSending(conversationId: string, display: ChatDisplay): ChatSending {
   const providers = useProviders();
   const isStillHere = useStillHere();
   const [turns] = useState(() => new SerialQueue());
@@ -41,12 +49,15 @@ export function useChatSending(display: ChatDisplay): ChatSending {
       return false;
     }
   };
-  const sendInTurn = (message: Send, atOnce?: Send) => {
+  const sendInTurn = (media: ChosenMedia, message: SendChosen) => {
     const id = createChatClientMessageId();
-    const begun = atOnce?.(providers.read(conversationRepositoryProvider), id);
+    const repository = providers.read(conversationRepositoryProvider);
+    const keeping = repository.keepChosen(conversationId, id, media).catch(() => undefined);
     return turns.run(async () => {
-      await begun;
-      return send(message, id);
+      const isSent = await send(() => message(repository, id, keeping), id);
+      await keeping;
+      await repository.forgetChosen(conversationId, id).catch(() => undefined);
+      return isSent;
     });
   };
   return { send: (message) => send(message), sendInTurn };

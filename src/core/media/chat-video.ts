@@ -1,0 +1,27 @@
+import { ReadableError } from '#core/errors/readable-error.ts';
+import { files } from '#platform/files/index.ts';
+import { coverOfChosen } from './video-cover.ts';
+import { videoLength } from './video-length.ts';
+
+const longestSeconds = 300;
+
+interface ChosenVideo {
+  readonly file: File;
+  /** From the album. */
+  readonly cover?: Uint8Array | undefined;
+  readonly durationSeconds?: number | undefined;
+}
+
+/** What a chat tells of a video besides itself. Fails with a text for people if it can't be sent. */
+export async function describeChatVideo({ file, cover, durationSeconds }: ChosenVideo) {
+  const seconds = durationSeconds ?? (await videoLength(file));
+  if (seconds > longestSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
+  const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
+  const thumbnailPath = files.temporary('jpg');
+  await files.write(thumbnailPath, picture);
+  return {
+    durationSeconds: Math.min(Math.max(Math.trunc(seconds), 1), longestSeconds),
+    picture,
+    thumbnailPath,
+  };
+}
