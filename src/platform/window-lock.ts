@@ -15,7 +15,7 @@ export interface WindowLock {
 }
 
 /** A reloaded page may meet the lock of its former self for a moment. */
-const patienceMillis = 300;
+const timeoutMs = 300;
 
 export function lockWindow(): WindowLock {
   let state: WindowLockState = 'waiting';
@@ -34,7 +34,7 @@ export function lockWindow(): WindowLock {
   navigator.locks.request('window', hold).catch(lost);
   setTimeout(() => {
     if (state === 'waiting') become('elsewhere');
-  }, patienceMillis);
+  }, timeoutMs);
 
   return {
     get state() {

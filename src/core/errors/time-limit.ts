@@ -1,6 +1,6 @@
 import { OperationTimeoutException } from '#api/client/errors.ts';
 
-/** Waits for an operation, but no longer than this. The operation itself goes on; its outcome is dropped. */
+/** A timeout: waits for an operation, but no longer than this. The operation itself goes on; its outcome is dropped. */
 export async function withTimeLimit<T>(limitMs: number, operation: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {

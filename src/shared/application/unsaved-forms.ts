@@ -22,8 +22,8 @@ type UnsavedFormName = (typeof forms)[number];
 const keyOf = (form: UnsavedFormName, accountId: string) => `unsavedForm.${form}.${accountId}`;
 
 /**
- * What the signed-in person has typed and not sent yet. It survives the death of the app. Encrypted: numbers of bank
- * accounts and identity cards are among it.
+ * Drafts: what the signed-in person has typed and not sent yet. They survive the death of the app. Encrypted: numbers of
+ * bank accounts and identity cards are among them.
  */
 class UnsavedForms {
   readonly #accountId: string;

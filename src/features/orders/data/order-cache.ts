@@ -41,9 +41,9 @@ interface Known {
 
 const staleAfterMs = 30_000;
 /** The device is given up after this. */
-const deviceLimitMs = 30_000;
+const deviceTimeoutMs = 30_000;
 /** An answer of the server waits no longer for what the device may add to it. */
-const patienceMs = 300;
+const completionTimeoutMs = 300;
 
 /**
  * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
@@ -161,7 +161,7 @@ export class OrderCache {
       const reading = this.#fromDevice((rows) => rows.read(unknown)).then((stored) => {
         for (const order of stored ?? []) this.#complete(order);
       });
-      await withTimeLimit(patienceMs, reading).catch(() => {});
+      await withTimeLimit(completionTimeoutMs, reading).catch(() => {});
     }
     this.#requireOpen();
   }
@@ -178,7 +178,7 @@ export class OrderCache {
   /** A device that fails, or doesn't answer, keeps nobody from their orders: the server has them. */
   async #fromDevice<T>(read: (rows: OrderRows) => Promise<T>): Promise<T | undefined> {
     this.#requireOpen();
-    const result = await withTimeLimit(deviceLimitMs, this.#openRows().then(read)).catch(report);
+    const result = await withTimeLimit(deviceTimeoutMs, this.#openRows().then(read)).catch(report);
     this.#requireOpen();
     return result;
   }
