@@ -1,5 +1,10 @@
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
+// The start must know this command: whoever lost the answer to a booking hears of their order before they book again.
+import { foundOrderNoticeProvider } from '#features/booking/application/place-order.ts';
+import { leadToFoundOrder } from '#features/booking/routes.ts';
+import { foundWithdrawalNoticeProvider } from '#features/finance/domain/found-withdrawal-notice.ts';
+import { tellOfFoundWithdrawal } from '#features/finance/routes.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
@@ -9,8 +14,6 @@ import {
   journalStoreProvider,
   overrideWith,
 } from '#runtime/providers/index.ts';
-// The start must know this one: whoever lost the answer to a booking hears of their order before they book again.
-import '#features/booking/application/place-order.ts';
 
 class SecureJournalStore implements JournalStore {
   readonly #key: string;
@@ -43,6 +46,11 @@ export const journalBindings: readonly Binding[] = [
   overrideWith(
     journalStoreProvider,
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
+  ),
+  overrideWith(foundOrderNoticeProvider, (ref) => (order) => leadToFoundOrder(ref, order)),
+  overrideWith(
+    foundWithdrawalNoticeProvider,
+    (ref) => (withdrawal) => tellOfFoundWithdrawal(ref, withdrawal),
   ),
   fill(signOutStepsProvider, {
     clearAccount: (accountId) => clearJournal(new SecureJournalStore(accountId)),

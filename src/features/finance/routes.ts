@@ -1,5 +1,7 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
+export { tellOfFoundWithdrawal } from './presentation/found-withdrawal.ts';
+
 const financePage = lazyPage(() =>
   import('./presentation/worker-finance-page.tsx').then((module) => module.WorkerFinancePage),
 );

@@ -37,10 +37,9 @@ import {
   type CustomerPaymentLaunchResult,
   paymentOutcomes,
 } from '../domain/payment.ts';
-import { leadToFoundOrder } from '../presentation/found-order.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
 import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
-import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
+import { foundOrderNoticeProvider, newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
 export interface BookingScreen {
@@ -123,7 +122,7 @@ export class BookingSubmission {
     this.#invalidateOrders();
     if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
     // Whoever went back while it was sent takes it for given up, and books once more.
-    else await leadToFoundOrder(this.#providers, checkout);
+    else await this.#providers.read(foundOrderNoticeProvider)(checkout);
   }
 
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {

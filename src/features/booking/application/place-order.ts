@@ -1,10 +1,9 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { CreateCustomerOrderRequest, CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { command, type Effect } from '#runtime/providers/index.ts';
+import { command, type Effect, port } from '#runtime/providers/index.ts';
 import { clockText, dateText } from '#shared/format/dates.ts';
 import { hasUnpaidOrder } from '../domain/customer-booking-draft.ts';
-import { leadToFoundOrder } from '../presentation/found-order.ts';
 
 export interface Booking {
   readonly request: CreateCustomerOrderRequest;
@@ -16,6 +15,10 @@ export interface Booking {
 export class OrderMayExist extends Error {
   readonly effect: Effect = 'unknown';
 }
+
+/** Tells customers of an order that they don't know of yet, since the answer to their booking never came. */
+export const foundOrderNoticeProvider =
+  port<(order: CustomerOrderCheckoutModel) => Promise<void>>('foundOrderNotice');
 
 /**
  * Makes an order of a booking. The backend makes one for each request id and answers a repetition with the same one, so
@@ -40,7 +43,7 @@ export const placeOrder = command('placeOrder', {
     );
     return order && orders.getPayment(order.id);
   },
-  foundLater: leadToFoundOrder,
+  foundLater: (ref, order) => ref.read(foundOrderNoticeProvider)(order),
   by: ({ key }) => key,
   wish: ({ key }) => key,
   newRequestId: ({ request }) => request.clientRequestId,

@@ -7,6 +7,7 @@ import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
+import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
 import { settleWithdrawals, withdraw } from './withdraw.ts';
 import { workerWithdrawalsProvider } from './worker-finance.ts';
 
@@ -27,6 +28,7 @@ beforeAll(async () => {
   start = () => {
     const app = new Container([
       override(workerFinanceRepositoryProvider, finance),
+      override(foundWithdrawalNoticeProvider, async () => {}),
       override(journalStoreProvider, {
         read: async () => file,
         write: async (text) => {

@@ -3,7 +3,7 @@ import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Effect, type Providers } from '#runtime/providers/index.ts';
-import { tellOfFoundWithdrawal } from '../presentation/found-withdrawal.ts';
+import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
 import { refreshFinance } from './worker-finance.ts';
 
 interface WithdrawalRequest {
@@ -52,7 +52,7 @@ export const createWithdrawal = command('createWithdrawal', {
     );
   },
   renew: refreshFinance,
-  foundLater: tellOfFoundWithdrawal,
+  foundLater: (ref, withdrawal) => ref.read(foundWithdrawalNoticeProvider)(withdrawal),
   unclear: '网络不稳定，暂未确认提现是否提交成功，请按原金额重试',
 });
 

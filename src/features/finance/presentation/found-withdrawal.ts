@@ -3,9 +3,8 @@ import { navigatorProvider } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { openWithdrawal } from './withdrawal-sheet.tsx';
 
-/** Tells technicians of a withdrawal whose answer never came. They were asked to try again, and would have it twice. */
+/** Leads technicians to a withdrawal that they don't know of yet. */
 export async function tellOfFoundWithdrawal(
   providers: Providers,
   withdrawal: WorkerWithdrawalModel,
@@ -15,5 +14,8 @@ export async function tellOfFoundWithdrawal(
     message: `${yuanText(withdrawal.requestedAmountCents)} 的提现申请已收到，请先查看进度，避免重复提现。`,
     cancelLabel: '知道了',
   });
-  if (wantsToSee) void openWithdrawal(navigator, withdrawal);
+  if (!wantsToSee) return;
+  // The start goes without it. It is there by now: only the page that has it asks what became of a withdrawal.
+  const { openWithdrawal } = await import('./withdrawal-sheet.tsx');
+  void openWithdrawal(navigator, withdrawal);
 }
