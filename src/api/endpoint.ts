@@ -105,7 +105,8 @@ function segment(id: string) {
  * ```
  *
  * What the backend refuses arrives as an `ApiException`, everything else as an `ApiConnectionException`.
- * A new class gets a place in `testing/account-calls.ts` or `testing/order-calls.ts`: the tests call all of them.
+ * A new class gets an entry in `endpoints.ts`, by which features call it, and a place in `testing/account-calls.ts` or
+ * `testing/order-calls.ts`: the tests call all of them.
  */
 export abstract class Endpoint {
   protected readonly client: ApiClient;
