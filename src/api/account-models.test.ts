@@ -5,7 +5,7 @@ import {
   concernsClient,
   isFeatureEnabled,
 } from './client-feature-settings-models.ts';
-import { ConversationPageModel } from './conversations-models.ts';
+import { ConversationMessageModel, ConversationPageModel } from './conversations-models.ts';
 import { HomeBannerModel } from './home-banners-models.ts';
 import { AddressLookupModel } from './location-models.ts';
 import { PostCommentModel, PostModel, withCommentChange } from './social-content-models.ts';
@@ -92,7 +92,7 @@ test('places without a name are dropped, and those without an id are named by th
   ]);
 });
 
-test('a support message brings what its kind promises, or else its plain text', () => {
+test('a message brings what its kind promises, or else its plain text', () => {
   const message = { id: 'm', sequence: 1, senderType: 'ADMIN', createdAt: '2027-01-01T08:00:00Z' };
   const payload = { name: '静安里', latitude: 31.2, longitude: 121.5 };
   const read = (json: object) => SupportMessage.fromJson({ ...message, ...json });
@@ -106,4 +106,6 @@ test('a support message brings what its kind promises, or else its plain text', 
     const { location, recommendation, content } = read({ ...odd, content: '[消息]' });
     expect([location, recommendation, content]).toEqual([undefined, undefined, '[消息]']);
   }
+  const chatMessage = { ...message, conversationId: 'c', type: 'ORDER', content: '[订单]', payload: ['?'] };
+  expect(ConversationMessageModel.fromJson(chatMessage)).not.toHaveProperty('payload');
 });

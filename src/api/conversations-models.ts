@@ -4,6 +4,7 @@ import {
   boolean,
   dropped,
   jsonObject,
+  lenient,
   list,
   type ModelOf,
   mapped,
@@ -74,7 +75,7 @@ const StoredMessage = record({
    */
   type: text,
   content: text,
-  payload: optional(jsonObject),
+  payload: lenient(jsonObject),
   /** The id that the sending client chose before the backend gave one. */
   clientMessageId: optional(text),
   sequence: withDefault(wholeNumber, 0),
