@@ -1,4 +1,4 @@
-import { sql } from 'kysely';
+import { type Compilable, sql } from 'kysely';
 import { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { fromStored } from '#api/json/index.ts';
 import {
@@ -95,9 +95,11 @@ export class OrderRows {
     }));
     const unversionedIds = orders.filter((order) => !versioned.includes(order)).map(({ id }) => id);
 
-    await this.#database.transaction().execute(async (transaction) => {
-      if (rows.length > 0) {
-        await transaction
+    const database = this.#database;
+    const statements: Compilable[] = [];
+    if (rows.length > 0) {
+      statements.push(
+        database
           .insertInto('cached_orders')
           .values(rows)
           .onConflict((stored) =>
@@ -108,23 +110,26 @@ export class OrderRows {
               detail: sql<number>`iif(excluded.revision = revision, max(excluded.detail, detail), excluded.detail)`,
               confirmed_at: ref('excluded.confirmed_at'),
             })),
-          )
-          .execute();
-      }
-      if (unversionedIds.length > 0) {
-        await transaction
+          ),
+      );
+    }
+    if (unversionedIds.length > 0) {
+      statements.push(
+        database
           .deleteFrom('cached_orders')
           .where('scope', '=', scope)
-          .where('order_id', 'in', unversionedIds)
-          .execute();
-      } else if (page) {
-        const { key: query_key, orderIds, total } = page;
-        await transaction
+          .where('order_id', 'in', unversionedIds),
+      );
+    } else if (page) {
+      const { key: query_key, orderIds, total } = page;
+      statements.push(
+        database
           .replaceInto('cached_order_pages')
-          .values({ scope, query_key, order_ids: JSON.stringify(orderIds), total, confirmed_at })
-          .execute();
-      }
-    });
+          .values({ scope, query_key, order_ids: JSON.stringify(orderIds), total, confirmed_at }),
+      );
+    }
+    // A single message to the worker: the app may be killed at any moment.
+    await database.batch(statements);
   }
 
   async readPage(key: string): Promise<Omit<StoredPage, 'key'> | undefined> {
