@@ -19,9 +19,8 @@ import styles from './booking-options-card.module.css';
 
 interface BookingOptionsCardProps {
   booking: BookingState;
-  isTimeLoading: boolean;
-  /** The customer has asked for the fare again. */
-  isFareLoading: boolean;
+  /** The rows whose tap waits for the backend. */
+  busy: Readonly<Record<'worker' | 'time' | 'fare', boolean>>;
   onWorker: () => void;
   onTime: () => void;
   onTravelMode: (mode: string) => void;
@@ -33,8 +32,7 @@ interface BookingOptionsCardProps {
 /** Everything about a visit that can be chosen, a row each. */
 export function BookingOptionsCard({
   booking,
-  isTimeLoading,
-  isFareLoading,
+  busy,
   onWorker,
   onTime,
   onTravelMode,
@@ -47,7 +45,13 @@ export function BookingOptionsCard({
   return (
     <CorvaneSurfaceCard className={clsx(useTextScale() > 1.3 && styles.large)}>
       <CorvaneDividedRows>
-        <OptionRow label="服务技师" isEmpty={!worker} onTap={onWorker} testId="bookingWorkerSelector">
+        <OptionRow
+          label="服务技师"
+          isEmpty={!worker}
+          isBusy={busy.worker}
+          onTap={onWorker}
+          testId="bookingWorkerSelector"
+        >
           {worker ? (
             <span className={styles.worker}>
               <CorvaneText maxLines={1}>{worker.displayName}</CorvaneText>
@@ -57,10 +61,14 @@ export function BookingOptionsCard({
             '请选择'
           )}
         </OptionRow>
-        <OptionRow label="服务时间" isEmpty={!startTime} onTap={onTime} testId="bookingTimeSelector">
-          {isTimeLoading && <CorvaneCircularProgress size={18} strokeWidth={2} />}
-          {!isTimeLoading &&
-            (startTime ? `${shortDate(date)} ${weekdayText(dayOf(date))} ${startTime}` : '请选择')}
+        <OptionRow
+          label="服务时间"
+          isEmpty={!startTime}
+          isBusy={busy.time}
+          onTap={onTime}
+          testId="bookingTimeSelector"
+        >
+          {startTime ? `${shortDate(date)} ${weekdayText(dayOf(date))} ${startTime}` : '请选择'}
         </OptionRow>
         <TravelModeSelector
           selected={draft.travelMode}
@@ -70,7 +78,8 @@ export function BookingOptionsCard({
         />
         <OptionRow
           label="预计出行费"
-          {...fareText(booking, isFareLoading)}
+          {...fareText(booking)}
+          isBusy={busy.fare}
           onTap={onFare}
           testId="bookingFareDetailsRow"
         />
@@ -90,25 +99,32 @@ interface OptionRowProps {
   children: ReactNode;
   /** Nothing is chosen or known yet. */
   isEmpty: boolean;
+  isBusy?: boolean;
   onTap: () => void;
   testId: string;
 }
 
-const OptionRow = ({ label, children, isEmpty, onTap, testId }: OptionRowProps) => (
+const OptionRow = ({ label, children, isEmpty, isBusy, onTap, testId }: OptionRowProps) => (
   <CorvanePressable className={styles.row} onPressed={onTap} testId={testId}>
     <span className={styles.texts}>
       <span className={styles.label}>{label}</span>
       <span className={clsx(styles.value, isEmpty && styles.empty)}>
-        {typeof children === 'string' ? <CorvaneText>{children}</CorvaneText> : children}
+        {isBusy ? (
+          <CorvaneCircularProgress size={18} strokeWidth={2} />
+        ) : typeof children === 'string' ? (
+          <CorvaneText>{children}</CorvaneText>
+        ) : (
+          children
+        )}
       </span>
     </span>
     <CorvaneDisclosureArrow size={20} />
   </CorvanePressable>
 );
 
-function fareText({ fare }: BookingState, isAskedAgain: boolean) {
+function fareText({ fare }: BookingState) {
   if (!fare) return { isEmpty: true, children: '选择服务技师和时间后计算' };
-  if (isAskedAgain || isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
+  if (isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
   if (fare.hasError || !fare.value) return { isEmpty: true, children: '计算失败，点击重试' };
   return { isEmpty: false, children: yuanText(fare.value.totalFareCents, 'even') };
 }

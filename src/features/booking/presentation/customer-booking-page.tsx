@@ -109,8 +109,11 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
         />
         <BookingOptionsCard
           booking={state}
-          isTimeLoading={choices.time.isBusy && isTop}
-          isFareLoading={retryFare.isBusy}
+          busy={{
+            worker: choices.worker.isBusy && isTop,
+            time: choices.time.isBusy && isTop,
+            fare: retryFare.isBusy,
+          }}
           onWorker={() => void choices.worker.run()}
           onTime={() => void choices.time.run()}
           onTravelMode={(travelMode) => controller().choose({ travelMode })}
