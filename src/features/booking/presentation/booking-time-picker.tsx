@@ -2,6 +2,8 @@ import { clsx } from 'clsx';
 import { useState } from 'react';
 import { ServerClock } from '#api/client/server-clock.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import { comingDayText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -36,6 +38,7 @@ export const pickBookingTime = (navigator: Navigator, props: BookingTimePickerPr
 
 function BookingTimePicker({ leadMinutes, slots, ...shown }: BookingTimePickerProps) {
   const route = useRoute<BookingTime>();
+  const today = dayOf(useValue(todayProvider));
   const optionsOf = (date: string) =>
     availableBookingTimeOptions(date, leadMinutes, slots, ServerClock.instance.now());
   const [{ date, startTime }, setTime] = useState(() => {
@@ -46,7 +49,7 @@ function BookingTimePicker({ leadMinutes, slots, ...shown }: BookingTimePickerPr
   return (
     <CorvanePickerSheet title="选择预约时间" height={0.84}>
       <div className={styles.days} role="radiogroup" aria-label="日期" data-testid="bookingDateList">
-        {bookingDays().map((day) => (
+        {bookingDays(today).map((day) => (
           <CorvanePressable
             key={day}
             className={clsx(styles.day, day === date && styles.selected)}
@@ -54,7 +57,7 @@ function BookingTimePicker({ leadMinutes, slots, ...shown }: BookingTimePickerPr
             role="radio"
             aria-checked={day === date}
           >
-            <FitWidth align="center">{comingDayText(dayOf(day))}</FitWidth>
+            <FitWidth align="center">{comingDayText(dayOf(day), today)}</FitWidth>
             <span className={styles.date}>{shortDate(day)}</span>
           </CorvanePressable>
         ))}

@@ -155,7 +155,7 @@ function AddressSection({ query }: { query: string }) {
   };
   const manage = () => void reloadAfter(openAddresses(navigator));
   const loadAgain = useAction(
-    () => providers.refresh(customerAddressesProvider),
+    async () => void (await providers.refresh(customerAddressesProvider)),
     () => {},
   );
 

@@ -4,6 +4,7 @@ import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerAvailableSlotModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import { daysBetween } from '#shared/format/dates.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
@@ -128,7 +129,7 @@ function Availability({ worker: { workStatus, firstAvailableSlot } }: { worker: 
 }
 
 function FirstSlot({ slot: { date, startTime } }: { slot: CustomerWorkerAvailableSlotModel }) {
-  const daysAhead = daysBetween(new Date(), date);
+  const daysAhead = daysBetween(new Date(`${useValue(todayProvider)}T00:00`), date);
   const day = ['今', '明', '后'][daysAhead];
   if (!day) return null;
   return (

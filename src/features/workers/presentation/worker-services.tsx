@@ -1,9 +1,11 @@
+import type { ReactNode } from 'react';
 import type {
   CustomerWorkerAvailableSlotModel,
   CustomerWorkerModel,
   WorkerOfferedServiceModel,
 } from '#api/customer-workers-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import { daysBetween, monthDayText } from '#shared/format/dates.ts';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -47,7 +49,7 @@ export function FirstAvailableCard({
     if (isBookable && shortest) {
       return <FirstSlot visit={{ workerNo, addressId, serviceItemId: shortest.id, quantity: 1 }} />;
     }
-    return isBookable && firstAvailableSlot ? slotText(firstAvailableSlot) : '暂未查询到可约时间';
+    return isBookable && firstAvailableSlot ? <Slot {...firstAvailableSlot} /> : '暂未查询到可约时间';
   };
   return (
     <CorvanePressable
@@ -64,14 +66,15 @@ export function FirstAvailableCard({
 }
 
 const FirstSlot = ({ visit }: { visit: CustomerWorkerSlotQuery }) =>
-  useValue(customerWorkerFirstAvailableProvider(visit)).match({
-    value: (slot) => (slot ? slotText(slot) : '近期暂无可约时间'),
+  useValue(customerWorkerFirstAvailableProvider(visit)).match<ReactNode>({
+    value: (slot) => (slot ? <Slot {...slot} /> : '近期暂无可约时间'),
     error: () => '暂未查询到可约时间',
     loading: () => '正在查询最早时间',
   });
 
-function slotText({ date, startTime }: CustomerWorkerAvailableSlotModel) {
-  const day = ['今天', '明天'][daysBetween(new Date(), date)] ?? monthDayText(date);
+function Slot({ date, startTime }: CustomerWorkerAvailableSlotModel) {
+  const today = new Date(`${useValue(todayProvider)}T00:00`);
+  const day = ['今天', '明天'][daysBetween(today, date)] ?? monthDayText(date);
   return `${day} ${startTime}`;
 }
 

@@ -22,7 +22,7 @@ export function Loaded<T>({ from, failure, children }: LoadedProps<T>) {
   const providers = useProviders();
   // A reset would also forget what others have made of it, such as the booking beneath a list of addresses.
   const loadAgain = useAction(
-    () => providers.refresh(from),
+    async () => void (await providers.refresh(from)),
     () => {},
   );
   const progress = () => <CorvaneProgress />;
