@@ -92,7 +92,7 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   async #carryOut(journal: Journal, input: Input): Promise<Arrival<Result>> {
-    if (this.#lasting) await journal.open(this.#lasting);
+    await this.#open(journal);
     const versions = this.#versionsAbout(journal, input);
     const sent = this.#entryFor(input, versions);
     const canRepeat = this.#parts.find === 'again';
@@ -277,14 +277,29 @@ export class CommandRuns<Input, Result, Shown> {
     return valueKey(this.#parts.wish ? this.#parts.wish(noted) : noted);
   }
 
-  #noted(input: Input) {
-    return this.#lasting ? (asStored(input) as Input) : input;
+  #noted(input: Input): Input {
+    return this.#lasting ? this.#persisted(asStored(input)) : input;
+  }
+
+  #persisted(json: unknown): Input {
+    return this.#parts.persisted ? this.#parts.persisted.fromJson(json) : (json as Input);
   }
 
   async #openJournal(providers: Providers): Promise<Journal> {
     const journal = providers.read(journalProvider);
-    if (this.#lasting) await journal.open(this.#lasting);
+    await this.#open(journal);
     return journal;
+  }
+
+  async #open(journal: Journal) {
+    if (!this.#lasting) return;
+    await journal.open(this.#lasting);
+    journal.recognize(this.#name, (json) => {
+      const input = this.#persisted(json);
+      // An earlier version of the app may have compared other things. If it can't be compared at all, that shows here.
+      this.#subjectOf(input);
+      return { input, wish: this.#wishOf(input) };
+    });
   }
 }
 

@@ -251,6 +251,28 @@ test('a later start tells of what was done when the app died before it could say
   expect(told).toHaveBeenCalledExactlyOnceWith('5 paid');
 });
 
+test('what an earlier version of the app has sent is known again, if it can be read', async () => {
+  const sent = { command: 'book', lasting: true, sentAt: Date.now() };
+  const input = { visit: 'a', at: '2027-01-01T08:00:00.000Z' };
+  file = JSON.stringify([
+    { ...sent, requestId: 'first', wish: 'compared otherwise', input },
+    { ...sent, requestId: 'odd', wish: 'odd', input: null },
+  ]);
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const book = command('book', {
+    send: async (_, _visit: { readonly visit: string; readonly at: Date }, requestId) => requestId,
+    find: 'again',
+    by: ({ visit }) => visit,
+    wish: ({ at }) => at.getHours(),
+    lasting: true,
+    persisted: {
+      fromJson: (json) => ({ ...(json as typeof input), at: new Date((json as typeof input).at) }),
+    },
+  });
+  expect(await book(start(), { visit: 'a', at: new Date(input.at) })).toBe('first');
+  warn.mockRestore();
+});
+
 test('what isn’t there long after it was sent was never done', async () => {
   backend.answers = ['on its way'];
   await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);

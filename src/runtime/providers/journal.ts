@@ -40,6 +40,8 @@ export class Journal {
   readonly #writes = new SerialQueue();
   #opening?: Promise<void>;
   #entries: readonly Sent[] = [];
+  /** What an earlier start has left and no command has read yet. */
+  readonly #left = new Set<Sent>();
 
   constructor(ref: Ref) {
     this.ref = ref;
@@ -53,6 +55,19 @@ export class Journal {
       throw error;
     });
     return tolerating(lasting, this.#opening);
+  }
+
+  /** Reads the inputs of a command that an earlier start has left. What can't be read was never sent. */
+  recognize(command: string, read: (input: unknown) => Pick<Sent, 'input' | 'wish'>) {
+    this.#entries = this.#entries.flatMap((sent) => {
+      if (sent.command !== command || !this.#left.delete(sent)) return [sent];
+      try {
+        return [{ ...sent, ...read(sent.input) }];
+      } catch (error) {
+        console.warn(`${command}: what was sent before can’t be read`, error);
+        return [];
+      }
+    });
   }
 
   /** The last sent comes last. */
@@ -72,8 +87,9 @@ export class Journal {
   }
 
   async #read() {
-    const stored = sentIn(await this.#store?.read());
-    this.#entries = [...stored.filter(mayBeRepeated), ...this.#entries];
+    const left = sentIn(await this.#store?.read()).filter(mayBeRepeated);
+    for (const sent of left) this.#left.add(sent);
+    this.#entries = [...left, ...this.#entries];
   }
 
   #save(lasting: Lasting): Promise<void> | undefined {
@@ -102,8 +118,8 @@ const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringif
 /** What can't be read was never noted: otherwise nobody could withdraw money again. */
 function sentIn(text = '[]'): readonly Sent[] {
   try {
-    const entries: readonly Partial<Sent>[] = JSON.parse(text);
-    return entries.filter((entry): entry is Sent => Boolean(entry.command && entry.wish && entry.requestId));
+    const entries: readonly (Partial<Sent> | null)[] = JSON.parse(text);
+    return entries.filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId));
   } catch (error) {
     console.warn('What was sent before is not known', error);
     return [];

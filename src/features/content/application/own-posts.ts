@@ -1,4 +1,5 @@
 import { isSince } from '#api/client/server-clock.ts';
+import { list, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
 import type { PostModel } from '#api/social-content-models.ts';
 import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
@@ -49,13 +50,14 @@ export const myPostListControllerProvider = notifier(
   () => new MyPostListController(),
 );
 
-interface PostDraft {
-  readonly content: string;
+const PostDraft = record({
+  content: text,
   /** Of the pictures, in their order. */
-  readonly paths: readonly string[];
+  paths: list(text),
   /** By the backend's clock. */
-  readonly writtenAt: Date;
-}
+  writtenAt: timestamp,
+});
+type PostDraft = ModelOf<typeof PostDraft>;
 
 /** Posts something. Others see it after its review. */
 export const createPost = command('createPost', {
@@ -64,6 +66,7 @@ export const createPost = command('createPost', {
   // A picture that was kept lies elsewhere after the app was killed.
   wish: ({ content, paths }) => [content, paths.map(photoName)],
   lasting: true,
+  persisted: PostDraft,
   async find(ref, { content, paths, writtenAt }) {
     const query = { page: 1, pageSize: 20 };
     const { items } = await ref.read(accountContentRepositoryProvider).listOwnPosts(query);
@@ -71,7 +74,7 @@ export const createPost = command('createPost', {
       (post) =>
         post.content === content &&
         post.media.length === paths.length &&
-        isSince(new Date(writtenAt), post.submittedAt),
+        isSince(writtenAt, post.submittedAt),
     );
   },
   renew: (ref) => ref.renew(myPostListControllerProvider),

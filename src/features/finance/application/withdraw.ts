@@ -1,18 +1,20 @@
 import { ApiException } from '#api/client/errors.ts';
 import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
+import { integer, type ModelOf, optional, record, text, timestamp } from '#api/json/index.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Effect, type Providers } from '#runtime/providers/index.ts';
 import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
 import { refreshFinance } from './worker-finance.ts';
 
-interface WithdrawalRequest {
-  readonly amountCents: number;
+const WithdrawalRequest = record({
+  amountCents: integer,
   /** By the backend's clock, to tell this one from an earlier one of the same amount. */
-  readonly askedAt?: Date;
+  askedAt: optional(timestamp),
   /** The newest withdrawal until then: what an older version of the app has left in the journal tells it by that. */
-  readonly previousId?: string;
-}
+  previousId: optional(text),
+});
+type WithdrawalRequest = ModelOf<typeof WithdrawalRequest>;
 
 /** No withdrawal was made, whatever the status of the answer. */
 class WithdrawalRefusal extends ApiException {
@@ -30,6 +32,7 @@ const refusals = [
 
 export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
+  persisted: WithdrawalRequest,
   by: () => '',
   wish: ({ amountCents }: WithdrawalRequest) => amountCents,
   async send(ref, { amountCents }: WithdrawalRequest, requestId) {
@@ -42,13 +45,13 @@ export const createWithdrawal = command('createWithdrawal', {
   },
   /** The backend makes one withdrawal of each request id. */
   find: 'again',
-  async findLater(ref, { amountCents, askedAt = 0, previousId }) {
+  async findLater(ref, { amountCents, askedAt = new Date(0), previousId }) {
     const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
     const previous = items.findIndex(({ id }) => id === previousId);
     const since = previous < 0 ? items : items.slice(0, previous);
     return since.find(
       ({ requestedAmountCents, createdAt }) =>
-        requestedAmountCents === amountCents && isSince(new Date(askedAt), createdAt),
+        requestedAmountCents === amountCents && isSince(askedAt, createdAt),
     );
   },
   renew: refreshFinance,

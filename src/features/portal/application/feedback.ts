@@ -1,6 +1,6 @@
 import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
-import type { PortalAudience, ReportDraft } from '#api/portal-api.ts';
+import { list, type ModelOf, oneOf, optional, record, text, timestamp } from '#api/json/index.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { type PhotoDraft, photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
@@ -61,7 +61,7 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
 
 /** Whether it came in since it was written. Who reports the same by one tap within a day tries once more to send it. */
 const isNew = ({ createdAt }: { readonly createdAt: Date }, writtenAt: Date | undefined) =>
-  isSince(new Date(writtenAt ?? ServerClock.instance.now().getTime() - 24 * 60 * 60_000), createdAt);
+  isSince(writtenAt ?? new Date(ServerClock.instance.now().getTime() - 24 * 60 * 60_000), createdAt);
 const newest = { page: 1, pageSize };
 
 interface SubmissionKey {
@@ -89,13 +89,14 @@ async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], isSent: (t
   ref.read(photoDraftsProvider)?.foundSent(kind);
 }
 
-export interface FeedbackDraft {
-  readonly category: string;
-  readonly content: string;
-  readonly filePaths: readonly string[];
-  /** By the backend's clock. */
-  readonly writtenAt: Date;
-}
+const FeedbackDraft = record({
+  category: text,
+  content: text,
+  filePaths: list(text),
+  /** By the backend's clock. The first release didn't note it. */
+  writtenAt: optional(timestamp),
+});
+export type FeedbackDraft = ModelOf<typeof FeedbackDraft>;
 
 export const createFeedback = command('createFeedback', {
   by: () => '',
@@ -104,6 +105,7 @@ export const createFeedback = command('createFeedback', {
   wish: ({ writtenAt: _, filePaths, ...feedback }) => ({ ...feedback, filePaths: filePaths.map(photoName) }),
   overtaken: '之前的反馈已提交，如需补充图片请再次提交',
   lasting: true,
+  persisted: FeedbackDraft,
   async find(ref, { category, content, writtenAt }) {
     const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
     return items.find(
@@ -141,11 +143,17 @@ export const replyToFeedback = command('replyToFeedback', {
   },
 });
 
-interface Report extends ReportDraft {
-  readonly audience: PortalAudience;
+const Report = record({
+  audience: oneOf({ customer: 'customer', worker: 'worker' }),
+  targetType: text,
+  targetId: optional(text),
+  category: text,
+  description: text,
+  filePaths: list(text),
   /** By the backend's clock, if somebody has written it. */
-  readonly writtenAt?: Date;
-}
+  writtenAt: optional(timestamp),
+});
+type Report = ModelOf<typeof Report>;
 
 /** Reports somebody or something to the platform. */
 export const createReport = command('createReport', {
@@ -155,6 +163,7 @@ export const createReport = command('createReport', {
   wish: ({ writtenAt: _, filePaths, ...report }) => ({ ...report, filePaths: filePaths.map(photoName) }),
   overtaken: '之前的举报已提交，如需补充图片请再次提交',
   lasting: true,
+  persisted: Report,
   async find(ref, { audience, targetType, targetId, category, description, writtenAt }) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(

@@ -1,6 +1,6 @@
-import type { CreateCustomerOrderAfterSaleRequest } from '#api/customer-after-sales-models.ts';
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
+import { integer, type ModelOf, optional, record, text, timestamp } from '#api/json/index.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
 import { latestAfterSaleOf } from './customer-order-after-sales.ts';
@@ -39,13 +39,19 @@ export const cancelPaidOrder = command('cancelPaidOrder', {
   find: (ref, order) => cancelledOrder(ref, order),
 });
 
-interface RefundApplication extends AboutOrder {
-  readonly application: CreateCustomerOrderAfterSaleRequest;
+const RefundApplication = record({
+  orderId: text,
+  application: record({
+    reasonCode: text,
+    reasonText: text,
+    requestedRefundAmountCents: optional(integer),
+  }),
   /** The after-sale that goes into its next round with it. */
-  readonly revisedId?: string | undefined;
+  revisedId: optional(text),
   /** By the backend's time. One form makes one application, however often it is sent. */
-  readonly formOpenedAt: Date;
-}
+  formOpenedAt: timestamp,
+});
+type RefundApplication = ModelOf<typeof RefundApplication>;
 
 export const applyForRefund = command('applyForRefund', {
   ...changesOrder,
@@ -59,13 +65,14 @@ export const applyForRefund = command('applyForRefund', {
     // The technician may have answered it already. A new round can begin only where they had refused.
     const isThisOne =
       revisedId === undefined
-        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= new Date(formOpenedAt)
+        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= formOpenedAt
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
   wish: ({ application, revisedId }) => [application, revisedId],
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
   lasting: true,
+  persisted: RefundApplication,
 });
 
 export interface AboutAfterSale extends AboutOrder {
