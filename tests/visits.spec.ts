@@ -309,7 +309,7 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await page.getByTestId(`workerHomeAfterSale_${id}`).click();
   const detail = on(page, 'workerAfterSaleDetail');
   await expect(detail).toContainText('提前结束');
-  await press(page, '拒绝退款');
+  await page.getByRole('button', { name: '拒绝退款' }).dblclick();
   await press(page, '确认拒绝退款');
   await told(page, '请填写拒绝原因');
   await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
