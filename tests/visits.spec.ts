@@ -81,6 +81,12 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
 
   await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');
+  const photo = page.getByRole('button', { name: '删除第 1 张照片' });
+  await expect(photo).toBeVisible();
+  // The technician looks up the door once more.
+  await page.goBack();
+  await next(page).click();
+  await expect(photo).toBeVisible();
   demo.control.disturb('POST /worker/orders/*/arrive', { delayMs: 2000, lose: 'answer' });
   await press(page, '提交凭证并确认到达');
   await told(page, '到达位置提示');

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import {
   confirmArrival,
@@ -6,8 +6,10 @@ import {
   workerLocationCheckProvider,
 } from '#features/orders/providers.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { usePickedPhotos } from '#shared/presentation/use-picked-photos.ts';
+import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -25,14 +27,35 @@ import styles from './worker-step-bar.module.css';
 
 /** Where a technician shows that they stand at the customer's door: by their place, and by photos. */
 export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderModel }) {
+  const key = `arrival-${order.id}`;
+  return (
+    <WithPhotoDraft draftKey={key}>
+      {(begun) => <ArrivalForm order={order} draftKey={key} begun={begun} />}
+    </WithPhotoDraft>
+  );
+}
+
+interface ArrivalFormProps {
+  order: FulfillmentOrderModel;
+  draftKey: string;
+  begun: PhotoDraft | undefined;
+}
+
+function ArrivalForm({ order, draftKey, begun }: ArrivalFormProps) {
   const providers = useProviders();
   const locationProvider = workerLocationCheckProvider({ orderId: order.id, shared: false });
   const location = useValue(locationProvider);
   const locate = (force: boolean) => void providers.notifier(locationProvider).locate({ force });
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const [remark, setRemark] = useState('');
-  const photos = usePickedPhotos({
+  const {
+    text: remark,
+    setText: setRemark,
+    photos,
+    forget,
+  } = usePhotoDraft({
+    key: draftKey,
+    begun,
     maximum: maximumArrivalPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -42,6 +65,7 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
     question: questionAbout(location),
     send: (providers) =>
       confirmArrival(providers, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
+    forget,
     doneText: '已确认到达',
   }));
   const isSubmitting = arrival.isBusy;

@@ -11,10 +11,11 @@ import {
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -41,11 +42,11 @@ interface WorkerCustomerUnreachablePageProps {
 
 /** What is done about a customer who can't be reached at the door: the wait, and then its record. */
 export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePageProps) {
-  const isWaiting = props.incident.status === 'WAITING';
-  const draft = useValue(photoDraftProvider(props.incident.id));
-  if (!isWaiting) return <IncidentRecord {...props} />;
-  // It lies on the device, and takes no time that anybody sees.
-  return draft.loading ? null : <IncidentWait {...props} draft={draft.value} />;
+  const { id, status } = props.incident;
+  if (status !== 'WAITING') return <IncidentRecord {...props} />;
+  return (
+    <WithPhotoDraft draftKey={id}>{(draft) => <IncidentWait {...props} draft={draft} />}</WithPhotoDraft>
+  );
 }
 
 const title = '联系不上客户';

@@ -1,8 +1,9 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { startService, workerOrderChanges } from '#features/orders/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
+import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
 import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -22,9 +23,11 @@ const maximumPhotos = 3;
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
   const key = `start-${order.id}`;
-  const { value: begun, loading } = useValue(photoDraftProvider(key));
-  // It lies on the device, and takes no time that anybody sees.
-  return loading ? null : <ExceptionForm order={order} draftKey={key} begun={begun} />;
+  return (
+    <WithPhotoDraft draftKey={key}>
+      {(begun) => <ExceptionForm order={order} draftKey={key} begun={begun} />}
+    </WithPhotoDraft>
+  );
 }
 
 interface ExceptionFormProps {

@@ -148,6 +148,7 @@ export const confirmArrival = command('confirmArrival', {
   send: (ref, { orderId, filePaths, remark }: Arrival) =>
     ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
+  wish: ({ filePaths, remark }) => [filePaths.map(photoName), remark],
   overtaken: '已确认到达，以之前提交的凭证为准',
   lasting: true,
 });
