@@ -5,7 +5,7 @@ import { files } from '#platform/files/index.ts';
 import { host } from '#platform/host/index.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { isSupported } from '#platform/support.ts';
+import { findObstacle } from '#platform/support.ts';
 import { lockWindow } from '#platform/window-lock.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 
@@ -72,7 +72,7 @@ field.setAttribute('aria-label', '内容');
 field.style.cssText = 'min-height: 44px; font: inherit';
 root.append(field);
 
-showSupport((await isSupported()) ? '是' : '否');
+showSupport((await findObstacle()) ?? '是');
 await followSurroundings();
 showLifecycle(lifecycle.state);
 lifecycle.listen(showLifecycle);

@@ -11,7 +11,7 @@ import {
 } from '#features/legal/domain/legal-document-links.ts';
 import { host } from '#platform/host/index.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
-import { isSupported } from '#platform/support.ts';
+import { findObstacle } from '#platform/support.ts';
 import { lockWindow } from '#platform/window-lock.ts';
 import { forgetCursors } from '#runtime/forget-cursors.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
@@ -39,8 +39,9 @@ async function main() {
   // The colour of the bars isn't worth a start that fails.
   const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);
   await Promise.all([followSurroundings(), drawBars]);
-  if (!(await isSupported())) {
-    root.render(<UnsupportedPage />);
+  const obstacle = await findObstacle();
+  if (obstacle) {
+    root.render(<UnsupportedPage obstacle={obstacle} />);
     return;
   }
   const container = new Container([

@@ -171,19 +171,14 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await visitor.close();
 });
 
-test('a post that arrived when the app was killed isn’t offered to be sent again', async ({ page }) => {
+test('a post that arrived when the app was killed isn’t offered to be sent again', async ({ page, demo }) => {
   await startWorking(page);
   await page.getByRole('button', { name: '我的动态' }).click();
   await page.getByTestId('createPostButton').click();
   await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
   await page.getByTestId('postContentField').fill('一只猫');
-  const arrived = new Promise<void>((resolve) => {
-    void page.route('**/account/posts', async (route) => {
-      if (route.request().method() !== 'POST') return route.continue();
-      await route.fetch();
-      resolve();
-    });
-  });
+  demo.control.disturb('POST /account/posts', { lose: 'answer' });
+  const arrived = page.waitForEvent('requestfailed');
   await page.getByTestId('submitPostButton').click();
   await arrived;
   // The next start can't know it before the network is back.

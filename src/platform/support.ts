@@ -1,9 +1,17 @@
-/** Whether this browser or WebView can run the app. On Android that takes WebView 109 or later. */
-export async function isSupported(): Promise<boolean> {
+/** What keeps the app from running here. */
+export type Obstacle = 'oldBrowser' | 'noStorage' | 'safari';
+
+/** On Android the app takes WebView 109 or later. */
+export async function findObstacle(): Promise<Obstacle | undefined> {
+  // Its engine silently leaves out the first rows of lists.
+  if ('GestureEvent' in window) return 'safari';
   try {
     await navigator.storage.getDirectory();
-    return 'createWritable' in FileSystemFileHandle.prototype && 'locks' in navigator && 'subtle' in crypto;
-  } catch {
-    return false;
+    const isComplete =
+      'createWritable' in FileSystemFileHandle.prototype && 'locks' in navigator && 'subtle' in crypto;
+    return isComplete ? undefined : 'oldBrowser';
+  } catch (error) {
+    // Private windows of Firefox keep no files.
+    return error instanceof DOMException && error.name === 'SecurityError' ? 'noStorage' : 'oldBrowser';
   }
 }

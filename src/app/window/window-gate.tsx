@@ -1,4 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
+import type { Obstacle } from '#platform/support.ts';
 import type { WindowLock } from '#platform/window-lock.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -20,14 +21,25 @@ export function WindowGate({ lock, children }: { lock: WindowLock; children: Rea
   );
 }
 
-export function UnsupportedPage() {
-  return (
-    <WindowNotice
-      title="请先更新系统组件"
-      message="当前系统的网页组件版本过低，无法安全保存您的数据。请在应用商店更新 Android System WebView 或浏览器后重新打开。"
-    />
-  );
-}
+const obstacles: Record<Obstacle, Pick<WindowNoticeProps, 'title' | 'message'>> = {
+  oldBrowser: {
+    title: '请先更新系统组件',
+    message:
+      '当前系统的网页组件版本过低，无法安全保存您的数据。请在应用商店更新 Android System WebView 或浏览器后重新打开。',
+  },
+  noStorage: {
+    title: '无法保存您的数据',
+    message: '如果您正在使用无痕窗口，请改用普通窗口。',
+  },
+  safari: {
+    title: '请换一个浏览器',
+    message: '澜栖汇暂不支持 Safari。请在电脑上使用 Chrome、Edge 或 Firefox 打开。',
+  },
+};
+
+export const UnsupportedPage = ({ obstacle }: { obstacle: Obstacle }) => (
+  <WindowNotice {...obstacles[obstacle]} />
+);
 
 interface WindowNoticeProps {
   title: string;

@@ -27,8 +27,9 @@ export async function openCamera(
     video: { ...which, width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } },
   });
   const [track] = stream.getVideoTracks() as [MediaStreamTrack];
-  const capture = new ImageCapture(track);
-  const { fillLightMode = [] } = await capture.getPhotoCapabilities().catch(() => ({ fillLightMode: [] }));
+  // Firefox has none.
+  const capture = 'ImageCapture' in window ? new ImageCapture(track) : undefined;
+  const { fillLightMode = [] } = (await capture?.getPhotoCapabilities().catch(() => undefined)) ?? {};
   const canFlash = fillLightMode.includes('auto');
   const { facingMode, deviceId } = track.getSettings();
   return {
@@ -36,11 +37,13 @@ export async function openCamera(
     facing: facingMode === 'user' || facingMode === 'environment' ? facingMode : undefined,
     canFlash,
     other: await findOther(facingMode, deviceId),
-    takePicture: (withFlash) =>
-      capture
-        .takePhoto(canFlash ? { fillLightMode: withFlash ? 'auto' : 'off' } : {})
-        // Some cameras can't leave their video for a photo.
-        .catch(async () => encode(await capture.grabFrame())),
+    takePicture: async (withFlash) => {
+      // Some cameras can't leave their video for a photo.
+      const photo = await capture
+        ?.takePhoto(canFlash ? { fillLightMode: withFlash ? 'auto' : 'off' } : {})
+        .catch(() => undefined);
+      return photo ?? encode(await frameOf(stream));
+    },
     whenLost: (react) => track.addEventListener('ended', react),
     close: () => {
       for (const each of stream.getTracks()) each.stop();
@@ -55,6 +58,14 @@ async function findOther(facingMode: string | undefined, deviceId: string | unde
   if (facingMode) return { facing: facingMode === 'user' ? 'environment' : 'user' } as const;
   const next = (cameras.findIndex((camera) => camera.deviceId === deviceId) + 1) % cameras.length;
   return cameras[next];
+}
+
+async function frameOf(stream: MediaStream): Promise<ImageBitmap> {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.srcObject = stream;
+  await video.play();
+  return createImageBitmap(video);
 }
 
 async function encode(frame: ImageBitmap): Promise<Blob> {

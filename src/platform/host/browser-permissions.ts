@@ -14,18 +14,24 @@ export async function getBrowserPermission(permission: Permission): Promise<Host
 
 /** The web asks when a feature is first used, so each is used for a moment. */
 export async function requestBrowserPermission(permission: Permission): Promise<HostPermissionState> {
-  if ((await getBrowserPermission(permission)) === 'askable') await ask[permission]().catch(() => undefined);
-  return getBrowserPermission(permission);
+  const isAskable = (await getBrowserPermission(permission)) === 'askable';
+  const answer = isAskable && (await ask[permission]().catch(() => undefined));
+  // Who allows it only this once in Firefox is `askable` still.
+  return answer === 'granted' ? answer : getBrowserPermission(permission);
 }
 
-const ask: Record<Permission, () => Promise<unknown>> = {
-  location: () => new Promise((done) => navigator.geolocation.getCurrentPosition(done, done)),
+const ask: Record<Permission, () => Promise<string>> = {
+  location: () =>
+    new Promise((resolve, reject) => {
+      navigator.geolocation.getCurrentPosition(() => resolve('granted'), reject);
+    }),
   camera: () => useBriefly({ video: true }),
   microphone: () => useBriefly({ audio: true }),
   notifications: () => Notification.requestPermission(),
 };
 
-async function useBriefly(constraints: MediaStreamConstraints): Promise<void> {
+async function useBriefly(constraints: MediaStreamConstraints) {
   const stream = await navigator.mediaDevices.getUserMedia(constraints);
   for (const track of stream.getTracks()) track.stop();
+  return 'granted';
 }
