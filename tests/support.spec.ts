@@ -172,9 +172,9 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await expect(messages(page).getByText('上传中')).toHaveCount(2);
     await page.reload();
     await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
-    await openChat(page);
     const pictures = () => postsOf(accountId).filter(({ type }) => type === 'IMAGE').length;
-    await expect.poll(pictures).toBe(2);
+    await expect.poll(pictures, { timeout: 20_000 }).toBe(2);
+    await openChat(page);
     await expect(messages(page).getByTestId('supportImage')).toHaveCount(2);
   });
 

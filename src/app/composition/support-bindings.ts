@@ -19,6 +19,9 @@ import {
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
+/** The start has other things to do. */
+const calmMs = 3_000;
+
 const nobodysChat = neverOpened<RemoteSupportChatRepository>();
 
 /** The chat with the staff of the platform. */
@@ -42,6 +45,17 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
       }),
     );
   });
+  const sendLeft = (ref: Ref) => {
+    const later = setTimeout(
+      () =>
+        void ref
+          .read(chat)
+          ?.sendLeft()
+          .catch(() => undefined),
+      calmMs,
+    );
+    ref.onDispose(() => clearTimeout(later));
+  };
   const renewSummary = (ref: Ref) => () => {
     if (ref.exists(supportSummaryProvider)) ref.invalidate(supportSummaryProvider);
   };
@@ -49,10 +63,14 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
     overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
     fillWith(unsentMessagesProvider, (ref) => async () => (await ref.read(chat)?.hasUnsent()) ?? false),
     fillWith(customerRefreshesProvider, (ref) => {
+      sendLeft(ref);
       const renew = renewSummary(ref);
       return { resume: renew, tabs: { messages: renew, profile: renew } };
     }),
-    fillWith(workerRefreshesProvider, (ref) => ({ resume: renewSummary(ref) })),
+    fillWith(workerRefreshesProvider, (ref) => {
+      sendLeft(ref);
+      return { resume: renewSummary(ref) };
+    }),
     fillWith(notificationTargetsProvider, (ref) => ({
       async support(conversationId) {
         const repository = ref.read(supportChatRepositoryProvider);

@@ -77,6 +77,13 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     });
   }
 
+  /** Sends what an earlier start of the app has left, though nobody opens the chat. */
+  async sendLeft(): Promise<void> {
+    const conversationId = await this.#store.conversationId();
+    const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
+    if (pending.some(({ failure }) => failure === undefined)) await this.open();
+  }
+
   storedConversationId = () => this.#store.conversationId();
 
   watchChat: SupportChatRepository['watchChat'] = (conversationId, count) =>
