@@ -33,7 +33,6 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
     });
     if (!isConfirmed || !isStillHere()) return false;
     await setAccountBlocked(providers, { accountId, isBlocked: false });
-    if (isStillHere()) CorvaneToast.success('已取消拉黑');
     return true;
   };
   const askAgainAfterFailure = () => {
@@ -48,6 +47,7 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
       if (!isStillHere()) return;
       const isDone = blockedByMe ? await unblock() : await confirmAndBlockAccount({ accountId, displayName });
       if (isDone) onBlockChanged();
+      return isDone && blockedByMe && { success: '已取消拉黑' };
     },
     (error) => CorvaneToast.show(errorText(error, '操作失败，请检查网络后重试')),
   );
