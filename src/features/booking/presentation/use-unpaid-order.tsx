@@ -45,7 +45,7 @@ interface UnpaidOrderOptions {
  *
  * ```tsx
  * const unpaid = useUnpaidOrder(order, { onChanged: reload });
- * <CorvaneButton label="去支付" loading={unpaid.isBusy} onPressed={unpaid.pay} />
+ * <CorvaneButton label="去支付" loading={unpaid.underWay === 'payment'} onPressed={unpaid.pay} />
  * ```
  */
 export function useUnpaidOrder(
@@ -55,7 +55,7 @@ export function useUnpaidOrder(
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const isBusyElsewhere = useValue(customerOrderChanges(id)) !== undefined;
+  const change = useValue(customerOrderChanges(id));
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
@@ -105,7 +105,9 @@ export function useUnpaidOrder(
     /** Asks whether to cancel the order or to pay for it after all. */
     cancel: () => void cancel.run(),
     /** One of these runs for the order, here or on another page. */
-    isBusy: pay.isBusy || cancel.isBusy || isBusyElsewhere,
+    isBusy: pay.isBusy || cancel.isBusy || change !== undefined,
+    /** What the backend is being asked for. */
+    underWay: change && (change.command ? 'cancellation' : 'payment'),
   };
 }
 

@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-inline-action-button.module.css';
 import { CorvanePressable } from './corvane-pressable.tsx';
@@ -8,6 +9,8 @@ interface CorvaneInlineActionButtonProps {
   onPressed?: (() => void) | undefined;
   outlined?: boolean;
   destructive?: boolean;
+  /** Shows a spinner and takes no press. */
+  loading?: boolean;
   testId?: string;
   labelTestId?: string;
 }
@@ -18,16 +21,23 @@ export function CorvaneInlineActionButton({
   onPressed,
   outlined = false,
   destructive = false,
+  loading = false,
   testId,
   labelTestId,
 }: CorvaneInlineActionButtonProps) {
   return (
     <CorvanePressable
       className={clsx(styles.action, outlined && styles.outlined, destructive && styles.destructive)}
-      onPressed={onPressed}
+      onPressed={loading ? undefined : onPressed}
+      semanticLabel={loading ? label : undefined}
+      aria-busy={loading}
       testId={testId}
     >
-      <CorvaneText testId={labelTestId}>{label}</CorvaneText>
+      {loading ? (
+        <CorvaneCircularProgress size={16} strokeWidth={2} color="currentColor" className={styles.spinner} />
+      ) : (
+        <CorvaneText testId={labelTestId}>{label}</CorvaneText>
+      )}
     </CorvanePressable>
   );
 }
