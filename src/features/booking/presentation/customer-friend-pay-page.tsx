@@ -101,7 +101,6 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
       if (isStillHere()) await friendPay.load();
     }
   }, showFailure);
-  const isBusy = share.isBusy || payMyself.isBusy;
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title="代付详情" />} className={styles.content}>
@@ -119,8 +118,9 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
           invite={invite}
           onRefresh={friendPay.canRefresh ? () => friendPay.refreshInBackground() : undefined}
           isStale={failures > 3}
-          onShare={isBusy ? undefined : () => void share.run()}
-          onPay={isBusy ? undefined : () => void payMyself.run()}
+          underWay={(share.isBusy && 'share') || (payMyself.isBusy && 'pay')}
+          onShare={() => void share.run()}
+          onPay={() => void payMyself.run()}
         />
       )}
     </CorvanePage>
@@ -132,11 +132,12 @@ interface InvitationProps {
   onRefresh: (() => void) | undefined;
   /** Quiet reads have given up. */
   isStale: boolean;
-  onShare: (() => void) | undefined;
-  onPay: (() => void) | undefined;
+  underWay: 'share' | 'pay' | false;
+  onShare: () => void;
+  onPay: () => void;
 }
 
-function Invitation({ invite, onRefresh, isStale, onShare, onPay }: InvitationProps) {
+function Invitation({ invite, onRefresh, isStale, underWay, onShare, onPay }: InvitationProps) {
   const isPending = useValue(serverTimeProvider, (now) => isFriendPayPending(invite, now));
   return (
     <>
@@ -175,14 +176,21 @@ function Invitation({ invite, onRefresh, isStale, onShare, onPay }: InvitationPr
               <p>1. 请在倒计时结束前付款，超时后订单将自动取消。</p>
               <p>2. 如发生退款，款项将原路退回实际付款人。</p>
             </div>
-            <CorvaneButton size="large" expand label="发给微信好友" onPressed={onShare} />
+            <CorvaneButton
+              size="large"
+              expand
+              label="发给微信好友"
+              loading={underWay === 'share'}
+              onPressed={underWay ? undefined : onShare}
+            />
             <CorvaneButton
               type="text"
               label="自己付款"
               leading={<CorvaneDisclosureArrow size={16} color="onSurfaceVariant" />}
               iconAlignment="end"
               foregroundColor="onSurfaceVariant"
-              onPressed={onPay}
+              loading={underWay === 'pay'}
+              onPressed={underWay ? undefined : onPay}
             />
           </>
         )}

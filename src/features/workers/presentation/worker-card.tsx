@@ -114,7 +114,8 @@ function OrderButton({
       <CorvaneInlineActionButton
         label={obstacle || (isPicker ? '选择' : '立即预约')}
         outlined={!isBookable}
-        onPressed={isBookable && !order.isBusy ? order.run : undefined}
+        loading={order.isBusy}
+        onPressed={isBookable ? order.run : undefined}
       />
     </div>
   );
