@@ -14,7 +14,7 @@ import { inHangzhou, openTab, playPhone, press, signIn } from './steps.ts';
  *
  *   KEEP_RELEASE=1.1.0 npx playwright test tests/releases.spec.ts
  *
- * What it stores for the first time belongs into `leaveThingsBehind`, and into `findThem` from that release on. A phone
+ * What it stores for the first time is left behind in `leaveThingsBehind`, and looked for below on phones since then. One
  * that no longer opens shows a fault in the app: it is never made anew.
  */
 const phones = 'tests/releases';
@@ -54,6 +54,7 @@ async function openFinance(page: Page) {
   await page.getByTestId('workerFinanceWithdrawButton').click();
 }
 
+const newestPost = (page: Page) => page.getByTestId('customerFeedEngagement_post-1');
 const written = (page: Page) => page.getByTestId('chatComposerInput');
 const messages = (page: Page) => page.getByTestId('chatMessages');
 
@@ -61,6 +62,8 @@ const leaveThingsBehind: Parameters<typeof test>[2] = async ({ page, context, de
   await start(page);
   await signIn(page, technician);
   await expect(page.getByTestId('homeServicesCard').getByText('草本足浴')).toBeVisible();
+  await openTab(page, '发现');
+  await expect(newestPost(page)).toBeVisible();
 
   for (const lose of ['request', 'request'] as const)
     demo.control.disturb('POST /worker/finance/withdrawals', { lose });
@@ -108,8 +111,14 @@ for (const file of readdirSync(phones)) {
       await page.unrouteAll();
     });
 
-    await test.step('what was written, and what was sent without an answer', async () => {
+    await test.step('the posts of the last visit, while no newer ones come', async () => {
+      await page.route('**/account/worker-posts*', (route) => route.abort());
       await page.reload();
+      await openTab(page, '发现');
+      await expect(newestPost(page)).toBeVisible();
+    });
+
+    await test.step('what was written, and what was sent without an answer', async () => {
       await openChat(page);
       await expect(written(page)).toHaveValue('电梯坏了');
       await expect(messages(page)).toContainText(/加我微信.*我到楼下了/s);
