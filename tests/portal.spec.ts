@@ -138,6 +138,32 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(on(page, 'image-viewer').locator('img').first()).toBeVisible();
 });
 
+test('a feedback that has arrived is no longer in its form, though the app was killed before the answer', async ({
+  page,
+  demo,
+}) => {
+  const openFeedback = async () => {
+    await openTab(page, '我的');
+    await press(page, '建议反馈');
+  };
+  await openFeedback();
+  await press(page, '提交反馈');
+  const form = on(page, 'portalSubmission');
+  await form.getByRole('radio', { name: '功能异常' }).click();
+  await form.getByTestId('feedbackContent').fill('地图打开是空白的');
+  const looks = () => demo.control.requests('GET /customer/feedback').length;
+  const before = looks();
+  demo.control.disturb('POST /customer/feedback', { lose: 'answer' });
+  demo.control.disturb('GET /customer/feedback', { lose: 'request' });
+  await form.getByTestId('feedbackSubmit').click();
+  await expect.poll(looks).toBeGreaterThan(before);
+  await page.reload();
+  await openFeedback();
+  await expect(page.getByRole('button', { name: '地图打开是空白的' })).toBeVisible();
+  await press(page, '提交反馈');
+  await expect(form.getByTestId('feedbackContent')).toHaveValue('');
+});
+
 test('what the platform says stands in the inbox until it is read', async ({ page, demo }) => {
   await openTab(page, '消息');
   const entry = page.getByTestId('platformMessagesEntry');

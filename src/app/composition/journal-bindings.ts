@@ -1,10 +1,12 @@
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
-// The start must know this command: whoever lost the answer to a booking hears of their order before they book again.
+// The start must know its command: whoever lost the answer to a booking hears of their order before they book again.
 import { foundOrderNoticeProvider } from '#features/booking/application/place-order.ts';
 import { leadToFoundOrder } from '#features/booking/routes.ts';
 import { foundWithdrawalNoticeProvider } from '#features/finance/domain/found-withdrawal-notice.ts';
 import { tellOfFoundWithdrawal } from '#features/finance/routes.ts';
+// And the commands in here: what has arrived is no longer in its form when somebody opens it.
+import '#features/portal/application/feedback.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
