@@ -4,7 +4,9 @@ import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException, SessionExpiredException } from '#api/client/errors.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneFetchErrorState, explain } from './corvane-fetch-error-state.tsx';
 
@@ -42,5 +44,23 @@ test('an expired session offers to sign in again, once', async () => {
   await act(async () => button?.click());
   await act(async () => button?.click());
   expect(signOut).toHaveBeenCalledTimes(1);
+  await act(async () => root.unmount());
+});
+
+test('when the network is back, it tries again by itself', async () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
+  const network = new Broadcast();
+  const retry = vi.fn();
+  const root = createRoot(document.body);
+  await act(async () =>
+    root.render(
+      <ProviderScope container={new Container([override(networkRecoveryEventsProvider, network.listen)])}>
+        <CorvaneFetchErrorState error={new ApiConnectionException()} title="加载失败" onRetry={retry} />
+      </ProviderScope>,
+    ),
+  );
+  expect(retry).not.toHaveBeenCalled();
+  network.emit();
+  expect(retry).toHaveBeenCalledOnce();
   await act(async () => root.unmount());
 });

@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ApiException, isSessionExpired } from '#api/client/errors.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { signOutProvider } from '#core/session/sign-out.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneErrorState, type CorvaneErrorType } from './corvane-error-state.tsx';
 import { CorvaneProgress } from './corvane-progress.tsx';
 
@@ -15,8 +16,18 @@ interface CorvaneFetchErrorStateProps {
 }
 
 /** Shown where a request failed. Where the session has run out, it offers to sign in again instead. */
-export function CorvaneFetchErrorState({ error, title, onRetry, compact }: CorvaneFetchErrorStateProps) {
-  if (isSessionExpired(error)) return <SessionExpiredState compact={compact} />;
+export const CorvaneFetchErrorState = (props: CorvaneFetchErrorStateProps) =>
+  isSessionExpired(props.error) ? (
+    <SessionExpiredState compact={props.compact} />
+  ) : (
+    <RequestFailure {...props} />
+  );
+
+function RequestFailure({ error, title, onRetry, compact }: CorvaneFetchErrorStateProps) {
+  const onNetworkRecovery = useValue(networkRecoveryEventsProvider);
+  const retry = useEffectEvent(onRetry);
+  // By then the load may have given up trying by itself.
+  useEffect(() => onNetworkRecovery(() => retry()), [onNetworkRecovery]);
   return (
     <CorvaneErrorState
       {...explain(error)}
