@@ -12,11 +12,11 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -131,20 +131,10 @@ function useHomepage(accountId: string): AccountHomepageModel | undefined {
 function ProfileHeader({ account }: { account: PublicAccount }) {
   const providers = useProviders();
   const provider = accountHomepageProvider(account.id);
-  const { error, hasError, loading } = useValue(provider);
+  const { hasError } = useValue(provider);
   const homepage = useHomepage(account.id);
   const isConsultationEnabled = useValue(consultationEnabledProvider);
   const introduction = account.introduction?.trim();
-  if (!homepage && hasError && !loading) {
-    return (
-      <CorvaneErrorState
-        title="内容加载失败"
-        message={socialContentErrorMessage(error)}
-        actionLabel="重试"
-        onAction={() => providers.reset(provider)}
-      />
-    );
-  }
   return (
     <header className={styles.profile} data-testid="customerWorkerHomeProfileHeader">
       <div className={styles.person}>
@@ -162,6 +152,10 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
                 <strong>{homepage.likeCount}</strong> 获赞
               </span>
             </p>
+          ) : hasError ? (
+            <p className={styles.counts}>
+              <CorvaneTextLink label="加载失败，点击重试" onPressed={() => providers.reset(provider)} />
+            </p>
           ) : (
             <CorvaneSkeleton width={120} height={20} />
           )}
@@ -173,7 +167,7 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
         </p>
       )}
       <div className={styles.buttons}>
-        <FollowButton homepage={homepage} />
+        <FollowButton homepage={homepage} isLoading={!homepage && !hasError} />
         {isConsultationEnabled && <ConsultButton accountId={account.id} />}
       </div>
     </header>
@@ -182,9 +176,11 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
 
 function FollowButton({
   homepage,
+  isLoading = false,
   isSmall = false,
 }: {
   homepage: AccountHomepageModel | undefined;
+  isLoading?: boolean;
   isSmall?: boolean;
 }) {
   const providers = useProviders();
@@ -199,7 +195,7 @@ function FollowButton({
       size={isSmall ? 'compact' : 'medium'}
       expand={!isSmall}
       label={isFollowing ? '已关注' : isSmall ? '关注' : '+ 关注'}
-      loading={!homepage}
+      loading={isLoading}
       onPressed={homepage && (() => void follow.run(homepage.id, !isFollowing))}
       testId={isSmall ? 'customerWorkerHomeCollapsedFollow' : 'customerWorkerHomeFollow'}
     />
