@@ -138,6 +138,10 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   expect(await timesOffered()).toBe(4);
   await press(page, '跟随模板');
   await expect(slot('09:30')).toHaveAttribute('data-look', 'rest');
+  // What isn't saved doesn't count, and whoever goes back reads it.
+  await slot('09:30').click();
+  await page.goBack();
+  await expect(page.getByText(/的修改未保存$/)).toBeVisible();
   await customersPage.getByTestId('bookingTimeSelector').click();
   await expect(customersPage.getByText('该服务技师未来五天暂无可接时段')).toBeVisible();
   await other.close();

@@ -3,11 +3,14 @@ import type { WeeklyScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worke
 import { command, lane, type Providers } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
+import { todayProvider } from '#shared/application/today.ts';
 import type { ScheduleDayChange } from '../domain/schedule-day.ts';
 
 /** The weekly template and the coming days, as the backend has them. */
 export const workerScheduleProvider = answeredRecord('workerSchedule', (ref) => {
   refreshAfterAbsence(ref);
+  // The days that can be set begin with today.
+  ref.watch(todayProvider);
   return ref.watch(workerScheduleRepositoryProvider).getSchedules();
 });
 

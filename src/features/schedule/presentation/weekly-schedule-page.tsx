@@ -16,6 +16,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveWeeklySchedule } from '../application/worker-schedule.ts';
 import { mostIntervalsOfDay, refusalOf, weekOf, withInterval } from '../domain/weekly-schedule.ts';
 import { pickScheduleInterval } from './schedule-interval-picker.tsx';
+import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayCharacter, weekdayName } from './weekday-name.ts';
 import styles from './weekly-schedule-page.module.css';
 
@@ -26,7 +27,8 @@ export const openWeeklySchedule = (navigator: Navigator, template: readonly Week
 function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDayDto[] }) {
   const providers = useProviders();
   const route = useRoute<boolean>();
-  const [days, setDays] = useState(() => weekOf(template));
+  const [opened] = useState(() => weekOf(template));
+  const [days, setDays] = useState(opened);
   const saving = useAction(
     async () => {
       await saveWeeklySchedule(providers, days);
@@ -35,6 +37,7 @@ function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDay
     (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
     { tellsElsewhere: '每周模板可能未保存，请返回查看' },
   );
+  useTellUnsaved(days === opened || saving.isBusy ? undefined : '每周模板的修改未保存');
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="每周排班模板" />}

@@ -26,6 +26,7 @@ import {
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
 import { ScheduleLegend, ScheduleTimeGrid } from './schedule-time-grid.tsx';
+import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayName } from './weekday-name.ts';
 import { openWeeklySchedule } from './weekly-schedule-page.tsx';
 import styles from './worker-schedule-page.module.css';
@@ -76,6 +77,9 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveScheduleDay.lane()) !== undefined;
   const isBusy = isSaving || isLoading;
+  // Only the day that is shown gets saved, and customers could still book this one.
+  const unsaved = draft && !isSaving ? `${weekdayName(day.dayOfWeek)}的修改未保存` : undefined;
+  useTellUnsaved(unsaved);
   const unlessBusy = (action: () => void) => (isBusy ? undefined : action);
 
   const editWeek = async () => {
@@ -110,8 +114,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         days={schedule.days}
         selected={day.date}
         onSelected={(chosen) => {
-          // Only the day that is shown gets saved, and customers could still book this one.
-          if (draft && !isSaving) CorvaneToast.info(`${weekdayName(day.dayOfWeek)}的修改未保存`);
+          if (unsaved) CorvaneToast.info(unsaved);
           setDate(chosen);
           setDraft(undefined);
         }}

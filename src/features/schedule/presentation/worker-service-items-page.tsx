@@ -15,6 +15,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveServiceItems, workerServiceItemsProvider } from '../application/worker-service-items.ts';
 import { ServiceOptionCard } from './service-option-card.tsx';
+import { useTellUnsaved } from './use-tell-unsaved.ts';
 import styles from './worker-service-items-page.module.css';
 
 const title = '服务项目';
@@ -44,6 +45,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;
   const isBusy = isSaving || isLoading;
+  useTellUnsaved(draft && !isSaving ? '服务项目的修改未保存' : undefined);
   const toggle = (id: string) => {
     const changed = new Set(offered);
     if (!changed.delete(id)) changed.add(id);
