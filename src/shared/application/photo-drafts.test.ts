@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { memoryFiles } from '#platform/files/index.ts';
 import { PhotoDrafts, photoName } from './photo-drafts.ts';
 
@@ -38,4 +38,19 @@ test('what was gathered outlives the app until it was sent; photos that were tak
   await files.write('evidence/shen/wait-1/draft.json', '{"description":"多');
   next.keep('wait-1', { text: '再写一次', photos: [] });
   expect(await next.read('wait-1')).toEqual({ text: '再写一次', photos: [] });
+});
+
+test('what nobody has come back to for a month is gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const files = memoryFiles();
+  const draft = { text: '门牌在楼后', photos: [] };
+  new PhotoDrafts(files, 'shen').keep('arrival-1', draft);
+  for (const [days, found] of [
+    [20, draft],
+    [11, undefined],
+  ] as const) {
+    vi.advanceTimersByTime(days * 24 * 60 * 60 * 1000);
+    expect(await new PhotoDrafts(files, 'shen').read('arrival-1')).toEqual(found);
+  }
+  vi.useRealTimers();
 });

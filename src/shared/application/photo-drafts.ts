@@ -18,6 +18,9 @@ const StoredDraft = record({
 });
 type StoredDraft = ModelOf<typeof StoredDraft>;
 
+/** A visit may go on without the form that was begun for it. */
+const keptForMs = 30 * 24 * 60 * 60 * 1000;
+
 const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
 
 /**
@@ -43,6 +46,7 @@ export class PhotoDrafts {
   constructor(files: Files, accountId: string) {
     this.#files = files;
     this.#folder = folderOf(accountId);
+    this.#operations.run(() => this.#removeOld()).catch(console.warn);
   }
 
   /** A damaged one is none. */
@@ -96,6 +100,15 @@ export class PhotoDrafts {
   /** Waits for what is under way: after that the folder may go. */
   close(): Promise<void> {
     return this.#operations.run(() => undefined);
+  }
+
+  async #removeOld() {
+    for (const { path } of await this.#files.list(this.#folder)) {
+      const times = (await this.#files.list(path)).map((entry) =>
+        entry.kind === 'file' ? entry.lastModified : 0,
+      );
+      if (Math.max(...times) < Date.now() - keptForMs) await this.#files.remove(path);
+    }
   }
 
   #folderOf(key: string) {
