@@ -44,7 +44,9 @@ test('what nobody has come back to for a month is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const files = memoryFiles();
   const draft = { text: '门牌在楼后', photos: [] };
-  new PhotoDrafts(files, 'shen').keep('arrival-1', draft);
+  const drafts = new PhotoDrafts(files, 'shen');
+  drafts.keep('arrival-1', draft);
+  await drafts.close();
   for (const [days, found] of [
     [20, draft],
     [11, undefined],
