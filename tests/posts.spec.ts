@@ -177,13 +177,13 @@ test('a post that arrived when the app was killed isn’t offered to be sent aga
   await page.getByTestId('createPostButton').click();
   await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
   await page.getByTestId('postContentField').fill('一只猫');
-  demo.control.disturb('POST /account/posts', { lose: 'answer' });
-  const arrived = page.waitForEvent('requestfailed');
-  await page.getByTestId('submitPostButton').click();
-  await arrived;
-  // The next start can't know it before the network is back.
+  // Neither the app nor its next start can know it before the network is back.
   const ownPosts = '**/account/posts?*';
   await page.route(ownPosts, (route) => route.abort());
+  demo.control.disturb('POST /account/posts', { lose: 'answer' });
+  const arrived = page.waitForEvent('requestfailed', (request) => request.method() === 'POST');
+  await page.getByTestId('submitPostButton').click();
+  await arrived;
   await page.reload();
   await page.getByRole('button', { name: '我的动态' }).click();
   await page.getByTestId('createPostButton').click();
