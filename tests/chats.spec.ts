@@ -141,9 +141,11 @@ test('what is written arrives, also without a network and after the app was kill
 
 test('a chat whose messages come late shows the newest, and doesn’t fetch all before them', async ({
   page,
+  context,
   demo,
 }) => {
-  const newest = demo.use(conversations).actions.fill(technicianId, customerId, 1000);
+  const { fill } = demo.use(conversations).actions;
+  const newest = fill(technicianId, customerId, 1000);
   demo.control.disturb('GET /account/conversations/*/events', { delayMs: 3000 });
   await openCustomerApp(page);
   await openChat(page, technician.name);
@@ -151,6 +153,14 @@ test('a chat whose messages come late shows the newest, and doesn’t fetch all 
   await page.waitForTimeout(500);
   // A page has 50 messages.
   expect(await chat(page).evaluate(({ scrollHeight }) => scrollHeight)).toBeLessThan(50 * 80);
+
+  // The same after an absence, though something has waited below them all the time.
+  await context.setOffline(true);
+  await write(page, '我先写一句');
+  await expect(chat(page).getByText('我先写一句')).toBeInViewport();
+  const next = fill(technicianId, customerId, 300);
+  await context.setOffline(false);
+  await expect(chat(page).getByText(next, { exact: true })).toBeInViewport();
 });
 
 test('a coupon, a service and an order lead from the chat to a visit', async ({ page, browser, demo }) => {

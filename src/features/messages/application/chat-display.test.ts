@@ -63,9 +63,9 @@ test('what arrives while somebody reads older messages waits until they come bac
   expect(shown()).toEqual(['she 0', 'she 1', 'me 2', 'she 4', 'she 5', 'waits 3']);
   expect(state()).toMatchObject({ heldCount: 0, waysToNewest: 1 });
 
-  receive('waits 3', 'she 6');
-  receive('she 6', 'she 7');
-  expect(shown(), 'a log that was caught up').toEqual(['she 6', 'she 7']);
+  receive('she 6', 'she 7', 'waits 3');
+  expect(shown(), 'a log that was caught up').toEqual(['she 6', 'she 7', 'waits 3']);
+  expect(state().waysToNewest).toBe(2);
 });
 
 test('who sends something goes to it, and sees what was held back', () => {

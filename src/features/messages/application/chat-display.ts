@@ -120,10 +120,11 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     const isOwn = (message: ConversationMessageModel) =>
       isLocalMessage(message) || message.sender?.id === this.#accountId;
     const bringsOwn = this.#expectsOwn && messages.some((message) => isNew(message) && isOwn(message));
-    // After a long absence so much is new that nothing is left of what was shown.
+    // After a long absence so much is new that nothing is left of what was shown, but for what still waits to be sent.
     const isShown = (message: ConversationMessageModel) =>
-      !isNew(message) && !this.#held.has(messageIdentity(message));
-    const holds = messages.some(isShown) && !bringsOwn && !this.#isNearNewest();
+      !isNew(message) && !isLocalMessage(message) && !this.#held.has(messageIdentity(message));
+    const isReplaced = this.#all.length > 0 && !messages.some(isShown);
+    const holds = !isReplaced && !bringsOwn && !this.#isNearNewest();
     this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
     this.#all = messages;
 
@@ -135,7 +136,7 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
       ...this.#shown(),
       // In a batch the next one takes its place at once.
       preparation: hasCome && !isBatchSending ? undefined : preparation,
-      waysToNewest: waysToNewest + Number(bringsOwn),
+      waysToNewest: waysToNewest + Number(bringsOwn || isReplaced),
     });
   }
 

@@ -1,6 +1,7 @@
 import { sql } from 'kysely';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { Files } from '#platform/files/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { ChosenMedia } from '../domain/conversation-repository.ts';
 import { pathsIn } from './message-statements.ts';
 
@@ -27,6 +28,8 @@ const chosenKey = ({ conversationId, clientMessageId }: FutureMessage) =>
 export class ConversationMediaFileStore {
   readonly #account: AccountDatabase;
   readonly #files: Files;
+  /** One after the other: the first is ready to be made smaller while the others are still being copied. */
+  readonly #copies = new SerialQueue();
 
   constructor(account: AccountDatabase, files: Files) {
     this.#account = account;
@@ -80,9 +83,9 @@ export class ConversationMediaFileStore {
   ): Promise<string> {
     const name = `chosen_${safeName(message.clientMessageId)}${extensionOf(file.name)}`;
     const key = `${chosenKey(message)}${type}/${durationSeconds}`;
-    // Copying a video takes a while. Should the app die of that, the person learns of it.
+    // Copying takes a while. Should the app be killed before, the person learns of it.
     await this.#note(key, this.#pathOf(name), 0);
-    return this.#keep(key, name, (path) => this.#files.write(path, file));
+    return this.#copies.run(() => this.#keep(key, name, (path) => this.#files.write(path, file)));
   }
 
   /** In the order in which they were chosen. */

@@ -10,7 +10,6 @@ import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type {
   ChosenMedia,
@@ -78,8 +77,6 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #reportedReads = new Map<string, number>();
   /** By what is being fetched, the latest attempt that goes on until it succeeds. */
   readonly #attempts = new Map<string, symbol>();
-  /** One after the other: the first is ready to be made smaller while the others are still being copied. */
-  readonly #intake = new SerialQueue();
   /** What was still being made ready when an earlier run was killed. */
   readonly #left: Promise<readonly LeftMedia[]>;
   readonly #ends: (() => void)[] = [];
@@ -228,7 +225,7 @@ export class RemoteConversationRepository implements ConversationRepository {
 
   async keepChosen(conversationId: string, clientMessageId: string, media: ChosenMedia) {
     await this.#left;
-    return this.#intake.run(() => this.#media.keepChosen({ conversationId, clientMessageId }, media));
+    return this.#media.keepChosen({ conversationId, clientMessageId }, media);
   }
 
   async forgetChosen(conversationId: string, clientMessageId: string) {

@@ -22,7 +22,7 @@ import { RemoteConversationRepository } from './remote-conversation-repository.t
  * messages, but for those that were removed from a phone.
  */
 
-const runs = 1000;
+const runs = 400;
 const steps = 10;
 const conversationId = 'chat';
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };

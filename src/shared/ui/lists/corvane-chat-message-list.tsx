@@ -122,6 +122,8 @@ export function CorvaneChatMessageList<T>({
     lastKey.current = newestKey;
     if (follows && end.current?.isNear) void end.current.go({ animate: isNext });
   }, [newestKey, follows]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also where the newest one stays, such as what waits to be sent
+  useLayoutEffect(() => void end.current?.rowsChanged(), [items]);
   useEffect(() => {
     if (items.length > 0) void nextFrame().then(look);
   }, [items]);

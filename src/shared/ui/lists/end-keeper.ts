@@ -1,3 +1,4 @@
+import { nextFrame } from '#runtime/frames.ts';
 import { scrollToEnd } from './glide.ts';
 
 /** Keeps somebody at the end of a view who is near it, whatever is added or grows there. */
@@ -9,6 +10,7 @@ export class EndKeeper {
   /** Where the view was put last, until somebody scrolls it. */
   #placed: number | undefined;
   #isGliding = false;
+  #rowsChange: symbol | undefined;
 
   constructor(view: HTMLElement) {
     this.#view = view;
@@ -28,10 +30,19 @@ export class EndKeeper {
   /** The view was scrolled. */
   scrolled() {
     // Told of its own step, it may have another size by now: while a panel slides in, that is no way that somebody went.
-    if (this.#isGliding || this.#view.scrollTop === this.#placed) return;
+    if (this.#isGliding || this.#rowsChange || this.#view.scrollTop === this.#placed) return;
     this.#placed = undefined;
     this.#way = Math.max(0, this.distance);
     this.#isNear = this.#way <= 120;
+  }
+
+  /** Others come or go. Until they have their places, the view moves by itself, and that is no way that somebody went. */
+  async rowsChanged() {
+    const change = Symbol();
+    this.#rowsChange = change;
+    await nextFrame();
+    await nextFrame();
+    if (this.#rowsChange === change) this.#rowsChange = undefined;
   }
 
   /** Something has another size. Whoever is on their way up isn't pulled back, only kept where they are. */
