@@ -4,7 +4,7 @@ import { videoCover } from '#core/media/video-cover.ts';
 import { files } from '#platform/files/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
-import type { ConversationRepository } from '../domain/conversation-repository.ts';
+import type { ConversationRepository, OutgoingType } from '../domain/conversation-repository.ts';
 
 /** Why a message can't be sent again, as people read it. */
 export class MessageRetryException extends ReadableError {
@@ -17,7 +17,8 @@ export async function retryMessage(
   message: ConversationMessageModel,
   mode: AppMode,
 ): Promise<unknown> {
-  const { conversationId, clientMessageId: id, payload, type } = message;
+  const { conversationId, clientMessageId: id, payload } = message;
+  const kind = message.type as OutgoingType | 'COUPON' | 'SYSTEM';
   if (id === undefined || message.deliveryState !== 'failed') return undefined;
   const required = (key: string, label: string) => {
     const value = chatPayloadText(payload, key);
@@ -29,7 +30,7 @@ export async function retryMessage(
   };
   const durationSeconds = chatPayloadInt(payload, 'durationSeconds') ?? 1;
 
-  switch (type) {
+  switch (kind) {
     case 'TEXT':
       return repository.send(conversationId, id, message.content);
     case 'IMAGE':
@@ -77,6 +78,7 @@ export async function retryMessage(
     case 'COUPON':
       throw new MessageRetryException('用户优惠券不支持通过聊天发送');
     default:
+      kind satisfies 'SYSTEM';
       throw new MessageRetryException('这条消息无法重新发送');
   }
 }

@@ -16,6 +16,7 @@ import type {
   ConversationRepository,
   MessageFileOptions,
   OutgoingAudio,
+  OutgoingType,
   OutgoingVideo,
 } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
@@ -368,7 +369,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     if (this.#isClosed) throw new SessionExpiredException();
   }
 
-  async #send(message: OutgoingMessage) {
+  async #send(message: OutgoingMessage & { readonly type: OutgoingType }) {
     this.#requireOpen();
     const stored = await this.#outbox.add(message);
     this.#unsent.renew();

@@ -9,6 +9,7 @@ import { ChatVideoUploadProgress } from '#core/media/chat-video-upload-progress.
 import type { PreparedUploadImage } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
+import type { OutgoingType } from '../domain/conversation-repository.ts';
 import { bytesOfBase64 } from './base64.ts';
 import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { Transfer } from './outbox.ts';
@@ -91,7 +92,8 @@ export function messageTransfer(parts: TransferParts): Transfer {
   }
 
   return async (job): Promise<ConversationMessageModel> => {
-    const { client_message_id: id, conversation_id: conversationId, message_type: type } = job;
+    const { client_message_id: id, conversation_id: conversationId } = job;
+    const type = job.message_type as OutgoingType;
     const payload = payloadOf(job) ?? {};
     const required = (key: string) => text.fromJson(payload[key]);
     switch (type) {
@@ -114,7 +116,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
       case 'SERVICE_ITEM':
         return api.sendServiceItem(conversationId, id, required('serviceItemId'));
       default:
-        throw new StateError(`不支持的待发送消息类型：${type}`);
+        throw new StateError(`不支持的待发送消息类型：${type satisfies never}`);
     }
   };
 }

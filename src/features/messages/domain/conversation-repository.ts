@@ -40,6 +40,10 @@ export interface OutgoingAudio {
   readonly durationSeconds: number;
 }
 
+/** What people send. `messageTransfer` knows how each of them is sent, and `retryMessage` how to try it again. */
+export type OutgoingType =
+  'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
+
 /** A picture, a video or a voice that has yet to be made ready, or waits for others that have. */
 export interface ChosenMedia {
   readonly type: 'IMAGE' | 'VIDEO' | 'AUDIO';
