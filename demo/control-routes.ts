@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import type { Area, Backend } from './area.ts';
-import type { DemoControl } from './control.ts';
+import type { DemoControl, RequestPattern } from './control.ts';
 import { Refusal, succeed } from './envelope.ts';
 
 /** The control for whoever isn't in this process, such as a host on a phone. */
@@ -9,6 +9,9 @@ export function controlRoutes(control: DemoControl, areas: readonly Area[], use:
   routes.get('/requests', (c) => succeed(c, control.requests()));
   routes.post('/disturb', async (c) => {
     const { requests, ...fault } = await c.req.json();
+    if (!isPattern(requests)) {
+      throw new Refusal(400, 'BAD_PATTERN', 'Name the requests, such as "GET /customer/orders/*"');
+    }
     return succeed(c, control.disturb(requests, fault));
   });
   routes.post('/pass-time', async (c) => succeed(c, control.passTime((await c.req.json()).milliseconds)));
@@ -22,3 +25,6 @@ export function controlRoutes(control: DemoControl, areas: readonly Area[], use:
   });
   return routes;
 }
+
+const isPattern = (value: unknown): value is RequestPattern =>
+  typeof value === 'string' && /^(GET|POST|PUT|PATCH|DELETE) \//.test(value);

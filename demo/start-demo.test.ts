@@ -70,6 +70,7 @@ test('over HTTP the control does the same, if it was asked for', async () => {
   await post('/demo/control/letters/deliver', ['by hand']);
   expect(demo.use(letters).received).toEqual(['by hand']);
   expect((await post('/demo/control/letters/constructor', [])).status).toBe(404);
+  expect((await post('/demo/control/disturb', { lose: 'answer' })).status).toBe(400);
 
   const closed = await startDemo({ pages: noPages });
   expect((await fetch(`${closed.url}/demo/control/requests`)).status).toBe(404);
