@@ -82,7 +82,7 @@ test('no command is missing here', async () => {
       if (isCommand(value) && !tried.has(value)) untried.push(name);
     }
   }
-  expect(untried).toEqual([]);
+  expect(untried, 'Commands without a row in the tables of src/app/composition/testing').toEqual([]);
 });
 
 const isCommand = (value: unknown): value is AnyCommand => typeof value === 'function' && 'settle' in value;
@@ -152,9 +152,9 @@ describe.each(groups)('$person.name: corrected after an outage', ({ person, step
     // The first version arrives, and nobody can know.
     control.disturb(request, { lose: 'answer' });
     isFailing = true;
-    await run(app, world).catch(() => undefined);
+    const outcome = await run(app, world).catch((error) => error);
     isFailing = false;
-    expect(lost).toBe('everything');
+    expect(lost, `No answer to ${request} got lost. The run has ended with: ${outcome}`).toBe('everything');
     lost = undefined;
     const first = noted.mock.lastCall?.[0] as Sent;
 
