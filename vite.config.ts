@@ -60,6 +60,8 @@ export default defineConfig({
     outDir: 'dist/app',
     emptyOutDir: true,
     target: 'chrome109',
+    // On a busy machine they would be the first thing that `npm start` says.
+    rolldownOptions: { checks: { bundlerTimings: false } },
     modulePreload: {
       polyfill: false,
       // Vite leaves out a piece's own file where it is the only one.
