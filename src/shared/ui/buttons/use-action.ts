@@ -17,7 +17,7 @@ interface ActionOptions {
 /**
  * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
  * action awaits its commands and goes on as if they always succeeded. If it returns a word of success, that is shown
- * likewise.
+ * likewise; an action that closes its own page shows it before, by `CorvaneToast.success`.
  *
  * ```tsx
  * const remove = useAction(async () => {
