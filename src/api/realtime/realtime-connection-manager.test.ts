@@ -123,6 +123,14 @@ test('once the network has come back nobody waits for the next try', async () =>
   server.loseConnection();
   await settle(5000);
   expect(server.handshakes).toHaveLength(6);
+
+  server.hangs = true;
+  server.loseConnection();
+  await settle(5000);
+  server.hangs = false;
+  manager.hurry();
+  await settle();
+  expect(server.handshakes, 'a try that the old network has swallowed').toHaveLength(8);
 });
 
 test('a client may ask for the connection the moment it is lost', async () => {

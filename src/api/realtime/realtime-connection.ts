@@ -31,10 +31,10 @@ export class RealtimeConnection implements NamespaceOwner {
     return namespace.lease();
   }
 
-  /** Tries now what would wait for its next try. */
+  /** Tries now what would wait for its next try, or for an answer to one that the old network has swallowed. */
   hurry() {
     const { _readyState, _reconnecting } = this.#socketManager;
-    if (_readyState !== 'closed' || !_reconnecting) return;
+    if (_readyState === 'open' || !_reconnecting) return;
     // Only a connection that nobody uses forgets how long it waits.
     for (const namespace of this.#inUse()) namespace.pause();
     for (const namespace of this.#inUse()) namespace.connect();

@@ -8,6 +8,8 @@ export class ScriptedServer {
   readonly validTokens = new Set<string>();
   /** False while there is no network. */
   reachable = true;
+  /** True where a network takes everything and answers nothing. */
+  hangs = false;
   /** What clients showed at each door, such as `/orders`. */
   readonly handshakes: { namespace: string; auth: Readonly<Record<string, unknown>> }[] = [];
   /** The events that clients sent, each with its namespace before it. */
@@ -70,6 +72,7 @@ class ScriptedConnection {
   constructor(server: ScriptedServer) {
     this.#server = server;
     setTimeout(() => {
+      if (server.hangs) return;
       if (!server.reachable) return this.onerror({});
       this.onopen();
       // The pings stay away for so long that no test meets them.
