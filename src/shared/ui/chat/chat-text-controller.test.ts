@@ -57,7 +57,7 @@ test('texts that were sent one right after the other are all there if the app is
   }
   text.text = '我';
   await findAgain('quick', '到楼下了\n门开着吗\n我');
-  for (const end of fail.reverse()) end();
+  for (const end of fail) end();
   await vi.waitFor(() => expect(text.text).toBe('到楼下了\n门开着吗\n我'));
 });
 

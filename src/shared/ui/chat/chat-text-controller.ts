@@ -16,7 +16,7 @@ export class ChatTextController {
   #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
   /** What was handed over and isn't stored yet, oldest first. */
-  #handedOver: readonly { readonly text: string }[] = [];
+  #handedOver: readonly { readonly text: string; readonly hasFailed: boolean }[] = [];
   readonly #changes = new Broadcast();
 
   /** Calls the listener after every change, until the returned function is called. */
@@ -70,13 +70,16 @@ export class ChatTextController {
   async handOver(store: (text: string) => Promise<boolean>): Promise<void> {
     const text = this.#text.trim();
     if (!text) return;
-    const handedOver = { text };
+    const handedOver = { text, hasFailed: false };
     this.#handedOver = [...this.#handedOver, handedOver];
     this.text = '';
-    const isStored = await store(text);
-    this.#handedOver = this.#handedOver.filter((other) => other !== handedOver);
-    if (isStored) this.#changes.emit();
-    else this.text = textOf([handedOver, this]);
+    handedOver.hasFailed = !(await store(text));
+    this.#handedOver = this.#handedOver.filter((other) => other !== handedOver || other.hasFailed);
+    const failed = this.#handedOver;
+    if (failed.length === 0 || failed.some((other) => !other.hasFailed)) return this.#changes.emit();
+    // They come back together, or the last one that fails would stand first.
+    this.#handedOver = [];
+    this.text = textOf([...failed, this]);
   }
 
   focus(): void {
