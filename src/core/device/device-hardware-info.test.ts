@@ -15,7 +15,10 @@ const fail = (error: Error) => () => {
   throw error;
 };
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 test('the system says what it is besides Android', async () => {
   hostWith(() => ({ osName: 'HarmonyOS', osVersion: '4.2', modelName: 'Mate 60 Pro' }));
@@ -23,6 +26,19 @@ test('the system says what it is besides Android', async () => {
     '{"brand":null,"manufacturer":"HUAWEI","model":"ALN-AL00","modelName":"Mate 60 Pro",' +
       '"osName":"HarmonyOS","osVersion":"4.2","androidVersion":"12"}',
   );
+});
+
+test('a host that never answers holds nothing up', async () => {
+  vi.useFakeTimers();
+  hostWith(() => new Promise(() => {}));
+  const system = readDeviceHardwareInfo();
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(await system).toMatchObject({ manufacturer: 'HUAWEI', osName: 'Android' });
+
+  vi.spyOn(host, 'invoke').mockReturnValue(new Promise(() => {}) as never);
+  const device = readDeviceHardwareInfo();
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(await device).toMatchObject({ manufacturer: null, osName: null });
 });
 
 test.each([

@@ -1,3 +1,5 @@
+import { OperationTimeoutException } from '#api/client/errors.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { DeviceInfo } from '#platform/host/contract.ts';
 import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
 
@@ -24,10 +26,16 @@ const nothingKnown: DeviceHardwareInfo = {
   androidVersion: null,
 };
 
+/** The first request to the backend waits for both answers. */
+const answerLimitMs = 2_000;
+
 /** Never fails: what can't be read is `null`. */
 export async function readDeviceHardwareInfo(): Promise<DeviceHardwareInfo> {
   try {
-    const device = await host.invoke('cn.kestrafe.customer/platform', 'getDeviceInfo');
+    const device = await withTimeLimit(
+      answerLimitMs,
+      host.invoke('cn.kestrafe.customer/platform', 'getDeviceInfo'),
+    );
     return describeHardware(device, await readSystemInfo());
   } catch {
     return nothingKnown;
@@ -51,9 +59,11 @@ function describeHardware(device: DeviceInfo, system: Readonly<Record<string, un
 /** Only some hosts know more about the system than Android does. */
 async function readSystemInfo() {
   try {
-    return (await host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo')) ?? {};
+    const system = host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo');
+    return (await withTimeLimit(answerLimitMs, system)) ?? {};
   } catch (error) {
-    if (error instanceof HostError || error instanceof HostMethodMissing) return {};
+    const expected = [HostError, HostMethodMissing, OperationTimeoutException];
+    if (expected.some((kind) => error instanceof kind)) return {};
     throw error;
   }
 }
