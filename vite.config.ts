@@ -49,19 +49,21 @@ const pieces: Plugin = {
 
 const packages = packageLicenses('assets/legal/packages.md');
 
+/** On a busy machine they would be the first thing that `npm start` says. */
+const withoutTimings = { checks: { bundlerTimings: false } };
+
 export default defineConfig({
   // The host serves the bundle under a path of its own choosing.
   base: './',
   // The configuration of a phone's build. The demo backend writes its own into the page.
   envPrefix: ['APP_ENV', 'API_BASE_URL', 'ALIPAY_', 'MERCHANT_EMAIL_DOMAIN', 'OFFICIAL_HOSTS'],
   plugins: [react(), appHeadForLab, licenses, pieces, packages.app],
-  worker: { format: 'es', plugins: () => [packages.worker] },
+  worker: { format: 'es', plugins: () => [packages.worker], rolldownOptions: withoutTimings },
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
     target: 'chrome109',
-    // On a busy machine they would be the first thing that `npm start` says.
-    rolldownOptions: { checks: { bundlerTimings: false } },
+    rolldownOptions: withoutTimings,
     modulePreload: {
       polyfill: false,
       // Vite leaves out a piece's own file where it is the only one.
