@@ -1,5 +1,4 @@
-import { DataFormatException } from '#api/client/errors.ts';
-import { integer, type JsonReader, kind, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
+import { integer, kind, type ModelOf, record, text, timestamp, whereReadable } from '#api/json/index.ts';
 
 const filledText = kind<string>(
   'a text with content',
@@ -11,19 +10,6 @@ const filledText = kind<string>(
 const WorkerAlertModel = record({ type: text, until: integer, title: filledText, body: filledText });
 export type WorkerAlertModel = ModelOf<typeof WorkerAlertModel>;
 
-/** A change counts even when its alert can't be shown. */
-const usableWorkerAlert: JsonReader<WorkerAlertModel | undefined, WorkerAlertModel | null | undefined> = {
-  accepts: () => true,
-  fromJson(json) {
-    try {
-      return WorkerAlertModel.fromJson(json);
-    } catch (error) {
-      if (error instanceof DataFormatException) return undefined;
-      throw error;
-    }
-  },
-};
-
 /** Something happened to an order. */
 export const OrderRealtimeChangeModel = record({
   /** `STATUS`, `AFTER_SALE`, `REFUND` or something newer. */
@@ -33,6 +19,7 @@ export const OrderRealtimeChangeModel = record({
   orderId: text,
   /** The order's status after the change. */
   status: text,
-  workerAlert: usableWorkerAlert,
+  /** A change counts even when its alert can't be shown. */
+  workerAlert: whereReadable(WorkerAlertModel),
 });
 export type OrderRealtimeChangeModel = ModelOf<typeof OrderRealtimeChangeModel>;
