@@ -9,6 +9,9 @@ export function dateText(date: Date) {
   ].join('-');
 }
 
+/** The beginning of the local day that such a text stands for. */
+export const dayOf = (date: string) => new Date(`${date}T00:00`);
+
 /** `2024.03.05`, as coupons write the end of their time. */
 export const dottedDateText = (date: Date) => dateText(date).replaceAll('-', '.');
 

@@ -16,9 +16,6 @@ export function minuteOfDay(time: string): number {
 export const timeOfMinute = (minute: number) =>
   [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
-/** The local day that `2027-01-31` stands for. */
-export const dayOf = (date: string) => new Date(`${date}T00:00`);
-
 /** `3.7` for 7 March. */
 export const shortDate = (date: string) => date.split('-').slice(1).map(Number).join('.');
 

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { weekdayText } from '#shared/format/dates.ts';
+import { dayOf, weekdayText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -13,7 +13,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import type { BookingState } from '../application/booking-controller.ts';
-import { bookingTransitAvailable, dayOf, shortDate } from '../domain/booking-time-rules.ts';
+import { bookingTransitAvailable, shortDate } from '../domain/booking-time-rules.ts';
 import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
 import styles from './booking-options-card.module.css';
 

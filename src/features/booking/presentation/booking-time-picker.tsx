@@ -4,7 +4,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
-import { comingDayText } from '#shared/format/dates.ts';
+import { comingDayText, dayOf } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
@@ -14,7 +14,6 @@ import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import {
   availableBookingTimeOptions,
   bookingDays,
-  dayOf,
   initialBookingDate,
   type SlotsByDate,
   shortDate,

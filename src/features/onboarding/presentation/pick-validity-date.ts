@@ -1,5 +1,5 @@
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { dateText } from '#shared/format/dates.ts';
+import { dateText, dayOf } from '#shared/format/dates.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
 import { forever } from '../domain/receiving-form.ts';
@@ -27,7 +27,7 @@ export async function pickValidityDate(
     if (choice !== 'date') return choice;
   }
   const today = new Date();
-  const chosen = new Date(`${present.trim()}T00:00`);
+  const chosen = dayOf(present.trim());
   const day = await showCorvaneDatePicker(navigator, {
     title,
     firstDate: new Date(1900, 0, 1),

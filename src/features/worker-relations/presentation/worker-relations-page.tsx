@@ -7,7 +7,7 @@ import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
-import { pastDayText } from '#shared/format/dates.ts';
+import { dayOf, pastDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -114,7 +114,7 @@ function ClearHistoryButton() {
 function Relations({ kind }: { kind: WorkerRelationKind }) {
   const navigator = useNavigator();
   const today = useValue(todayProvider);
-  const withDays = useMemo(() => withDaysBefore(new Date(`${today}T00:00`)), [today]);
+  const withDays = useMemo(() => withDaysBefore(dayOf(today)), [today]);
   const { failure, empty } = texts[kind];
   const [relationRow] = useState(() => (entry: WithDayHeading<WorkerRelationEntry>) => (
     <>

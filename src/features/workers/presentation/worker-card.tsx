@@ -5,7 +5,7 @@ import type { CustomerWorkerAvailableSlotModel, CustomerWorkerModel } from '#api
 import { reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
-import { daysBetween } from '#shared/format/dates.ts';
+import { dayOf, daysBetween } from '#shared/format/dates.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -130,7 +130,7 @@ function Availability({ worker: { workStatus, firstAvailableSlot } }: { worker: 
 }
 
 function FirstSlot({ slot: { date, startTime } }: { slot: CustomerWorkerAvailableSlotModel }) {
-  const daysAhead = daysBetween(new Date(`${useValue(todayProvider)}T00:00`), date);
+  const daysAhead = daysBetween(dayOf(useValue(todayProvider)), date);
   const day = ['今', '明', '后'][daysAhead];
   if (!day) return null;
   return (

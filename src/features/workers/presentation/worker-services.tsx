@@ -6,7 +6,7 @@ import type {
 } from '#api/customer-workers-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
-import { daysBetween, monthDayText } from '#shared/format/dates.ts';
+import { dayOf, daysBetween, monthDayText } from '#shared/format/dates.ts';
 import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-action-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -73,7 +73,7 @@ const FirstSlot = ({ visit }: { visit: CustomerWorkerSlotQuery }) =>
   });
 
 function Slot({ date, startTime }: CustomerWorkerAvailableSlotModel) {
-  const today = new Date(`${useValue(todayProvider)}T00:00`);
+  const today = dayOf(useValue(todayProvider));
   const day = ['今天', '明天'][daysBetween(today, date)] ?? monthDayText(date);
   return `${day} ${startTime}`;
 }
