@@ -73,7 +73,7 @@ const semanticColors = {
 
 export const colors = { ...colorScheme, ...semanticColors };
 
-/** Corners and distances in pixels, shadows as CSS writes them. */
+/** Corners and distances in pixels, lines and shadows as CSS writes them. */
 export const tokens = {
   radiusNone: 0,
   radiusXs: 4,
@@ -89,6 +89,8 @@ export const tokens = {
   spaceMd: 12,
   spaceLg: 16,
   spaceXl: 24,
+  /** Between the parts of a card. */
+  divider: '0.5px solid rgb(var(--rgb-border) / 55%)',
   shadowLow: '0 2px 8px #00000014',
   shadowMedium: '0 4px 14px #0000001a',
   shadowHigh: '0 5px 18px #00000022',
