@@ -21,7 +21,8 @@ import type {
 } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { base64Of } from './base64.ts';
-import { ConversationMediaFileStore, type LeftMedia } from './conversation-media-file-store.ts';
+import { ChosenMediaKeeper, type ChosenMediaParts } from './chosen-media-keeper.ts';
+import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { EventSync, type PullOptions } from './event-sync.ts';
 import { MessageStore } from './message-store.ts';
@@ -38,16 +39,14 @@ const recoveryPageSize = 100;
 const mostPulls = 4;
 const longestPauseMs = 32_000;
 
-export interface ConversationParts extends Pick<TransferParts, 'sendLargeVideo' | 'images'> {
+export interface ConversationParts
+  extends Pick<TransferParts, 'sendLargeVideo' | 'images'>,
+    Pick<ChosenMediaParts, 'adoptPicture' | 'describeVideo'> {
   readonly accountId: string;
   readonly api: SignedIn<ConversationsApi>;
   readonly database: ConversationDatabase;
   readonly files: Files;
   readonly secureStorage: SecureStorage;
-  /** Makes a picture of the album small enough to be worked with. */
-  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
-  /** Finds out what is told of a video besides itself. */
-  readonly describeVideo: (video: File) => Promise<Omit<OutgoingVideo, 'path'>>;
   readonly events: ConversationsRealtimeClient;
   readonly orderEvents: OrderRealtimeClient;
   readonly sounds: MessageSounds;
@@ -69,6 +68,7 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #jobs: OutboxStore;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
+  readonly #chosen: ChosenMediaKeeper;
   readonly #sync: EventSync;
   readonly #cards: OrderCards;
   readonly #chats: OpenChats;
@@ -78,8 +78,6 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #reportedReads = new Map<string, number>();
   /** By what is being fetched, the latest attempt that goes on until it succeeds. */
   readonly #attempts = new Map<string, symbol>();
-  /** What was still being made ready when an earlier run was killed. */
-  readonly #left: Promise<readonly LeftMedia[]>;
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -133,8 +131,14 @@ export class RemoteConversationRepository implements ConversationRepository {
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
     void this.#restoreUnsent();
-    this.#left = this.#media.chosen().catch(() => []);
-    void this.#sendLeft();
+    this.#chosen = new ChosenMediaKeeper({
+      ...parts,
+      media: this.#media,
+      jobs,
+      repository: this,
+      isClosed: () => this.#isClosed,
+    });
+    void this.#chosen.sendLeft();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
@@ -224,14 +228,10 @@ export class RemoteConversationRepository implements ConversationRepository {
     });
   }
 
-  async keepChosen(conversationId: string, clientMessageId: string, media: ChosenMedia) {
-    await this.#left;
-    return this.#media.keepChosen({ conversationId, clientMessageId }, media);
-  }
-
-  async forgetChosen(conversationId: string, clientMessageId: string) {
-    await this.#media.deleteFilePaths(await this.#media.forgetChosen({ conversationId, clientMessageId }));
-  }
+  keepChosen = (conversationId: string, clientMessageId: string, media: ChosenMedia) =>
+    this.#chosen.keep(conversationId, clientMessageId, media);
+  forgetChosen = (conversationId: string, clientMessageId: string) =>
+    this.#chosen.forget(conversationId, clientMessageId);
 
   async sendVideo(conversationId: string, clientMessageId: string, video: OutgoingVideo) {
     const { path, durationSeconds, thumbnailPath, ownedTemporaryVideo: owned } = video;
@@ -488,48 +488,6 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#messages.forgetProgress();
     await this.#restoreUnsent();
     await this.#recover();
-  }
-
-  async #sendLeft() {
-    for (const media of await this.#left) {
-      try {
-        if (!(await this.#jobs.isKnown(media))) await this.#sendOneLeft(media);
-        await this.#media.forgetChosen(media);
-        await this.#parts.files.remove(media.path);
-      } catch (error) {
-        if (!this.#isClosed) console.warn('Something chosen was not sent', error);
-      }
-    }
-  }
-
-  async #sendOneLeft(media: LeftMedia) {
-    const { files, adoptPicture, describeVideo } = this.#parts;
-    const { conversationId, clientMessageId, type, durationSeconds, path } = media;
-    const file = await files.read(path);
-    if (type === 'AUDIO') {
-      if (file) await this.sendAudio(conversationId, clientMessageId, { path, durationSeconds });
-      return;
-    }
-    // It may be what the app has died of. Should it fail again, the person sees it, and decides.
-    const name = type === 'VIDEO' ? '视频' : '图片';
-    const message = { conversationId, clientMessageId, type, content: `[${name}]` };
-    await this.#jobs.add({ ...message, localMediaPath: path });
-    await this.#jobs.updateOutgoingJob(clientMessageId, {
-      state: 'FAILED',
-      deliveryState: 'FAILED',
-      failureMessage: `${name}没有发出，请${file ? '重试' : '重新选择'}`,
-    });
-    await this.#media.forgetChosen(media);
-    if (!file) return;
-    if (type === 'VIDEO') {
-      const video = await describeVideo(file);
-      await this.sendVideo(conversationId, clientMessageId, { ...video, path });
-      await files.remove(video.thumbnailPath);
-    } else {
-      const adopted = await adoptPicture(file);
-      await this.sendImage(conversationId, clientMessageId, adopted.path);
-      await files.remove(adopted.path);
-    }
   }
 
   async #restoreUnsent() {
