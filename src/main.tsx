@@ -5,6 +5,7 @@ import { privacyConsentOptionsProvider } from '#app/consent/privacy-consent-cont
 import { privacyConsentStore } from '#app/consent/privacy-consent-store.ts';
 import { UnsupportedPage, WindowGate } from '#app/window/window-gate.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import {
   LegalDocumentLinks,
   legalDocumentLinksProvider,
@@ -17,6 +18,8 @@ import { forgetCursors } from '#runtime/forget-cursors.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 
 const platform = 'cn.kestrafe.customer/platform';
+
+const longestWaitForPhoneMs = 2_000;
 
 /**
  * After somebody has typed, the browser also marks what gets the focus next, on phones too. Only those who walk through
@@ -36,9 +39,11 @@ async function main() {
   forgetCursors();
   markFocusForKeyboards();
   const root = createRoot(document.getElementById('root') as HTMLElement);
-  // The colour of the bars isn't worth a start that fails.
-  const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);
-  await Promise.all([followSurroundings(), drawBars]);
+  // Neither the size of the bars nor their colour is worth a start that fails.
+  const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' });
+  await withTimeLimit(longestWaitForPhoneMs, Promise.allSettled([followSurroundings(), drawBars])).catch(
+    () => undefined,
+  );
   const obstacle = await findObstacle();
   if (obstacle) {
     root.render(<UnsupportedPage obstacle={obstacle} />);

@@ -102,3 +102,11 @@ test('the app runs in the host of a phone', async ({ page, open, demo, context }
     expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^\w+$/);
   });
 });
+
+test('a host that never answers leaves nobody before an empty page', async ({ page, open }) => {
+  await page.addInitScript(() => Object.assign(window, { corvaneHost: { postMessage() {} } }));
+  await open();
+  await expect(page.getByText('无法读取隐私授权记录')).toBeVisible();
+  await page.getByRole('button', { name: '同意' }).click();
+  await expect(page.getByText('无法保存隐私授权')).toBeVisible();
+});
