@@ -176,6 +176,7 @@ test.each([
   if (type === 'VIDEO') writing.mockReturnValue(new Promise(() => {}));
   void before.repository.keepChosen(id, 'c_9', { type, file: new File(['a photo'], 'large') });
   await vi.waitFor(() => expect(writing).toHaveBeenCalled());
+  expect(await before.repository.hasUnsent()).toBe(true);
   writing.mockRestore();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { repository, files } = await open(lin, before);

@@ -290,9 +290,10 @@ export class RemoteConversationRepository implements ConversationRepository {
     });
   }
 
-  /** Whether anything waits to be sent. */
+  /** Whether anything waits to be sent, or to be made ready for it. */
   async hasUnsent(): Promise<boolean> {
-    return (await this.#jobs.readyOutgoingJobs()).length > 0;
+    const [jobs, chosen] = await Promise.all([this.#jobs.readyOutgoingJobs(), this.#media.chosen()]);
+    return jobs.length + chosen.length > 0;
   }
 
   /** Noted here first, so that it also holds without a network: the next connection passes it on. */
