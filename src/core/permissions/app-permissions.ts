@@ -1,5 +1,6 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { type Host, host, type Permission } from '#platform/host/index.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
 import { port, provider } from '#runtime/providers/index.ts';
 import {
   type PermissionQuestion,
@@ -21,6 +22,9 @@ export const permissionDialogsProvider = port<PermissionDialogs>('PermissionDial
 
 const makersThatExplain = ['huawei'];
 const makersThatShowThePurpose = ['xiaomi', 'redmi', 'poco'];
+
+/** The answer comes about when the system's question closes, and another question may open next. */
+const answerDelayMs = 2_000;
 
 /**
  * The only way to ask for a permission. Nobody is asked when the answer is already settled.
@@ -84,8 +88,7 @@ export class AppPermissions {
 
   async #present(question: PermissionQuestion): Promise<PermissionStatus> {
     const { permission } = question;
-    const askSystem = () =>
-      this.#host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission });
+    const askSystem = () => this.#askSystem(permission);
     const makers = await this.#readMakers();
     if (makers.some((maker) => makersThatExplain.includes(maker))) {
       return (await this.#dialogs().explain(question)) ? askSystem() : 'askable';
@@ -94,6 +97,26 @@ export class AppPermissions {
       return this.#dialogs().showPurposeDuring(question, askSystem);
     }
     return askSystem();
+  }
+
+  /** An interrupted question may stay without an answer. Then the state tells what came of it, or all others wait. */
+  #askSystem(permission: Permission): Promise<PermissionStatus> {
+    return new Promise((resolve, reject) => {
+      let previous = lifecycle.state;
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const stopListening = lifecycle.listen((state) => {
+        clearTimeout(timer);
+        const hasClosed = previous === 'inactive' && state === 'resumed';
+        previous = state;
+        if (hasClosed) timer = setTimeout(() => settle(this.status(permission)), answerDelayMs);
+      });
+      const settle = (answer: Promise<PermissionStatus>) =>
+        answer.then(resolve, reject).finally(() => {
+          stopListening();
+          clearTimeout(timer);
+        });
+      void settle(this.#host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission }));
+    });
   }
 
   async #readMakers() {

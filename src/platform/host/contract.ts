@@ -201,7 +201,10 @@ export type HostCalls = {
     getSurroundings(): Surroundings;
 
     getPermission(args: { readonly permission: Permission }): HostPermissionState;
-    /** Shows the system's question when the state is `askable`, and answers the state afterwards. */
+    /**
+     * Shows the system's question when the state is `askable`, and answers the state afterwards. Also when something
+     * has interrupted the question: Android then reports a result without any permission in it.
+     */
     requestPermission(args: { readonly permission: Permission }): HostPermissionState;
     /** Whether the person has refused before, so that the system advises to explain before asking again. */
     isPermissionExplanationAdvised(args: { readonly permission: Permission }): boolean;

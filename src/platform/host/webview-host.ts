@@ -8,7 +8,8 @@ import { Incoming } from './incoming.ts';
  * Before the page loads, inject an object named `corvaneHost` with one method, `postMessage(text)`, into the main
  * frame and for the app's own origin only (on Android: `WebViewCompat.addWebMessageListener` with that one origin,
  * not `addJavascriptInterface`, which every frame can reach). To speak to the page, run `corvaneReceive(text)` in it
- * on the UI thread. Each text is one message, a JSON object:
+ * on the UI thread, the text as a quoted string (on Android by `JSONObject.quote`). Each text is one message, a JSON
+ * object:
  *
  * | message | direction | meaning |
  * |---|---|---|
