@@ -73,14 +73,12 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
     (error) => CorvaneToast.error(errorText(error, '保存失败，请稍后重试', [])),
     { tellsElsewhere: '排班可能未保存，请返回查看' },
   );
-  const isLoading = useValue(workerScheduleProvider, ({ loading }) => loading);
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveScheduleDay.lane()) !== undefined;
-  const isBusy = isSaving || isLoading;
   // Only the day that is shown gets saved, and customers could still book this one.
   const unsaved = draft && !isSaving ? `${weekdayName(day.dayOfWeek)}的修改未保存` : undefined;
   useTellUnsaved(unsaved);
-  const unlessBusy = (action: () => void) => (isBusy ? undefined : action);
+  const unlessSaving = (action: () => void) => (isSaving ? undefined : action);
 
   const editWeek = async () => {
     const isSaved = await openWeeklySchedule(navigator, schedule.weeklyTemplate);
@@ -96,7 +94,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
               type="text"
               size="medium"
               label="每周模板"
-              onPressed={unlessBusy(() => void editWeek())}
+              onPressed={unlessSaving(() => void editWeek())}
             />
           }
         />
@@ -104,7 +102,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
       bottomBar={
         <CorvaneBottomButton
           label="保存设置"
-          loading={isBusy}
+          loading={isSaving}
           onPressed={() => void saving.run(changeOf(selection))}
         />
       }
@@ -124,21 +122,21 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
           mode="allDay"
           label="全天接单"
           active={selection.mode}
-          onPressed={unlessBusy(() => setDraft(withAllToggled(selection)))}
+          onPressed={unlessSaving(() => setDraft(withAllToggled(selection)))}
           testId="workerScheduleAllDayAction"
         />
         <ModeButton
           mode="weeklyTemplate"
           label="跟随模板"
           active={selection.mode}
-          onPressed={unlessBusy(() => void saving.run(followingWeek(day.date)))}
+          onPressed={unlessSaving(() => void saving.run(followingWeek(day.date)))}
           testId="workerScheduleFollowTemplateAction"
         />
         <ModeButton
           mode="custom"
           label="自定义"
           active={selection.mode}
-          onPressed={unlessBusy(() => CorvaneToast.info('请直接选择下方时间段进行自定义'))}
+          onPressed={unlessSaving(() => CorvaneToast.info('请直接选择下方时间段进行自定义'))}
           testId="workerScheduleCustomAction"
         />
       </div>
@@ -148,7 +146,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
       </div>
       <CorvaneSurfaceCard padding={12} radius={16}>
         <ScheduleLegend />
-        <ScheduleTimeGrid selection={selection} onChanged={isBusy ? undefined : setDraft} />
+        <ScheduleTimeGrid selection={selection} onChanged={isSaving ? undefined : setDraft} />
       </CorvaneSurfaceCard>
     </CorvanePage>
   );
