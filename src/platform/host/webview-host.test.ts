@@ -1,9 +1,12 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebViewHost } from './webview-host.ts';
 
 const push = 'cn.kestrafe.customer/getui_push';
 
+/** Lets the calls be numbered from 1. */
+beforeEach(() => void vi.spyOn(Math, 'random').mockReturnValue(0));
 afterEach(() => {
+  vi.restoreAllMocks();
   Reflect.deleteProperty(globalThis, 'corvaneReceive');
 });
 
@@ -33,6 +36,17 @@ test('calls are answered by id, in any order', async () => {
   expect(await configured).toBe(true);
   await expect(token).rejects.toMatchObject({ name: 'HostError', code: 'NO_SDK', message: 'Not built in' });
   await expect(badge).rejects.toMatchObject({ name: 'HostMethodMissing' });
+});
+
+test('an answer to a page that was loaded again is not taken for one to the next page', async () => {
+  const old = startNative();
+  void old.host.invoke(push, 'resetBadge');
+  vi.mocked(Math.random).mockReturnValue(0.5);
+  const { host, sent, reply } = startNative();
+  const token = host.invoke(push, 'initialize');
+  reply({ type: 'answer', id: old.sent.at(-1)?.id, value: null });
+  reply({ type: 'answer', id: sent.at(-1)?.id, value: 'token' });
+  expect(await token).toBe('token');
 });
 
 test('bytes survive the way there and back', async () => {

@@ -21,11 +21,12 @@ import { Incoming } from './incoming.ts';
  * | `{type: "eventError", channel, code, message, details}` | to the page | an event source reports a failure |
  * | `{type: "ready"}` | to the host | the page listens from now on; hold events and calls until then |
  *
- * Each side numbers its own calls; an id is answered exactly once, in any order. Every call must be answered, those
- * with nothing to say by null. Begin them in the order in which they come, or a page that is closed at once opens
- * after it was closed; a slow one holds up no other. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A
- * page that was reloaded says `ready` again: forget the calls of the old one, end its tracking sessions and close its
- * web views. The channels, their methods and their values are those of `contract.ts`.
+ * Each side numbers its own calls, not always from 1 and within 32 bits; an id is answered exactly once, in any order.
+ * Every call must be answered, those with nothing to say by null. Begin them in the order in which they come, or a page
+ * that is closed at once opens after it was closed; a slow one holds up no other. Bytes travel as `{"$bytes":
+ * "<base64>"}` wherever they stand. A page that was reloaded says `ready` again: forget the calls of the old one, end
+ * its tracking sessions and close its web views. The channels, their methods and their values are those of
+ * `contract.ts`.
  *
  * ## The page
  *
@@ -70,7 +71,8 @@ export class WebViewHost implements Host {
   readonly #native: NativeObject;
   readonly #incoming = new Incoming();
   readonly #waiting = new Map<number, Waiting>();
-  #lastId = 0;
+  /** Anywhere: a late answer to the page before this one must not pass for an answer to this one. */
+  #lastId = Math.floor(Math.random() * 1e9);
 
   constructor(native: NativeObject) {
     this.#native = native;
