@@ -155,6 +155,7 @@ test('one day: from an application to a visit, the money for it and a question a
     await customer.getByTestId('confirmContinuePayment').click();
     const wechat = customer.frameLocator('iframe[title="微信"]');
     await wechat.getByRole('button', { name: '确认付款' }).click();
+    await expect(wechat.getByText('支付成功')).toBeVisible();
     await customer.getByRole('button', { name: '返回澜栖汇' }).click();
     await customer.getByRole('button', { name: '查看订单' }).click();
     await openOrderThat(customer, '等待接单');

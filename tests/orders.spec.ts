@@ -26,7 +26,9 @@ test('a customer and a technician see every step of the other at once, from the 
 
   await press(page, '去支付');
   await press(page, '确认支付');
-  await page.frameLocator('iframe').getByRole('button', { name: '确认付款' }).click();
+  const wechat = page.frameLocator('iframe');
+  await wechat.getByRole('button', { name: '确认付款' }).click();
+  await expect(wechat.getByText('支付成功')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('支付成功，订单已发送给技师')).toBeVisible();
 
