@@ -35,10 +35,11 @@ import { Incoming } from './incoming.ts';
  * cross-origin isolation.
  *
  * The album opens by the page's file inputs: answer `onShowFileChooser` with the system's picker for what the input
- * accepts, and with null when it was closed without a choice. The camera and the microphone open by `getUserMedia`:
- * grant the app's own origin in `onPermissionRequest` whatever the app itself was granted. Let videos play without a
- * tap (on Android by `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full length is shown
- * at once.
+ * accepts, and with null when it was closed without a choice. Read its types and its mode yourself: the intent of
+ * `createIntent()` may offer photos without videos, and one at a time. The camera and the microphone open by
+ * `getUserMedia`: grant the app's own origin in `onPermissionRequest` whatever the app itself was granted. Let videos
+ * play without a tap (on Android by `setMediaPlaybackRequiresUserGesture(false)`): a recording that reached its full
+ * length is shown at once.
  *
  * Let the page go on while the app is in the background (on Android call neither `WebView.onPause` nor
  * `pauseTimers`): what somebody has written without a network is sent as soon as it is back, for as long as the phone
@@ -51,7 +52,9 @@ import { Incoming } from './incoming.ts';
  *
  * There is one window with one WebView: a second one finds the app "已在另一个窗口打开". On Android that is one activity with
  * `launchMode="singleTask"`, which notifications open too, and which handles all changes of the configuration itself
- * (`configChanges`). If it has to be made anew, destroy the old WebView first.
+ * (`configChanges`). If it has to be made anew, destroy the old WebView first. The system may end the WebView's own
+ * process to save memory: load the page in a new WebView and answer `onRenderProcessGone` with true, or the whole app
+ * ends.
  *
  * Keep it in portrait, however the phone is held (on Android by `android:screenOrientation="portrait"`): no page is
  * made for less height.
