@@ -24,7 +24,10 @@ const sounds = {
   playMessageSent: vi.fn(),
 };
 
-async function openChat(person: { readonly phone: string }) {
+async function openChat(
+  person: { readonly phone: string },
+  database = openMemoryDatabase(conversationDefinition),
+) {
   const token = await world.signIn(person);
   const api = world.endpoint(SupportChatApi);
   const repository = new RemoteSupportChatRepository({
@@ -33,7 +36,7 @@ async function openChat(person: { readonly phone: string }) {
       async () => api,
       (action) => action(token as never),
     ),
-    database: openMemoryDatabase(conversationDefinition),
+    database,
     files: memoryFiles(),
     adoptPicture: () => Promise.reject(new Error('no')),
     sounds,
@@ -81,8 +84,10 @@ test('over a network that loses requests and answers, every message arrives once
   await repository.close();
 });
 
-test('what was refused is there to be sent, and a shared address isn’t missed', async () => {
-  const { repository, id, shown } = await openChat(people[1]);
+test('what was refused is there to be sent, and what only lacked a network goes with the next start', async () => {
+  const [, , person] = people;
+  const database = openMemoryDatabase(conversationDefinition);
+  const { repository, id, shown } = await openChat(person, database);
   const refuse = { status: 422, code: 'BUSY', message: '客服系统维护中' } as const;
   const place = { latitude: 30.27, longitude: 120.15, name: '武林广场', automatic: true };
   for (const [request, draft] of [
@@ -92,9 +97,22 @@ test('what was refused is there to be sent, and a shared address isn’t missed'
     world.demo.control.disturb(`POST /customer/support-chat/*/${request}`, { refuse });
     await repository.send(id, draft);
     await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toBe(refuse.message));
+    // Nobody misses an address that was shared by itself.
     expect(await repository.hasUnsent()).toBe(request === 'messages');
   }
+  for (let time = 0; time < 2; time += 1) {
+    world.demo.control.disturb('POST /customer/support-chat/*/messages', { lose: 'request' });
+  }
+  await repository.send(id, { text: '没网时写的' });
+  await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
   await repository.close();
+
+  const restarted = await openChat(person, database);
+  const { postsOf } = world.demo.use(supportChat).actions;
+  const sent = () => postsOf(accountIdOf(person)).map(({ content }) => content);
+  await vi.waitFor(() => expect(sent()).toEqual(['没网时写的']));
+  await vi.waitFor(() => expect(restarted.shown.chat?.pending).toHaveLength(2));
+  await restarted.repository.close();
 });
 
 test('an answer sounds once and counts as read as far as it was fetched', async () => {

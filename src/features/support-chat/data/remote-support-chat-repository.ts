@@ -33,6 +33,8 @@ export interface SupportChatParts {
   readonly claimAlert: (messageId: string) => Promise<boolean>;
 }
 
+const noNetwork = new ApiConnectionException().message;
+
 /** The support chat of one account, from its first use until the sign-out. */
 export class RemoteSupportChatRepository implements SupportChatRepository {
   readonly #parts: SupportChatParts;
@@ -47,7 +49,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   /** Messages arrive in the order in which they were written. Only videos hold up nobody. */
   readonly #turns = new SerialQueue();
   readonly #underWay = new Set<string>();
-  /** What the customer has sent, or tried again, since this start of the app. */
+  /** What was sent, or tried again, since this start of the app. */
   readonly #begun = new Set<string>();
   readonly #downloads = new Map<string, SingleFlight<void>>();
   /** What failed for want of a network goes by itself once there is one; then the customer decides. */
@@ -81,7 +83,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   async sendLeft(): Promise<void> {
     const conversationId = await this.#store.conversationId();
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
-    if (pending.some(({ failure }) => failure === undefined)) await this.open();
+    if (pending.some(this.#goesByItself)) await this.open();
   }
 
   storedConversationId = () => this.#store.conversationId();
@@ -204,16 +206,21 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
       await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
       return waiting;
     });
-    for (const message of pending) {
+    for (const message of pending.filter(this.#goesByItself)) {
       const { clientMessageId, failure, isOriginal } = message;
-      if (failure !== undefined) continue;
-      // It may be what the app has died of. Should it fail again, the customer sees it, and decides.
-      if (isOriginal && !this.#begun.has(clientMessageId)) {
+      const isLeft = !this.#begun.has(clientMessageId);
+      this.#begun.add(clientMessageId);
+      if (isOriginal && isLeft) {
+        // It may be what the app has died of. Should it fail again, the customer sees it, and decides.
         await this.#store.setFailure(clientMessageId, '图片没有发出，请重试');
-      }
+      } else if (failure !== undefined) await this.#store.setFailure(clientMessageId, null);
       void this.#deliver(conversationId, message);
     }
   }
+
+  /** What has failed waits for the customer, unless an earlier start of the app only had no network for it. */
+  readonly #goesByItself = ({ clientMessageId, failure }: SupportPendingMessage) =>
+    failure === undefined || (failure === noNetwork && !this.#begun.has(clientMessageId));
 
   async #sendUnreached(conversationId: string) {
     const ids = [...this.#unreached];
