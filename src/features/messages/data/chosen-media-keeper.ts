@@ -64,9 +64,8 @@ export class ChosenMediaKeeper {
     }
     // It may be what the app has died of. Should it fail again, the person sees it, and decides.
     const name = type === 'VIDEO' ? '视频' : '图片';
-    const message = { conversationId, clientMessageId, type, content: `[${name}]` };
-    await jobs.add({ ...message, localMediaPath: path });
-    await jobs.updateOutgoingJob(clientMessageId, {
+    const message = { conversationId, clientMessageId, type, content: `[${name}]`, localMediaPath: path };
+    await jobs.add(message, {
       state: 'FAILED',
       deliveryState: 'FAILED',
       failureMessage: `${name}没有发出，请${file ? '重试' : '重新选择'}`,

@@ -179,11 +179,23 @@ test.each([
   expect(await before.repository.hasUnsent()).toBe(true);
   writing.mockRestore();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
+  // At no moment it may look like a message that is ready to be sent.
+  const { database } = before;
+  const write = database.batch.bind(database);
+  const states: string[] = [];
+  const writes = vi.spyOn(database, 'batch').mockImplementation(async (statements) => {
+    const results = await write(statements);
+    const jobs = await database.selectFrom('outgoing_message_jobs').select('state').execute();
+    states.push(...jobs.map(({ state }) => state));
+    return results;
+  });
   const { repository, files } = await open(lin, before);
   const newest = async () => (await repository.messages(id)).items.at(-1);
   await vi.waitFor(async () =>
     expect(await newest()).toMatchObject({ type, deliveryState: 'failed', failureMessage: failure }),
   );
+  expect(new Set(states)).toEqual(new Set(['FAILED']));
+  writes.mockRestore();
   expect(await files.size((await newest())?.localMediaPath ?? '')).toBe(size);
   for (const opened of [before.repository, repository]) await opened.close();
 });

@@ -43,8 +43,11 @@ export class OutboxStore {
     this.#account = account;
   }
 
-  /** Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. */
-  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
+  /**
+   * Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. Without
+   * `progress` it is sent at once, maybe before anything else could be noted of it.
+   */
+  async add(message: OutgoingMessage, progress?: JobProgress): Promise<ConversationMessageModel> {
     const { accountId } = this.#account;
     const { clientMessageId, conversationId, type, content, localMediaPath, thumbnailPath } = message;
     const id = localId(clientMessageId);
@@ -106,6 +109,7 @@ export class OutboxStore {
       sql`update cached_conversations
         set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
+      ...(progress ? this.#noting(clientMessageId, progress) : []),
     ]);
     return messageFromRow(stored?.[0] as never);
   }
@@ -182,10 +186,15 @@ export class OutboxStore {
 
   /** Notes how it goes on with a job. Returns whether there still is one. */
   async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<boolean> {
+    const [updated = []] = await this.#account.write(this.#noting(clientMessageId, progress));
+    return updated.length > 0;
+  }
+
+  #noting(clientMessageId: string, progress: JobProgress) {
     const { accountId } = this.#account;
     const { state, deliveryState, failureMessage, error, retryAfterMs } = progress;
     const now = Date.now();
-    const [updated = []] = await this.#account.write([
+    return [
       sql`update outgoing_message_jobs
         set state = ${state}, last_error = ${error ?? null}, updated_at = ${secondsOf(new Date(now))},
           next_attempt_at = ${Math.ceil((now + (retryAfterMs ?? 0)) / 1000)},
@@ -196,8 +205,7 @@ export class OutboxStore {
         set delivery_state = ${deliveryState}, failure_message = ${failureMessage ?? null}
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
       ...(state === 'FAILED' ? this.#puttingInPlace(clientMessageId) : []),
-    ]);
-    return updated.length > 0;
+    ];
   }
 
   /** What was refused doesn't wait below everything newer any more: it stands where it was written. */
