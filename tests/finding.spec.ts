@@ -112,6 +112,8 @@ test('a customer stops following somebody, and a review that helped stays marked
 
 test('whom a customer has looked at is dated anew when the day changes', async ({ page }) => {
   await page.clock.install();
+  // What is open already waits for midnight by the real clock.
+  await page.reload();
   await openTab(page, '我的');
   await page.getByRole('button', { name: '浏览记录' }).click();
   await expect(page.getByRole('heading', { name: '今天' })).toBeVisible();
