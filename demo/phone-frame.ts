@@ -9,7 +9,9 @@ export const phoneFrameScript = '/demo/phone-frame.js';
 const framePage = '/demo/phone';
 
 const script = `
-  if (window === top && innerWidth >= 600 && location.pathname === '/') {
+  // A phone's browser lays the page out for a desktop until it has read how wide the page wants to be.
+  const width = Math.min(innerWidth, screen.width);
+  if (window === top && width >= 600 && location.pathname === '/') {
     stop();
     location.replace('${framePage}');
   }
