@@ -22,7 +22,7 @@ import { RemoteConversationRepository } from './remote-conversation-repository.t
  * messages, but for those that were removed from a phone.
  */
 
-const runs = 400;
+const runs = 1000;
 const steps = 10;
 const conversationId = 'chat';
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
@@ -373,4 +373,4 @@ test(`${runs} random chats over a bad network, with apps that are killed, lose a
     for (const phone of phones) phone.stop();
     vi.clearAllTimers();
   }
-}, 120_000);
+}, 300_000);
