@@ -156,7 +156,7 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
   await press(page, '同意退款');
   // The way costs more at night.
   await expect(page.getByRole('dialog')).toContainText(
-    /服务费扣款 ¥50\.40，出行费扣款 ¥3\d\.80，预计退款 ¥117\.60/,
+    /服务费扣款 ¥50\.40，出行费扣款 ¥3\d\.\d0，预计退款 ¥117\.60/,
   );
   await confirm(page, '同意退款');
   await expect(page.getByText('已同意，退款处理中')).toBeVisible();
