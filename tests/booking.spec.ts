@@ -7,7 +7,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn } from './steps.ts';
+import { playPhone, press, signIn } from './steps.ts';
 
 const [lin] = people;
 
@@ -257,8 +257,14 @@ test('a failed list of addresses that is loaded again leaves what was chosen ben
   await page.getByRole('button', { name: '完成' }).click();
   await page.getByTestId('bookingFixedAddressArea').click();
   await expect(page.getByText('地址加载失败')).toBeVisible();
+  await press(page, '重新加载');
+  await expect(page.getByText('地址加载失败')).toBeVisible();
   await page.unroute(addresses);
-  await page.getByRole('button', { name: '重新加载' }).click();
+  // The app may have tried again by itself before.
+  await page
+    .getByRole('button', { name: '重新加载' })
+    .click({ timeout: 2_000 })
+    .catch(() => {});
   await page.getByRole('button', { name: /海创园/ }).click();
   await expect(remark).toContainText('家中有宠物');
 });
