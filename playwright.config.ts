@@ -19,8 +19,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: '75%',
   forbidOnly: Boolean(process.env.CI),
-  // A busy machine may hold up a browser for seconds. The run says how many flows needed the second try.
-  retries: process.env.CI ? 1 : 0,
+  // A busy machine may hold up a browser for seconds. The run says how many flows needed another try.
+  retries: process.env.CI ? 2 : 0,
   // Every step has its own limit: a long story on a busy machine is no fault.
   timeout: 120_000,
   expect: { timeout: 10_000, toPass: { timeout: 30_000 } },

@@ -49,7 +49,7 @@ const read = (report: string) => (existsSync(report) ? JSON.parse(readFileSync(r
 const { numPassedTests = 0, numFailedTests = 0, numPendingTests = 0 } = read(logicReport);
 const { expected = 0, flaky = 0, unexpected = 0, skipped = 0 } = read(flowsReport).stats ?? {};
 rmSync(reports, { recursive: true });
-if (flaky > 0) console.log(`\n${flaky} flows passed only at the second try`);
+if (flaky > 0) console.log(`\n${flaky} flows passed only at another try`);
 console.log(
   `\n${numPassedTests + expected + flaky} passed, ${numFailedTests + unexpected} failed, ${numPendingTests + skipped} skipped`,
 );
