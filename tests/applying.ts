@@ -59,8 +59,13 @@ export async function chooseBank(page: Page) {
 }
 
 export async function submitApplication(page: Page, name: string) {
-  await press(page, name);
-  await press(page, '确认提交');
+  const confirm = page.getByRole('button', { name: '确认提交', exact: true });
+  // A tap that follows another one within moments may still belong to that one.
+  await expect(async () => {
+    if (!(await confirm.isVisible())) await press(page, name);
+    await expect(confirm).toBeVisible({ timeout: 2_000 });
+  }).toPass();
+  await confirm.click();
   await expect(page.getByText('申请已提交，请等待平台审核')).toBeVisible();
   await expect(page.getByText('平台审核中')).toBeVisible();
 }
