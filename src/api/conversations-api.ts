@@ -19,6 +19,7 @@ import {
   type PageRequest,
   path,
   type RequestOptions,
+  videoTimeoutMs,
 } from './endpoint.ts';
 import { itemsOf, list, mapped, oneOf, property, record, text, withDefault } from './json/index.ts';
 import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
@@ -278,6 +279,7 @@ export class ConversationsApi extends Endpoint {
   ) {
     return this.#sendMessage(accessToken, conversationId, kind, {
       form: { fields, files },
+      ...(kind === 'video' && { timeoutMs: videoTimeoutMs }),
       failureTexts: { timeout: '文件发送超时，请稍后重试' },
     });
   }
@@ -286,7 +288,7 @@ export class ConversationsApi extends Endpoint {
     accessToken: AccessToken,
     conversationId: string,
     kind: string,
-    content: Pick<RequestOptions, 'body' | 'form' | 'failureTexts'>,
+    content: Pick<RequestOptions, 'body' | 'form' | 'timeoutMs' | 'failureTexts'>,
   ) {
     return this.call(
       'POST',

@@ -26,6 +26,11 @@ export type DownloadProgress = NonNullable<ApiDownload['onProgress']>;
 /** For classes whose operations answer quickly or not at all. The others get the client's usual time. */
 export const shortTimeoutMs = 12_000;
 
+/** For pictures, voices and papers on an ordinary network. Every form gets it. */
+export const mediaTimeoutMs = 90_000;
+/** For videos that go up in one piece. */
+export const videoTimeoutMs = 900_000;
+
 export interface FailureTexts {
   /** No answer came in time. */
   readonly timeout: string;
@@ -208,7 +213,7 @@ export abstract class Endpoint {
   }
 
   #exchange(method: ApiRequest['method'], path: Path, accept: string, options: RequestOptions) {
-    const { body, form, accessToken, authenticate, timeoutMs = this.timeoutMs } = options;
+    const { body, form, accessToken, authenticate } = options;
     return this.client.send({
       method,
       uri: this.address(path, options.query),
@@ -216,7 +221,7 @@ export abstract class Endpoint {
       body: form ? multipartForm(withoutAbsent(form.fields), form.files) : body && JSON.stringify(body),
       accessToken,
       authenticate,
-      timeoutMs,
+      timeoutMs: options.timeoutMs ?? (form ? mediaTimeoutMs : this.timeoutMs),
     });
   }
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { ImageEncoding } from '#core/media/image-encoder.ts';
+import { ApiClient } from './client/api-client.ts';
 import { accountCalls } from './testing/account-calls.ts';
 import { orderCalls } from './testing/order-calls.ts';
 import { recordRequest } from './testing/record-requests.ts';
@@ -33,3 +34,32 @@ test.each([...accountCalls, ...orderCalls])(
     await expect(`${requests.join('\n\n')}\n`).toMatchFileSnapshot(`testing/requests/${name}.txt`);
   },
 );
+
+/** At 1.6 Mbit/s, in which several pictures are on their way for more than a minute. */
+test('no upload is cut off on an ordinary network', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const outcomes: Record<string, string> = {};
+  for (const { name, calls } of [...accountCalls, ...orderCalls]) {
+    for (const [operation, call] of Object.entries(calls)) {
+      const isVideo = /video/i.test(operation);
+      vi.stubGlobal('fetch', (_: string, { body, signal }: RequestInit) => {
+        if (!(body instanceof Blob)) return new Promise(() => {});
+        outcomes[`${name}.${operation}`] = 'on its way';
+        return new Promise((resolve) => {
+          const arrive = () => {
+            outcomes[`${name}.${operation}`] = 'arrived';
+            resolve(Response.json({ success: true, data: {} }));
+          };
+          const arrival = setTimeout(arrive, isVideo ? 800_000 : 80_000);
+          signal?.addEventListener('abort', () => clearTimeout(arrival));
+        });
+      });
+      void (async () => call(new ApiClient()))().catch(() => undefined);
+      await vi.advanceTimersByTimeAsync(900_000);
+    }
+  }
+  expect(Object.keys(outcomes).length).toBeGreaterThan(10);
+  expect(Object.entries(outcomes).filter(([, outcome]) => outcome !== 'arrived')).toEqual([]);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});

@@ -32,8 +32,6 @@ export interface ReportDraft {
   readonly filePaths: readonly string[];
 }
 
-const uploadTimeoutMs = 60_000;
-
 /** The platform's notices, and what people have to say to the platform. */
 export class PortalApi extends Endpoint {
   protected override readonly timeoutMs = shortTimeoutMs;
@@ -93,7 +91,6 @@ export class PortalApi extends Endpoint {
         fields: { category, content: content.trim() },
         files: await compressedImageFiles('files', filePaths),
       },
-      timeoutMs: uploadTimeoutMs,
       failureTexts: { timeout: '反馈图片上传超时，请稍后重试' },
     });
   }
@@ -122,7 +119,6 @@ export class PortalApi extends Endpoint {
     return this.call('POST', path`/${this.#audience}/reports`, PortalReportModel, {
       accessToken,
       form: { fields, files: await compressedImageFiles('files', filePaths) },
-      timeoutMs: uploadTimeoutMs,
       failureTexts: { timeout: '举报图片上传超时，请稍后重试' },
     });
   }

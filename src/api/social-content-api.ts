@@ -58,7 +58,6 @@ export class SocialContentApi extends Endpoint {
     return this.call('POST', path`/account/posts`, PostModel, {
       accessToken,
       form: { fields: { content: content.trim() || undefined }, files },
-      timeoutMs: 45_000,
       failureTexts: { timeout: '动态图片上传超时，请稍后重试' },
     });
   }

@@ -13,9 +13,11 @@ import {
   anything,
   type DownloadProgress,
   Endpoint,
+  mediaTimeoutMs,
   type Path,
   path,
   shortTimeoutMs,
+  videoTimeoutMs,
 } from './endpoint.ts';
 import { itemsOf, type JsonObject, jsonObject, mapped, optional, record } from './json/index.ts';
 import { largeVideoBytes } from './large-video.ts';
@@ -28,8 +30,6 @@ import {
 } from './support-chat-models.ts';
 import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
 
-const mediaTimeoutMs = 90_000;
-const videoTimeoutMs = 900_000;
 const maxAudioBytes = 5 * 1024 * 1024;
 
 /** Finds the line that stands for a conversation in a list. */
@@ -142,7 +142,7 @@ export class SupportChatApi extends Endpoint {
         fields: { clientMessageId, mediaType, durationSeconds: durationSeconds?.toString() },
         files: [file, ...(thumbnailPath ? [await uploadFileFromPath('thumbnail', thumbnailPath)] : [])],
       },
-      timeoutMs: mediaType === 'VIDEO' ? videoTimeoutMs : mediaTimeoutMs,
+      ...(mediaType === 'VIDEO' && { timeoutMs: videoTimeoutMs }),
       failureTexts: { timeout: '文件发送超时，请重试', format: '服务响应异常，请稍后重试' },
     });
   }

@@ -35,7 +35,6 @@ export class WorkerAfterSalesApi extends Endpoint {
         fields: { decision, statement: statement.trim() },
         files: await compressedImageFiles('files', filePaths),
       },
-      timeoutMs: 60_000,
       failureTexts: { timeout: '凭证上传超时，请稍后重试' },
     });
   }

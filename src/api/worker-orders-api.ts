@@ -40,8 +40,6 @@ interface Upload {
   readonly timeout: string;
 }
 
-const uploadTimeoutMs = 90_000;
-
 /** A technician's orders, from the offer to the last step. */
 export class WorkerOrdersApi extends Endpoint {
   list(accessToken: AccessToken, query: WorkerOrdersRequest) {
@@ -202,7 +200,6 @@ export class WorkerOrdersApi extends Endpoint {
     return this.call('POST', path, result, {
       accessToken,
       form: { fields, files: await compressedImageFiles('files', filePaths) },
-      timeoutMs: uploadTimeoutMs,
       failureTexts: { timeout },
     });
   }

@@ -15,6 +15,7 @@ import {
   type Path,
   path,
   shortTimeoutMs,
+  videoTimeoutMs,
 } from './endpoint.ts';
 import { dropped, type JsonReader, kind, property } from './json/index.ts';
 import { largeVideoBytes } from './large-video.ts';
@@ -25,8 +26,6 @@ import {
   WorkerReceivingDetailsModel,
 } from './worker-onboarding-models.ts';
 import { WorkerGalleryImageModel, WorkerGalleryModel, WorkerProfileModel } from './worker-profile-models.ts';
-
-const videoTimeoutMs = 900_000;
 
 const recorded = dropped(
   property(
