@@ -7,7 +7,7 @@ import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
 import type { Listener } from './ref.ts';
 import type { Registry } from './registry.ts';
-import { failureIn, type Result, sameResult, unwrap, valueIn } from './result.ts';
+import { failureIn, isLoading, type Result, sameResult, unwrap, valueIn } from './result.ts';
 import { mayRetry, Retries } from './retry.ts';
 import { RunningBuild } from './running-build.ts';
 import { Screens } from './screens.ts';
@@ -215,6 +215,7 @@ export class Entry<S> {
       this.#result = undefined;
       // Its fields may be about the same person, and what it still does for them must not reach the next one.
       this.notifier = undefined;
+      this.#retries.startOver();
     }
     this.#forgotten = false;
     const next = this.#run(build);
@@ -239,7 +240,8 @@ export class Entry<S> {
 
   #notify(next: Result<S>, before: Result<S> | undefined) {
     const previous = valueIn(before);
-    if (!failureIn(next)) this.#retries.startOver();
+    // A load that still runs is no success yet.
+    if (!failureIn(next) && !isLoading(next)) this.#retries.startOver();
     this.outcome.follow(valueIn(next), previous);
     if (this.screens.watching) this.#registry.batch.show(this);
     // Doubt spreads before anybody is notified: a listener that reads what was made from this value gets a new one.

@@ -89,6 +89,24 @@ test('a failed load is tried again up to ten times, with longer and longer pause
   expect(log.at(-1)).toBe('-/lost');
 });
 
+test('a load that shows an older value meanwhile is no success: the pauses grow, until the account changes', async () => {
+  const load = vi.fn(() => Promise.reject(new Error('lost')));
+  const account = provider('account', () => ({}));
+  class Orders extends AsyncNotifier<string> {
+    build() {
+      this.ref.watch(account);
+      this.state = AsyncValue.of('stored').toLoading();
+      return load();
+    }
+  }
+  const { container } = listening(notifier('orders', () => new Orders()));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledTimes(11);
+  container.reset(account);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledTimes(22);
+});
+
 test('not every failure is tried again', async () => {
   const gone = Object.assign(new Error('gone'), { code: 'GONE' });
   const loads = {

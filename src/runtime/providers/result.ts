@@ -18,6 +18,9 @@ export function failureIn(result: Result<unknown> | undefined): { readonly error
   return result.value instanceof AsyncValue && result.value.hasError ? result.value : undefined;
 }
 
+export const isLoading = (result: Result<unknown>): boolean =>
+  'value' in result && result.value instanceof AsyncValue && result.value.loading;
+
 export function sameResult(one: Result<unknown> | undefined, other: Result<unknown>): boolean {
   if (!one) return false;
   if ('error' in one) return 'error' in other && one.error === other.error;

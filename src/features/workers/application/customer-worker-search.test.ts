@@ -140,3 +140,25 @@ test('a search that failed for want of a network is done when it is back, and no
   recoveries.emit();
   expect(listNearby).toHaveBeenCalledTimes(2);
 });
+
+test('technicians who can’t be loaded again are asked for less and less often, and the error stays meanwhile', async () => {
+  const { listNearby, openPage, settle } = open();
+  const { search, reload, state } = openPage();
+  await settle();
+  const failSlowly = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    throw new Error('offline');
+  };
+  listNearby.mockClear().mockImplementation(failSlowly);
+  reload().catch(() => {});
+  await vi.advanceTimersByTimeAsync(20);
+  const errors = new Set<boolean>();
+  for (let step = 0; step < 1_000; step += 1) {
+    await vi.advanceTimersByTimeAsync(10);
+    errors.add(state().hasError);
+  }
+  expect([...errors]).toEqual([true]);
+  expect(listNearby).toHaveBeenCalledTimes(6);
+  search.selectSort('RATING');
+  expect(state()).toMatchObject({ loading: true, hasError: false });
+});

@@ -126,6 +126,7 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
   protected override pageSize = 20;
   readonly #search: NotifierProvider<CustomerWorkerSearchController>;
   readonly #isCached: boolean;
+  #lastSearch?: CustomerWorkerSearch;
 
   constructor(search: NotifierProvider<CustomerWorkerSearchController>, isCached: boolean) {
     super();
@@ -145,9 +146,11 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
     if (known && known.placeKey !== placeKey) {
       cache?.forget();
       this.state = AsyncValue.loading();
-    } else if (known) {
+    } else if (known && this.#lastSearch !== search) {
+      // Why another search failed says nothing of this one; a new try of the same goes on showing it.
       this.state = AsyncValue.of(known).toLoading();
     }
+    this.#lastSearch = search;
     ref.onDispose(() => cache?.save(this.state.value));
     // Where to look comes later.
     if (placeKey === undefined) return new Promise(() => {});

@@ -155,7 +155,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const navigator = useNavigator();
   const location = useValue(homeServiceLocationProvider);
   const wanted = useValue(search.search);
-  const { value: found, error, hasError } = useValue(search.workers);
+  const { value: found, error, hasError, loading } = useValue(search.workers);
   const hasNoLocation = useLocationFailure() && !location;
   const isNarrow =
     wanted.keyword !== '' || wanted.service !== search.service || Object.values(wanted.filters).some(Boolean);
@@ -191,6 +191,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           type="text"
           size="small"
           label="列表更新失败，点击重试"
+          loading={loading}
           onPressed={() => void reload().catch(() => {})}
         />
       )}
