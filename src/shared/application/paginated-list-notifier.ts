@@ -67,7 +67,14 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     await Promise.all([...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page)));
     const { value: list = before } = this.state;
     const items = [...first.items, ...list.items.filter((item) => !onTop.has(this.itemKey(item)))];
-    return { ...list, ...first, items, page: this.#pagesOf(items) };
+    return {
+      ...list,
+      ...first,
+      items,
+      page: this.#pagesOf(items),
+      isLoadingMore: false,
+      loadMoreError: undefined,
+    };
   }
 
   /** Adds the next page. Does nothing while the list is loading, or when there is none. */

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { sampleOrder } from '#api/testing/sample-order.ts';
@@ -162,6 +163,33 @@ test('of a long list only what is new or can still change is loaded again', asyn
   expect(await afterNews()).toEqual([1, 1, 2, 3]);
 });
 
+test('after an outage an after-sale below the first page is up to date, and the page that had failed is asked for', async () => {
+  start(emptyDevice());
+  const deadline = new Date(Date.now() + 60_000).toISOString();
+  const kinds: Record<number, object> = {
+    25: { afterSaleStatus: 'WAITING_WORKER' },
+    42: { afterSaleApplyDeadlineAt: deadline },
+  };
+  onServer = Array.from({ length: 65 }, (_, place) =>
+    sampleOrder({ id: `order-${place}`, syncRevision: 1, status: 'COMPLETED', ...kinds[place] }),
+  );
+  await watch();
+  const orders = home.container.notifier(customerOrderListProvider);
+  await orders.loadMore();
+  await orders.loadMore();
+  list.mockRejectedValueOnce(new Error('offline'));
+  await orders.loadMore();
+  expect(home.container.read(customerOrderListProvider).value?.loadMoreError).toBeDefined();
+
+  change('order-25', { afterSaleStatus: 'REFUNDED' });
+  change('order-42', { afterSaleStatus: 'WAITING_WORKER' });
+  home.reconnect();
+  const after = await home.container.outcome(customerOrderListProvider);
+  expect(shown()[25]?.afterSaleStatus).toBe('REFUNDED');
+  expect(shown()[42]?.afterSaleStatus).toBe('WAITING_WORKER');
+  expect(after.loadMoreError).toBeUndefined();
+});
+
 test('whoever comes back to a long list finds their place, although an order has moved on', async () => {
   const activity = new Activity(true);
   home.container.view(customerOrderListProvider, activity).subscribe(() => {});
@@ -178,6 +206,31 @@ test('whoever comes back to a long list finds their place, although an order has
   await vi.waitFor(() => expect(shown()[30]?.status).toBe('COMPLETED'));
   expect(get).toHaveBeenCalledTimes(1);
   expect(list).not.toHaveBeenCalled();
+});
+
+test('one event has its order fetched once, whenever the other lists are seen, and again only if that failed', async () => {
+  await watch();
+  const others = [customerRegularOrderListProvider, customerAfterSaleOrderListProvider].map((provider) => {
+    const activity = new Activity(true);
+    home.container.view(provider, activity).subscribe(() => {});
+    return { provider, activity };
+  });
+  for (const { provider } of others) await home.container.outcome(provider);
+  const hearOf = async (id: string) => {
+    for (const { activity } of others) activity.show(false);
+    home.emit(id);
+    await setTimeout(10);
+    for (const { activity } of others) {
+      activity.show(true);
+      await setTimeout(10);
+    }
+  };
+
+  await hearOf('order-3');
+  expect(get).toHaveBeenCalledTimes(1);
+  get.mockRejectedValueOnce(new Error('offline'));
+  await hearOf('order-4');
+  expect(get).toHaveBeenCalledTimes(3);
 });
 
 test('a tab is looked after as long as an order in its list isn’t finished, as far down as it was read', async () => {

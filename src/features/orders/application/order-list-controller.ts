@@ -1,3 +1,4 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { AsyncValue, type NotifierProvider, notifier, type Provider } from '#runtime/providers/index.ts';
@@ -10,7 +11,9 @@ import {
   type OrderPageQuery,
   workerOrderCacheProvider,
 } from '../data/order-cache.ts';
+import { customerOrderCanApplyAfterSale } from '../domain/customer-after-sale-policy.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
+import { afterSaleIsActive } from '../domain/fulfilment-rules.ts';
 import { orderIsUnfinished } from '../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
 import {
@@ -26,6 +29,12 @@ import {
 
 const deviceLimitMs = 3_000;
 const reconcileEveryMs = 30_000;
+
+/** Also a completed order changes: by its after-sale, for as long as there is one or can be. */
+const orderMayChange = (order: FulfillmentOrderModel) =>
+  orderIsUnfinished(order) ||
+  afterSaleIsActive(order.afterSaleStatus) ||
+  customerOrderCanApplyAfterSale(order, ServerClock.instance.now());
 
 /** Where the orders of one role come from. */
 interface OrderSource {
@@ -103,7 +112,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
   async #reload(stored: Promise<void> | undefined) {
     try {
-      return await this.loadNewest(orderIsUnfinished);
+      return await this.loadNewest(orderMayChange);
     } catch (error) {
       // Without a connection only the device has them.
       if (stored) await withTimeLimit(deviceLimitMs, stored).catch(() => {});
