@@ -1,10 +1,10 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { provider } from '#runtime/providers/index.ts';
+import { type Provider, provider } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../domain/customer-order-repository.ts';
 import { workerOrderRepositoryProvider } from '../domain/worker-order-repository.ts';
 
-/** Fetches the order that an update is about: once, however many lists and pages ask for it. */
+/** Fetches the order that an update is about: once, however many lists and pages ask for it, and whenever they are seen. */
 export class OrderEventLookup {
   readonly #fetch: (orderId: string) => Promise<FulfillmentOrderModel>;
   readonly #fetched = new WeakMap<object, Map<string, Promise<FulfillmentOrderModel>>>();
@@ -17,8 +17,11 @@ export class OrderEventLookup {
   get(orderId: string, event: object): Promise<FulfillmentOrderModel> {
     const ofEvent = this.#fetched.get(event) ?? new Map<string, Promise<FulfillmentOrderModel>>();
     this.#fetched.set(event, ofEvent);
-    const order = ofEvent.get(orderId) ?? this.#fetchChecked(orderId);
+    const fetched = ofEvent.get(orderId);
+    if (fetched) return fetched;
+    const order = this.#fetchChecked(orderId);
     ofEvent.set(orderId, order);
+    order.catch(() => ofEvent.delete(orderId));
     return order;
   }
 
@@ -29,12 +32,24 @@ export class OrderEventLookup {
   }
 }
 
-export const customerOrderEventLookupProvider = provider('customerOrderEventLookup', (ref) => {
-  const orders = ref.watch(customerOrderRepositoryProvider);
-  return new OrderEventLookup((orderId) => orders.get(orderId));
-});
+const eventLookup = (
+  name: string,
+  repository: Provider<{ get(orderId: string): Promise<FulfillmentOrderModel> }>,
+) =>
+  provider(
+    name,
+    (ref) => {
+      const orders = ref.watch(repository);
+      return new OrderEventLookup((orderId) => orders.get(orderId));
+    },
+    { keep: 'untilSignOut' },
+  );
 
-export const workerOrderEventLookupProvider = provider('workerOrderEventLookup', (ref) => {
-  const orders = ref.watch(workerOrderRepositoryProvider);
-  return new OrderEventLookup((orderId) => orders.get(orderId));
-});
+export const customerOrderEventLookupProvider = eventLookup(
+  'customerOrderEventLookup',
+  customerOrderRepositoryProvider,
+);
+export const workerOrderEventLookupProvider = eventLookup(
+  'workerOrderEventLookup',
+  workerOrderRepositoryProvider,
+);
