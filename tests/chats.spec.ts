@@ -280,7 +280,7 @@ test('what is still being made ready when the app is killed is sent by its next 
         let count = 0;
         for await (const entry of folder.values()) {
           if (entry.kind === 'directory') count += await countIn(entry);
-          else if (entry.name.startsWith('chosen_') && (await entry.getFile()).size > 0) count += 1;
+          else if (entry.name.startsWith('outgoing_') && (await entry.getFile()).size > 0) count += 1;
         }
         return count;
       };
@@ -288,13 +288,39 @@ test('what is still being made ready when the app is killed is sent by its next 
     });
   await expect.poll(kept).toBe(4);
   await page.getByTestId('chatComposerVoiceMode').click();
-  await write(page, '照片马上到');
-  await expect.poll(() => sent().slice(before)).toEqual(['TEXT']);
+  await write(page, '照片都在这里');
+  await expect(chat(page).getByText('照片都在这里')).toBeInViewport();
+  await page.goBack();
+  await expect(page.getByTestId('messagesInbox').getByText('照片都在这里')).toBeVisible();
+  expect(sent()).toHaveLength(before);
   await page.reload();
   await expect
     .poll(() => sent().slice(before), { timeout: 30_000 })
-    .toEqual(['TEXT', 'IMAGE', 'IMAGE', 'VIDEO', 'AUDIO']);
-  await expect.poll(kept).toBe(0);
+    .toEqual(['IMAGE', 'IMAGE', 'VIDEO', 'AUDIO', 'TEXT']);
+});
+
+test('whoever deletes a chat ends what was still being made ready for it', async ({ page, demo }) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const { messagesOf } = demo.use(conversations).actions;
+  const before = messagesOf(customerId, technicianId).length;
+  await letWorkHang(page);
+  const album = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  await (await album).setFiles(['demo/media/posts/cake.webp', 'demo/media/chats/foot-bath.webm']);
+  await expect(chat(page).getByLabel('正在准备图片')).toBeInViewport();
+  await expect(chat(page).getByText('等待发送')).toBeInViewport();
+  await page.goBack();
+  const remove = page.getByRole('button', { name: `删除与${technician.name}的聊天` });
+  await remove.press('Enter');
+  await press(page, '确认删除');
+  await expect(remove).toHaveCount(0);
+  await page.reload();
+  await openTab(page, '消息');
+  await expect(page.getByTestId('messagesInbox')).toBeVisible();
+  await page.waitForTimeout(4_000);
+  expect(messagesOf(customerId, technicianId)).toHaveLength(before);
+  await expect(remove).toHaveCount(0);
 });
 
 test('nobody writes to somebody they have blocked, until they unblock them', async ({ page }) => {

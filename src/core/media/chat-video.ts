@@ -5,7 +5,7 @@ import { videoLength } from './video-length.ts';
 
 const longestSeconds = 300;
 
-interface ChosenVideo {
+export interface ChosenVideo {
   readonly file: File;
   /** From the album. */
   readonly cover?: Uint8Array | undefined;

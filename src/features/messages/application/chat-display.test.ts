@@ -82,23 +82,6 @@ test('who sends something goes to it, and sees what was held back', () => {
   expect(state()).toMatchObject({ heldCount: 1, waysToNewest: 1 });
 });
 
-test('a picture that is being prepared gives its place to its message, or to the next one', async () => {
-  const { display, receive, state } = openChat();
-  receive('she 1');
-  display.prepare({ media: { kind: 'video' }, clientMessageId: 'waits 2' });
-  receive('she 1', 'she 3');
-  expect(state().preparation).toBeDefined();
-  receive('she 1', 'she 3', 'waits 2');
-  expect(state().preparation).toBeUndefined();
-
-  await display.sendBatch(async () => {
-    display.prepare({ media: { kind: 'album' }, clientMessageId: 'waits 4' });
-    receive('she 1', 'she 3', 'waits 2', 'waits 4');
-    expect(state().preparation).toBeDefined();
-  });
-  expect(state().preparation).toBeUndefined();
-});
-
 test('a text shows before the store has it, once, and goes if the store fails', async () => {
   const { reading, display, receive, shown, state } = openChat();
   receive('she 1');

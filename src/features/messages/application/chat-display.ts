@@ -16,14 +16,8 @@ interface ChatDisplayState {
   readonly waysToNewest: number;
   /** Several things are being sent. The list goes to the newest one after the last. */
   readonly isBatchSending: boolean;
-  /** Stands below the messages for the one that is about to come. */
-  readonly preparation?: ChatPreparation | undefined;
-}
-
-interface ChatPreparation {
-  readonly media: ChatPreparedMedia;
-  /** Once its message was handed over, which then takes its place. */
-  readonly clientMessageId?: string;
+  /** Stands below the messages while the phone's album hands over what was chosen. */
+  readonly preparation?: ChatPreparedMedia | undefined;
 }
 
 /**
@@ -84,7 +78,7 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     }
   }
 
-  prepare(preparation: ChatPreparation | undefined) {
+  prepare(preparation: ChatPreparedMedia | undefined) {
     this.update({ preparation });
   }
 
@@ -93,7 +87,7 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     try {
       await send();
     } finally {
-      this.update({ isBatchSending: false, preparation: undefined });
+      this.update({ isBatchSending: false });
       this.goToNewest();
     }
   }
@@ -128,15 +122,10 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
     this.#all = messages;
 
-    const { preparation, waysToNewest, isBatchSending } = this.state;
-    const awaited = preparation?.clientMessageId;
-    const hasCome = awaited !== undefined && messages.some((message) => message.clientMessageId === awaited);
     if (bringsOwn) this.#expectsOwn = false;
     this.update({
       ...this.#shown(),
-      // In a batch the next one takes its place at once.
-      preparation: hasCome && !isBatchSending ? undefined : preparation,
-      waysToNewest: waysToNewest + Number(bringsOwn || isReplaced),
+      waysToNewest: this.state.waysToNewest + Number(bringsOwn || isReplaced),
     });
   }
 

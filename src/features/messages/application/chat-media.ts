@@ -38,6 +38,11 @@ class ChatMedia {
     return this.#cache.read(this.#keyOf(message));
   }
 
+  /** The album has shown this picture of a video that is being sent. */
+  showCover(clientMessageId: string, cover: Uint8Array) {
+    this.#cache.write(`${this.#conversationId}/${clientMessageId}`, cover);
+  }
+
   /** The same, loaded if need be. */
   thumbnail(message: ConversationMessageModel): Promise<Uint8Array> {
     return this.#once(`thumbnail/${messageIdentity(message)}`, async () => {

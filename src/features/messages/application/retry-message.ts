@@ -1,6 +1,5 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
-import { videoCover } from '#core/media/video-cover.ts';
 import { files } from '#platform/files/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
@@ -28,28 +27,17 @@ export async function retryMessage(
   const onlyForWorkers = (what: string) => {
     if (mode !== 'worker') throw new MessageRetryException(`请切换到技师模式后${what}`);
   };
-  const durationSeconds = chatPayloadInt(payload, 'durationSeconds') ?? 1;
 
   switch (kind) {
     case 'TEXT':
       return repository.send(conversationId, id, message.content);
     case 'IMAGE':
-      return repository.sendImage(conversationId, id, (await localFile(message)).path);
     case 'AUDIO':
-      return repository.sendAudio(conversationId, id, { ...(await localFile(message)), durationSeconds });
-    case 'VIDEO': {
-      const { path, file } = await localFile(message);
-      const thumbnailPath = files.temporary('jpg');
-      const cover = await videoCover(file).catch(() => {
-        throw new MessageRetryException('视频封面生成失败，无法重新发送');
-      });
-      try {
-        await files.write(thumbnailPath, cover);
-        return await repository.sendVideo(conversationId, id, { path, durationSeconds, thumbnailPath });
-      } finally {
-        await files.remove(thumbnailPath);
+    case 'VIDEO':
+      if (!(await hasLocalFile(message))) {
+        throw new MessageRetryException('本地文件已被清理，无法重新发送');
       }
-    }
+      return repository.sendMediaAgain(message);
     case 'LOCATION': {
       const latitude = chatPayloadDouble(payload, 'latitude');
       const longitude = chatPayloadDouble(payload, 'longitude');
@@ -83,8 +71,5 @@ export async function retryMessage(
   }
 }
 
-async function localFile({ localMediaPath: path }: ConversationMessageModel) {
-  const file = path === undefined ? undefined : await files.read(path);
-  if (path === undefined || !file) throw new MessageRetryException('本地文件已被清理，无法重新发送');
-  return { path, file };
-}
+const hasLocalFile = async ({ localMediaPath }: ConversationMessageModel) =>
+  localMediaPath !== undefined && (await files.size(localMediaPath)) !== undefined;

@@ -5,21 +5,10 @@ import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { ChosenMedia } from '../domain/conversation-repository.ts';
 import { pathsIn } from './message-statements.ts';
 
-/** The message that something chosen is to become. */
-interface FutureMessage {
-  readonly conversationId: string;
-  readonly clientMessageId: string;
+/** Something as it was chosen. */
+export interface ChosenFile extends Pick<ChosenMedia, 'cover'> {
+  readonly file: File;
 }
-
-/** What an earlier run has kept. If it was killed before, the file is missing. */
-export interface LeftMedia extends FutureMessage, Omit<ChosenMedia, 'file' | 'durationSeconds'> {
-  readonly durationSeconds: number;
-  readonly path: string;
-}
-
-const chosen = 'chosen:';
-const chosenKey = ({ conversationId, clientMessageId }: FutureMessage) =>
-  `${chosen}${conversationId}/${clientMessageId}/`;
 
 /**
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
@@ -30,23 +19,57 @@ export class ConversationMediaFileStore {
   readonly #files: Files;
   /** One after the other: the first is ready to be made smaller while the others are still being copied. */
   readonly #copies = new SerialQueue();
+  /** By path, what was chosen since this start of the app. Copying it may take a while. */
+  readonly #chosen = new Map<string, Promise<ChosenFile | undefined>>();
 
   constructor(account: AccountDatabase, files: Files) {
     this.#account = account;
     this.#files = files;
   }
 
-  /** Keeps a file that is to be sent. One that nobody else needs is moved instead of copied. */
-  async cacheOutgoing(clientMessageId: string, source: string, { owned = false } = {}): Promise<string> {
-    const name = `outgoing_${safeName(clientMessageId)}${extensionOf(source) || '.media'}`;
-    return this.#keep(`outgoing:${clientMessageId}`, name, (path) => this.#take(source, path, owned));
+  /** Keeps something as it was chosen, and returns at once where it will lie. */
+  takeChosen(clientMessageId: string, { file, path: owned, cover, type }: ChosenMedia): string {
+    const path = this.#pathOf(`outgoing_${safeName(clientMessageId)}${extensionOf(file.name) || '.media'}`);
+    const copying = this.#copies.run(async () => {
+      await (owned ? this.#files.move(owned, path) : this.#files.write(path, file));
+      // The sign-out has removed the folder already.
+      if (this.#account.isClosed) await this.#files.remove(path);
+      const copy = await this.#files.read(path);
+      return copy && { file: copy, cover };
+    });
+    // Where there is no room for a photo, there may be some for the smaller one that is made from it.
+    const chosen = type === 'IMAGE' ? copying.catch(() => ({ file, cover })) : copying;
+    chosen.catch(() => {});
+    this.#chosen.set(path, chosen);
+    return path;
   }
 
-  /** The picture that stands for a video until it is played. */
-  async cacheOutgoingThumbnail(clientMessageId: string, source: string): Promise<string> {
+  /** Waits until it is whole. An earlier start of the app may have been killed before that. */
+  async chosenFile(path: string): Promise<ChosenFile | undefined> {
+    const chosen = await this.#chosen.get(path);
+    if (chosen) return chosen;
+    const file = await this.#files.read(path);
+    return file && { file };
+  }
+
+  /**
+   * The file of a message is ready to be sent. `write` puts what was made of it in its place, so that it stays at the
+   * same path from the choice on.
+   */
+  async cacheOutgoing(
+    clientMessageId: string,
+    path: string,
+    write: (path: string) => Promise<void> = async () => {},
+  ): Promise<void> {
+    await this.#keep(`outgoing:${clientMessageId}`, path.slice(path.lastIndexOf('/') + 1), write);
+    this.#chosen.delete(path);
+  }
+
+  /** The picture that stands for a video until it is played. Nobody else needs it. */
+  cacheOutgoingThumbnail(clientMessageId: string, source: string): Promise<string> {
     const name = `outgoing_thumbnail_${safeName(clientMessageId)}.jpg`;
     return this.#keep(`outgoing-thumbnail:${clientMessageId}`, name, (path) =>
-      this.#take(source, path, false),
+      this.#files.move(source, path),
     );
   }
 
@@ -66,61 +89,15 @@ export class ConversationMediaFileStore {
     );
   }
 
-  /** Puts what is really sent in the place of the file that it was made from. */
-  async cacheOutgoingBytes(
-    clientMessageId: string,
-    path: string,
-    bytes: Uint8Array<ArrayBuffer>,
-  ): Promise<void> {
-    const name = path.slice(path.lastIndexOf('/') + 1);
-    await this.#keep(`outgoing:${clientMessageId}`, name, (target) => this.#files.write(target, bytes));
-  }
-
-  /** Keeps something as it was chosen, until it can be sent. */
-  async keepChosen(
-    message: FutureMessage,
-    { type, file, durationSeconds = 0 }: ChosenMedia,
-  ): Promise<string> {
-    const name = `chosen_${safeName(message.clientMessageId)}${extensionOf(file.name)}`;
-    const key = `${chosenKey(message)}${type}/${durationSeconds}`;
-    // Copying takes a while. Should the app be killed before, the person learns of it.
-    await this.#note(key, this.#pathOf(name), 0);
-    return this.#copies.run(() => this.#keep(key, name, (path) => this.#files.write(path, file)));
-  }
-
-  /** In the order in which they were chosen. */
-  async chosen(): Promise<readonly LeftMedia[]> {
-    const { accountId, database } = this.#account;
-    const rows = await database
-      .selectFrom('cached_conversation_media')
-      .select(['cache_key', 'file_path'])
-      .where('account_id', '=', accountId)
-      .where('cache_key', 'like', `${chosen}%`)
-      .orderBy('cache_key')
-      .execute();
-    return rows.map(({ cache_key, file_path }) => {
-      const [conversationId = '', clientMessageId = '', type, seconds] = cache_key
-        .slice(chosen.length)
-        .split('/');
-      return {
-        conversationId,
-        clientMessageId,
-        type: type as ChosenMedia['type'],
-        durationSeconds: Number(seconds),
-        path: file_path,
-      };
-    });
-  }
-
-  /** Returns the file, which nobody removes otherwise. */
-  async forgetChosen(message: FutureMessage): Promise<readonly string[]> {
+  /** Removes what was made ready for a message that is gone. */
+  async removeOutgoing(clientMessageId: string): Promise<void> {
     const [rows] = await this.#account.write([
       sql`delete from cached_conversation_media
         where account_id = ${this.#account.accountId}
-          and instr(cache_key, ${chosenKey(message)}) = 1
+          and cache_key in (${`outgoing:${clientMessageId}`}, ${`outgoing-thumbnail:${clientMessageId}`})
         returning file_path`,
     ]);
-    return pathsIn(rows);
+    await this.deleteFilePaths(pathsIn(rows));
   }
 
   outgoingPath = (clientMessageId: string) => this.#find(`outgoing:${clientMessageId}`);
@@ -134,14 +111,13 @@ export class ConversationMediaFileStore {
 
   /** What can't be removed now goes with the account. */
   async deleteFilePaths(paths: readonly string[]): Promise<void> {
-    await Promise.allSettled(paths.map((path) => this.#files.remove(path)));
-  }
-
-  async #take(source: string, path: string, owned: boolean): Promise<void> {
-    if (source === path) return;
-    if (owned) return this.#files.move(source, path);
-    const file = await this.#files.read(source);
-    if (file) await this.#files.write(path, file);
+    await Promise.allSettled(
+      paths.map(async (path) => {
+        await this.#chosen.get(path)?.catch(() => {});
+        this.#chosen.delete(path);
+        await this.#files.remove(path);
+      }),
+    );
   }
 
   /** A file appears under its path only when it is whole. */

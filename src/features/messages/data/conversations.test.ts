@@ -14,7 +14,7 @@ import { memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
-import { RemoteConversationRepository } from './remote-conversation-repository.ts';
+import { type ConversationParts, RemoteConversationRepository } from './remote-conversation-repository.ts';
 
 const [lin, , shen] = people;
 let world: World;
@@ -27,6 +27,7 @@ afterAll(() => world.demo.close());
 async function open(
   person: { readonly phone: string },
   { database, files } = { database: openMemoryDatabase(conversationDefinition), files: memoryFiles() },
+  describeVideo: ConversationParts['describeVideo'] = () => Promise.reject(new Error('no')),
 ) {
   const token = await world.signIn(person);
   const api = world.endpoint(ConversationsApi);
@@ -45,7 +46,7 @@ async function open(
       (action) => action(token as never),
     ),
     adoptPicture: () => Promise.reject(new Error('no')),
-    describeVideo: () => Promise.reject(new Error('no')),
+    describeVideo,
     sendLargeVideo: () => Promise.reject(new Error('no')),
     images: {} as never,
     database,
@@ -165,39 +166,59 @@ test('a damaged database is made anew, and what waited in it is sent all the sam
   await repository.close();
 });
 
-test.each([
-  { type: 'IMAGE', failure: '图片没有发出，请重试', size: 'a photo'.length },
-  // It was still being copied.
-  { type: 'VIDEO', failure: '视频没有发出，请重新选择', size: undefined },
-] as const)('what the app has died of shows as not sent: $failure', async ({ type, failure, size }) => {
-  const before = await open(lin);
-  const [{ id = '' } = {}] = (await before.repository.list()).items;
-  const writing = vi.spyOn(before.files, 'write');
-  if (type === 'VIDEO') writing.mockReturnValue(new Promise(() => {}));
-  void before.repository.keepChosen(id, 'c_9', { type, file: new File(['a photo'], 'large') });
-  await vi.waitFor(() => expect(writing).toHaveBeenCalled());
-  expect(await before.repository.hasUnsent()).toBe(true);
-  writing.mockRestore();
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  // At no moment it may look like a message that is ready to be sent.
-  const { database } = before;
-  const write = database.batch.bind(database);
-  const states: string[] = [];
-  const writes = vi.spyOn(database, 'batch').mockImplementation(async (statements) => {
-    const results = await write(statements);
-    const jobs = await database.selectFrom('outgoing_message_jobs').select('state').execute();
-    states.push(...jobs.map(({ state }) => state));
-    return results;
-  });
-  const { repository, files } = await open(lin, before);
-  const newest = async () => (await repository.messages(id)).items.at(-1);
-  await vi.waitFor(async () =>
-    expect(await newest()).toMatchObject({ type, deliveryState: 'failed', failureMessage: failure }),
+/** A video is chosen in the first chat; `describe` stands for what takes a while then. */
+async function chooseVideo(describe: () => Promise<{ durationSeconds: number; thumbnailPath: string }>) {
+  const opened = await open(lin, undefined, describe);
+  const [{ id = '' } = {}] = (await opened.repository.list()).items;
+  const send = vi.spyOn(opened.api, 'sendVideo').mockRejectedValue(new Error('It goes out'));
+  const file = new File(['a video'], 'clip.mp4');
+  await opened.repository.sendMedia(id, 'c_9', { type: 'VIDEO', file });
+  return { ...opened, id, send };
+}
+
+test('whoever deletes a chat while a video is made ready for it ends that', async () => {
+  let describe = (_: { durationSeconds: number; thumbnailPath: string }) => {};
+  const describing = vi.fn(
+    () => new Promise<Parameters<typeof describe>[0]>((resolve) => (describe = resolve)),
   );
-  expect(new Set(states)).toEqual(new Set(['FAILED']));
-  writes.mockRestore();
-  expect(await files.size((await newest())?.localMediaPath ?? '')).toBe(size);
-  for (const opened of [before.repository, repository]) await opened.close();
+  const { repository, files, database, id, send } = await chooseVideo(describing);
+  await vi.waitFor(() => expect(describing).toHaveBeenCalled());
+  expect(await repository.hasUnsent()).toBe(true);
+  await repository.clearConversation(id);
+  await files.write('cover.jpg', 'a cover');
+  describe({ durationSeconds: 3, thumbnailPath: 'cover.jpg' });
+  const folder = `conversation-outbox/${accountIdOf(lin)}`;
+  await vi.waitFor(async () => {
+    expect(await files.list(folder)).toEqual([]);
+    expect(await database.selectFrom('cached_conversation_media').selectAll().execute()).toEqual([]);
+  });
+  expect((await repository.cachedConversations()).map((chat) => chat.id)).not.toContain(id);
+  expect(send).not.toHaveBeenCalled();
+  await repository.close();
+});
+
+test('what the app was killed over is sent by its next start, unless it dies of that again', async () => {
+  const hanging = vi.fn(() => new Promise<never>(() => {}));
+  const first = await chooseVideo(hanging);
+  const { id, files, repository } = first;
+  const newest = async () => (await repository.messages(id)).items.at(-1);
+  await vi.waitFor(() => expect(hanging).toHaveBeenCalled());
+  const second = await open(lin, first, hanging);
+  await vi.waitFor(() => expect(hanging).toHaveBeenCalledTimes(2));
+  expect(await newest()).toMatchObject({ type: 'VIDEO', deliveryState: 'uploading' });
+  const third = await open(lin, first, hanging);
+  const failed = { deliveryState: 'failed', failureMessage: '视频没有发出，请重试' };
+  await vi.waitFor(async () => expect(await newest()).toMatchObject(failed));
+
+  const failedMessage = await newest();
+  if (!failedMessage) throw new Error('It is gone');
+  await third.repository.sendMediaAgain(failedMessage);
+  await vi.waitFor(() => expect(hanging).toHaveBeenCalledTimes(3));
+  await files.remove(failedMessage.localMediaPath ?? '');
+  await open(lin, first, hanging);
+  const lost = { deliveryState: 'failed', failureMessage: '视频没有发出，请重新选择' };
+  await vi.waitFor(async () => expect(await newest()).toMatchObject(lost));
+  for (const opened of [first, second, third]) await opened.repository.close();
 });
 
 test('whoever has taken an order stands among the chats', async () => {

@@ -182,9 +182,9 @@ test('a log is applied once, over gaps, and never for another conversation', asy
 });
 
 test('what was sent takes the place of what waited, with its files', async () => {
-  await device.files.write('album/cat.JPG', 'a cat');
-  const path = await device.media.cacheOutgoing('mine', 'album/cat.JPG');
+  const path = device.media.takeChosen('mine', { type: 'IMAGE', file: new File(['a cat'], 'cat.JPG') });
   expect(path).toBe('conversation-outbox/me/outgoing_mine.JPG');
+  await device.media.cacheOutgoing('mine', path, () => device.files.write(path, 'a small cat'));
   const sent = { clientMessageId: 'mine', type: 'IMAGE', content: '[图片]' };
   await device.outbox.add({ ...sent, conversationId, localMediaPath: path });
   // Somebody else may have chosen the same id.
@@ -274,6 +274,38 @@ test('what an earlier version of the app left below everything newer is put wher
   device = new Device(new Database(conversationDefinition, async () => connection));
   expect(await device.shown()).toEqual(['1', 'local:refused', '2', 'local:waits']);
   expect(await device.outbox.readyOutgoingJobs()).toMatchObject([{ written_after: 2 }]);
+});
+
+test('what an earlier version of the app had no message for yet gets one, unless its chat was deleted', async () => {
+  const connection = await connectMemory();
+  const old = new Database(
+    { ...conversationDefinition, upgrades: { 2: async () => {} } },
+    async () => connection,
+  );
+  const before = new Device(old);
+  await before.list({ latestSequence: 1 });
+  await before.apply([created('1', 1)]);
+  await before.outbox.add({
+    conversationId,
+    clientMessageId: 'c_3',
+    type: 'IMAGE',
+    content: 'known already',
+  });
+  const keys = ['c/c_2/VIDEO/0', 'c/c_1/AUDIO/7', 'c/c_3/IMAGE/0', 'deleted/c_4/IMAGE/0'];
+  await old.batch(
+    keys.map(
+      (key) =>
+        sql`insert into cached_conversation_media values ('me', ${`chosen:${key}`}, ${key}, 5, 1798790400)`,
+    ),
+  );
+  device = new Device(new Database(conversationDefinition, async () => connection));
+  expect(await device.shown()).toEqual(['text 1', 'known already', '[语音]', '[视频]']);
+  expect(await device.outbox.all()).toMatchObject([
+    { clientMessageId: 'c_3' },
+    { clientMessageId: 'c_1', payload: { isOriginal: true, durationSeconds: 7 }, localMediaPath: keys[1] },
+    { clientMessageId: 'c_2', type: 'VIDEO', payload: { isOriginal: true }, localMediaPath: keys[0] },
+  ]);
+  expect(await device.media.outgoingPath('c_1')).toBeUndefined();
 });
 
 test('a cleared conversation is gone until something new is said', async () => {

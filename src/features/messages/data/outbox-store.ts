@@ -22,6 +22,9 @@ export interface OutgoingMessage {
 
 export type OutgoingJob = Selectable<ConversationTables['outgoing_message_jobs']>;
 
+/** What a message has once its picture, video or voice can be sent. */
+export type ReadyMedia = Pick<OutgoingMessage, 'payload' | 'thumbnailPath'>;
+
 /** How a job stands, and what its message shows of it. */
 export interface JobProgress {
   readonly state: OutgoingJobState;
@@ -43,11 +46,8 @@ export class OutboxStore {
     this.#account = account;
   }
 
-  /**
-   * Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. Without
-   * `progress` it is sent at once, maybe before anything else could be noted of it.
-   */
-  async add(message: OutgoingMessage, progress?: JobProgress): Promise<ConversationMessageModel> {
+  /** Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. */
+  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
     const { accountId } = this.#account;
     const { clientMessageId, conversationId, type, content, localMediaPath, thumbnailPath } = message;
     const id = localId(clientMessageId);
@@ -109,7 +109,6 @@ export class OutboxStore {
       sql`update cached_conversations
         set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
-      ...(progress ? this.#noting(clientMessageId, progress) : []),
     ]);
     return messageFromRow(stored?.[0] as never);
   }
@@ -186,15 +185,10 @@ export class OutboxStore {
 
   /** Notes how it goes on with a job. Returns whether there still is one. */
   async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<boolean> {
-    const [updated = []] = await this.#account.write(this.#noting(clientMessageId, progress));
-    return updated.length > 0;
-  }
-
-  #noting(clientMessageId: string, progress: JobProgress) {
     const { accountId } = this.#account;
     const { state, deliveryState, failureMessage, error, retryAfterMs } = progress;
     const now = Date.now();
-    return [
+    const [updated = []] = await this.#account.write([
       sql`update outgoing_message_jobs
         set state = ${state}, last_error = ${error ?? null}, updated_at = ${secondsOf(new Date(now))},
           next_attempt_at = ${Math.ceil((now + (retryAfterMs ?? 0)) / 1000)},
@@ -205,7 +199,8 @@ export class OutboxStore {
         set delivery_state = ${deliveryState}, failure_message = ${failureMessage ?? null}
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
       ...(state === 'FAILED' ? this.#puttingInPlace(clientMessageId) : []),
-    ];
+    ]);
+    return updated.length > 0;
   }
 
   /** What was refused doesn't wait below everything newer any more: it stands where it was written. */
@@ -226,6 +221,23 @@ export class OutboxStore {
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
       showNewest(accountId, sql`(select conversation_id from ${job})`),
     ];
+  }
+
+  /** Stores what is sent in place of what was chosen. Returns nothing if it was removed meanwhile. */
+  async replaceMedia(
+    clientMessageId: string,
+    { payload, thumbnailPath }: ReadyMedia,
+  ): Promise<OutgoingJob | undefined> {
+    const { accountId } = this.#account;
+    const payloadJson = JSON.stringify(payload);
+    const [jobs] = await this.#account.write([
+      sql`update outgoing_message_jobs set payload_json = ${payloadJson}, thumbnail_path = ${thumbnailPath ?? null}
+        where account_id = ${accountId} and client_message_id = ${clientMessageId}
+        returning *`,
+      sql`update cached_messages set payload_json = ${payloadJson}
+        where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
+    ]);
+    return jobs?.[0] as OutgoingJob | undefined;
   }
 
   async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {

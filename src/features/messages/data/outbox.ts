@@ -5,6 +5,7 @@ import {
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { ReadableError } from '#core/errors/readable-error.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { MessageStore } from './message-store.ts';
@@ -12,6 +13,11 @@ import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore }
 
 /** Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. */
 export type Transfer = (job: OutgoingJob) => Promise<ConversationMessageModel>;
+
+/** Why something chosen can't be sent, as people read it. */
+export class UnreadyMedia extends ReadableError {
+  override readonly name = 'UnreadyMedia';
+}
 
 interface OutboxParts {
   readonly jobs: OutboxStore;
@@ -166,7 +172,7 @@ export function mayPass(error: unknown) {
 }
 
 function failureText(error: unknown) {
-  if (error instanceof VideoUploadTooLargeException) return error.message;
+  if (error instanceof VideoUploadTooLargeException || error instanceof UnreadyMedia) return error.message;
   if (!(error instanceof ApiException)) return '消息发送失败，请稍后重试';
   return error.error.code === 'VERIFIED_PHONE_REQUIRED'
     ? '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号'

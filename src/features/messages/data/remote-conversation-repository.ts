@@ -1,12 +1,15 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import type { ConversationsApi, SharedPlace } from '#api/conversations-api.ts';
-import type { ConversationEventModel, ConversationModel } from '#api/conversations-models.ts';
+import type {
+  ConversationEventModel,
+  ConversationMessageModel,
+  ConversationModel,
+} from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
-import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
@@ -15,16 +18,13 @@ import type {
   ChosenMedia,
   ConversationRepository,
   MessageFileOptions,
-  OutgoingAudio,
   OutgoingType,
-  OutgoingVideo,
 } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
-import { base64Of } from './base64.ts';
-import { ChosenMediaKeeper, type ChosenMediaParts } from './chosen-media-keeper.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { EventSync, type PullOptions } from './event-sync.ts';
+import { mediaNames } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
@@ -40,8 +40,7 @@ const mostPulls = 4;
 const longestPauseMs = 32_000;
 
 export interface ConversationParts
-  extends Pick<TransferParts, 'sendLargeVideo' | 'images'>,
-    Pick<ChosenMediaParts, 'adoptPicture' | 'describeVideo'> {
+  extends Pick<TransferParts, 'sendLargeVideo' | 'images' | 'adoptPicture' | 'describeVideo'> {
   readonly accountId: string;
   readonly api: SignedIn<ConversationsApi>;
   readonly database: ConversationDatabase;
@@ -68,7 +67,6 @@ export class RemoteConversationRepository implements ConversationRepository {
   readonly #jobs: OutboxStore;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
-  readonly #chosen: ChosenMediaKeeper;
   readonly #sync: EventSync;
   readonly #cards: OrderCards;
   readonly #chats: OpenChats;
@@ -131,14 +129,6 @@ export class RemoteConversationRepository implements ConversationRepository {
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
     void this.#restoreUnsent();
-    this.#chosen = new ChosenMediaKeeper({
-      ...parts,
-      media: this.#media,
-      jobs,
-      repository: this,
-      isClosed: () => this.#isClosed,
-    });
-    void this.#chosen.sendLeft();
   }
 
   /** Ends everything that runs for the account. Nothing is written any more once this has resolved. */
@@ -215,46 +205,26 @@ export class RemoteConversationRepository implements ConversationRepository {
     return this.#send({ conversationId, clientMessageId, type: 'TEXT', content: text });
   }
 
-  async sendImage(conversationId: string, clientMessageId: string, path: string) {
-    const { bytes } = await this.#parts.images.prepareImmediateThumbnail(path);
-    const { width, height } = await uploadImageDimensions(bytes);
-    return this.#send({
-      conversationId,
-      clientMessageId,
-      type: 'IMAGE',
-      content: '[图片]',
-      payload: { width, height, immediateThumbnailBase64: base64Of(bytes) },
-      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path),
-    });
+  async sendMedia(conversationId: string, clientMessageId: string, media: ChosenMedia) {
+    const { type, durationSeconds } = media;
+    const localMediaPath = this.#media.takeChosen(clientMessageId, media);
+    try {
+      return await this.#sendOriginal(
+        { conversationId, clientMessageId, type, localMediaPath },
+        durationSeconds,
+      );
+    } catch (error) {
+      void this.#media.deleteFilePaths([localMediaPath]);
+      throw error;
+    }
   }
 
-  keepChosen = (conversationId: string, clientMessageId: string, media: ChosenMedia) =>
-    this.#chosen.keep(conversationId, clientMessageId, media);
-  forgetChosen = (conversationId: string, clientMessageId: string) =>
-    this.#chosen.forget(conversationId, clientMessageId);
-
-  async sendVideo(conversationId: string, clientMessageId: string, video: OutgoingVideo) {
-    const { path, durationSeconds, thumbnailPath, ownedTemporaryVideo: owned } = video;
-    return this.#send({
-      conversationId,
-      clientMessageId,
-      type: 'VIDEO',
-      content: '[视频]',
-      payload: { durationSeconds },
-      thumbnailPath: await this.#media.cacheOutgoingThumbnail(clientMessageId, thumbnailPath),
-      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path, { owned }),
-    });
-  }
-
-  async sendAudio(conversationId: string, clientMessageId: string, { path, durationSeconds }: OutgoingAudio) {
-    return this.#send({
-      conversationId,
-      clientMessageId,
-      type: 'AUDIO',
-      content: '[语音]',
-      payload: { durationSeconds },
-      localMediaPath: await this.#media.cacheOutgoing(clientMessageId, path),
-    });
+  sendMediaAgain(message: ConversationMessageModel) {
+    const { conversationId, clientMessageId = '', type, payload, localMediaPath } = message;
+    return this.#sendOriginal(
+      { conversationId, clientMessageId, type: type as ChosenMedia['type'], localMediaPath },
+      payload?.durationSeconds,
+    );
   }
 
   sendLocation(conversationId: string, clientMessageId: string, place: SharedPlace) {
@@ -290,10 +260,9 @@ export class RemoteConversationRepository implements ConversationRepository {
     });
   }
 
-  /** Whether anything waits to be sent, or to be made ready for it. */
+  /** Whether anything waits to be sent. */
   async hasUnsent(): Promise<boolean> {
-    const [jobs, chosen] = await Promise.all([this.#jobs.readyOutgoingJobs(), this.#media.chosen()]);
-    return jobs.length + chosen.length > 0;
+    return (await this.#jobs.readyOutgoingJobs()).length > 0;
   }
 
   /** Noted here first, so that it also holds without a network: the next connection passes it on. */
@@ -358,6 +327,14 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#parts.api.orderViewerRole(conversationId, orderId);
   shareableOrders = (conversationId: string) => this.#parts.api.shareableOrders(conversationId);
   shareableServiceItems = (conversationId: string) => this.#parts.api.shareableServiceItems(conversationId);
+
+  #sendOriginal(
+    message: Omit<OutgoingMessage, 'content'> & Pick<ChosenMedia, 'type'>,
+    durationSeconds: unknown,
+  ) {
+    const content = `[${mediaNames[message.type]}]`;
+    return this.#send({ ...message, content, payload: { isOriginal: true, durationSeconds } });
+  }
 
   #connect(force: boolean) {
     this.#requireOpen();

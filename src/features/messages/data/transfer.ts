@@ -7,15 +7,13 @@ import type { VideoUploadOptions } from '#api/uploads/resumable-video-upload.ts'
 import { StateError } from '#core/errors/state-error.ts';
 import { ChatVideoUploadProgress } from '#core/media/chat-video-upload-progress.ts';
 import type { PreparedUploadImage } from '#core/media/upload-image.ts';
-import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
-import type { Files } from '#platform/files/index.ts';
 import type { OutgoingType } from '../domain/conversation-repository.ts';
 import { bytesOfBase64 } from './base64.ts';
-import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
+import { type MediaPreparationParts, mediaPreparation } from './media-preparation.ts';
 import type { Transfer } from './outbox.ts';
-import { type OutboxStore, type OutgoingJob, payloadOf } from './outbox-store.ts';
+import { type OutgoingJob, payloadOf } from './outbox-store.ts';
 
-export interface TransferParts {
+export interface TransferParts extends MediaPreparationParts {
   readonly api: SignedIn<ConversationsApi>;
   /** Goes on with an upload that was begun earlier. */
   readonly sendLargeVideo: (
@@ -24,10 +22,6 @@ export interface TransferParts {
     durationSeconds: number,
     options: VideoUploadOptions,
   ) => Promise<ConversationMessageModel>;
-  readonly files: Files;
-  readonly images: UploadImagePreprocessor;
-  readonly media: ConversationMediaFileStore;
-  readonly jobs: OutboxStore;
 }
 
 const Place = record({
@@ -42,6 +36,7 @@ const Length = record({ durationSeconds: number });
 /** Sends each kind of message in its own way. */
 export function messageTransfer(parts: TransferParts): Transfer {
   const { api, files, images, media, jobs } = parts;
+  const prepare = mediaPreparation(parts);
   const requireFile = async (path: string | null, failure: string) => {
     const file = path === null ? undefined : await files.read(path);
     if (!path || !file) throw new StateError(failure);
@@ -49,6 +44,10 @@ export function messageTransfer(parts: TransferParts): Transfer {
   };
   const requireMedia = ({ local_media_path }: OutgoingJob) =>
     requireFile(local_media_path, '待发送文件已被系统清理，请重新选择');
+
+  const requireWanted = async (id: string) => {
+    if (!(await jobs.has(id))) throw new StateError('消息已删除');
+  };
 
   async function sendImage(job: OutgoingJob, { immediateThumbnailBase64 }: JsonObject) {
     const { client_message_id: id, conversation_id: conversationId } = job;
@@ -61,11 +60,12 @@ export function messageTransfer(parts: TransferParts): Transfer {
       typeof immediateThumbnailBase64 === 'string'
         ? { bytes: bytesOfBase64(immediateThumbnailBase64), fileName: 'chat-immediate.webp', format: 'webp' }
         : await images.prepareImmediateThumbnail(path);
+    await requireWanted(id);
     const message = await api.sendImage(conversationId, id, path, { image, thumbnail, immediateThumbnail });
     if (await jobs.has(id)) {
       // What was sent is smaller than the photo, and shows the same.
       await Promise.allSettled([
-        media.cacheOutgoingBytes(id, path, image.bytes),
+        media.cacheOutgoing(id, path, (target) => files.write(target, image.bytes)),
         media.cacheDownloadedThumbnail(message.id, thumbnail.bytes),
       ]);
     }
@@ -86,12 +86,16 @@ export function messageTransfer(parts: TransferParts): Transfer {
         thumbnailPath: thumbnail.path,
         onProgress,
         onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
-        onCompleting: () => jobs.updateOutgoingJob(id, { state: 'UPLOADING', deliveryState: 'SENDING' }),
+        onCompleting: async () => {
+          await requireWanted(id);
+          await jobs.updateOutgoingJob(id, { state: 'UPLOADING', deliveryState: 'SENDING' });
+        },
       }),
     );
   }
 
-  return async (job): Promise<ConversationMessageModel> => {
+  return async (written): Promise<ConversationMessageModel> => {
+    const job = await prepare(written);
     const { client_message_id: id, conversation_id: conversationId } = job;
     const type = job.message_type as OutgoingType;
     const payload = payloadOf(job) ?? {};

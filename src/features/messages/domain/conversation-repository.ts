@@ -26,30 +26,20 @@ export interface ConversationSyncState {
   readonly total: number;
 }
 
-export interface OutgoingVideo {
-  readonly path: string;
-  readonly durationSeconds: number;
-  /** A JPEG for the time before the video plays. */
-  readonly thumbnailPath: string;
-  /** The file is ours and nobody else needs it: it is moved instead of copied. */
-  readonly ownedTemporaryVideo?: boolean;
-}
-
-export interface OutgoingAudio {
-  readonly path: string;
-  readonly durationSeconds: number;
-}
-
 /** What people send. `messageTransfer` knows how each of them is sent, and `retryMessage` how to try it again. */
 export type OutgoingType =
   'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
 
-/** A picture, a video or a voice that has yet to be made ready, or waits for others that have. */
+/** A picture, a video or a voice as it was chosen or recorded. */
 export interface ChosenMedia {
   readonly type: 'IMAGE' | 'VIDEO' | 'AUDIO';
   readonly file: File;
-  /** Of a voice. */
-  readonly durationSeconds?: number;
+  /** Where it lies, if nobody else needs it there: it is moved instead of copied. */
+  readonly path?: string;
+  /** A small picture of a video, if the phone has made one. */
+  readonly cover?: Uint8Array | undefined;
+  /** Of what was recorded here. */
+  readonly durationSeconds?: number | undefined;
 }
 
 export interface MessageFileOptions {
@@ -100,26 +90,17 @@ export interface ConversationRepository {
   messageSyncState(conversationId: string): Promise<ConversationSyncState>;
 
   send(conversationId: string, clientMessageId: string, text: string): Promise<ConversationMessageModel>;
-  /** Fails with a text for people if the file is no picture. */
-  sendImage(conversationId: string, clientMessageId: string, path: string): Promise<ConversationMessageModel>;
   /**
-   * Keeps what somebody has chosen to send until it can be. If the app is killed meanwhile, its next start sends it.
-   * Returns where it lies.
+   * Stores it as it was chosen: it is made ready on its way, also after a restart, and whoever deletes the message ends
+   * that. `ChatVideoUploadProgress` has the progress of a video.
    */
-  keepChosen(conversationId: string, clientMessageId: string, media: ChosenMedia): Promise<string>;
-  /** It was sent, or the person knows that it can't be. */
-  forgetChosen(conversationId: string, clientMessageId: string): Promise<void>;
-  /** `ChatVideoUploadProgress` has its progress. */
-  sendVideo(
+  sendMedia(
     conversationId: string,
     clientMessageId: string,
-    video: OutgoingVideo,
+    media: ChosenMedia,
   ): Promise<ConversationMessageModel>;
-  sendAudio(
-    conversationId: string,
-    clientMessageId: string,
-    audio: OutgoingAudio,
-  ): Promise<ConversationMessageModel>;
+  /** Tries once more to send a picture, a video or a voice that has failed, with the file that this device has of it. */
+  sendMediaAgain(message: ConversationMessageModel): Promise<ConversationMessageModel>;
   sendLocation(
     conversationId: string,
     clientMessageId: string,

@@ -20,13 +20,24 @@ export const ChatMediaPreparation = ({
     <CorvaneChatBubble isMine avatarUrl={avatarUrl} text="正在读取相册…" />
   ) : (
     <CorvaneChatBubble isMine avatarUrl={avatarUrl} surface="media">
-      <div className={styles.video}>
-        {media.cover && (
-          <ImageView className={styles.cover} source={media.cover} fit="contain" onFailed={() => {}} />
-        )}
-        <span className={styles.spinner}>
-          <CorvaneCircularProgress size={20} strokeWidth={2} color="#ffffff" label="正在准备视频" />
-        </span>
-      </div>
+      <ChatVideoPreparation cover={media.cover} />
     </CorvaneChatBubble>
   );
+
+/** A video that can't be played yet. It may have to wait until others are sent. */
+export const ChatVideoPreparation = ({
+  cover,
+  isWaiting = false,
+}: {
+  cover?: ImageSource | undefined;
+  isWaiting?: boolean;
+}) => (
+  <div className={styles.video}>
+    {cover && <ImageView className={styles.cover} source={cover} fit="contain" onFailed={() => {}} />}
+    {!isWaiting && (
+      <span className={styles.spinner}>
+        <CorvaneCircularProgress size={20} strokeWidth={2} color="#ffffff" label="正在准备视频" />
+      </span>
+    )}
+  </div>
+);

@@ -13,7 +13,7 @@ import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { retryMessage } from '../../application/retry-message.ts';
-import type { ChatMessageEntry } from '../../domain/chat-entries.ts';
+import { type ChatMessageEntry, isOriginal } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { useOpenChat } from './chat-context.ts';
 import styles from './chat-message.module.css';
@@ -92,7 +92,9 @@ const AssistantAvatar = () => (
 );
 
 /** Whether a sender learns how far a message is: not once it has arrived, nor while that takes only a moment. */
-function hasStatus({ type, deliveryState, clientMessageId, payload }: ConversationMessageModel) {
+function hasStatus(message: ConversationMessageModel) {
+  const { type, deliveryState, clientMessageId, payload } = message;
+  if (isOriginal(message) && deliveryState === 'uploading') return false;
   if (deliveryState === 'sent' || deliveryState === 'sending') return false;
   if (deliveryState !== 'failed') return type !== 'TEXT';
   const canRetry = clientMessageId !== undefined && chatPayloadText(payload, 'templateId') !== undefined;

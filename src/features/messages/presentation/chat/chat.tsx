@@ -3,7 +3,6 @@ import { type ConversationModel, isSentBy } from '#api/conversations-models.ts';
 import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
-import { files } from '#platform/files/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -46,7 +45,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
 
   const display = providers.notifier(displayProvider);
   const text = useValue(chatTextProvider(id));
-  const sending = useChatSending(id, display);
+  const send = useChatSending(display);
   const input = useChatInput({
     controller: text,
     onPanelOpened: () => list.current?.scrollToEnd(),
@@ -55,22 +54,20 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
       startFailure: '录音失败，请稍后重试',
       sendFailure: '语音发送失败，请稍后重试',
       onRecorded: ({ path, file, seconds: durationSeconds }) =>
-        sending
-          .sendInTurn({ type: 'AUDIO', file, durationSeconds }, (repository, messageId) =>
-            repository.sendAudio(id, messageId, { path, durationSeconds }),
-          )
-          .finally(() => files.remove(path)),
+        send((repository, messageId) =>
+          repository.sendMedia(id, messageId, { type: 'AUDIO', file, path, durationSeconds }),
+        ),
     },
   });
   const actions = useChatAttachments({
     conversationId: id,
     mode: chat.mode,
     display,
-    sending,
+    send,
     closePanel: input.closePanels,
   });
   const sendText = (written: string) =>
-    sending.send((repository, messageId) =>
+    send((repository, messageId) =>
       display.write(messageId, written, repository.send(id, messageId, written)),
     );
 
@@ -150,7 +147,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         itemKey={entryKey}
         itemBuilder={entryRow}
         header={<OlderMessages conversationId={conversationId} />}
-        footer={preparation && <ChatMediaPreparation media={preparation.media} avatarUrl={ownAvatarUrl} />}
+        footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
         padding="calc(var(--safe-top) + 64px) 8px 14px"
         follows={!isBatchSending}
         onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}

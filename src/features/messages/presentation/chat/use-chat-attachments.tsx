@@ -1,28 +1,26 @@
 import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
-import { type ChatAlbumChoice, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
-import { describeChatVideo } from '#core/media/chat-video.ts';
-import { files } from '#platform/files/index.ts';
+import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
-import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
+import { chatMediaProvider } from '../../application/chat-media.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
-import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { type ChosenMedia, conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
-import type { ChatSending } from './use-chat-sending.ts';
+import type { SendInChat } from './use-chat-sending.ts';
 
 interface ChatAttachmentOptions {
   conversationId: string;
   mode: AppMode;
   display: ChatDisplay;
-  sending: ChatSending;
+  send: SendInChat;
   /** The panel that they are chosen from. */
   closePanel: () => void;
 }
@@ -32,66 +30,43 @@ export function useChatAttachments({
   conversationId,
   mode,
   display,
-  sending: { send, sendInTurn },
+  send,
   closePanel,
 }: ChatAttachmentOptions): readonly CorvaneChatComposerAction[] {
   const providers = useProviders();
   const navigator = useNavigator();
   const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
 
-  const handOverVideo = async (item: ChatAlbumItem, id: string, durationSeconds?: number) => {
-    const { picture, ...video } = await describeChatVideo({ ...item, durationSeconds });
-    display.prepare({ media: { kind: 'video', cover: picture }, clientMessageId: id });
-    await providers
-      .read(conversationRepositoryProvider)
-      .sendVideo(conversationId, id, { ...video, path: item.path, ownedTemporaryVideo: true })
-      .finally(() => files.remove(video.thumbnailPath));
-  };
-  /** Until its message is there, a picture or video has a place among the messages that tells what happens. */
-  const sendMedia = (
-    media: ChatPreparedMedia | undefined,
-    { file, cover, adopt }: Omit<ChatAlbumChoice, 'isVideo'>,
-    seconds?: number,
-  ) => {
-    const isVideo = media?.kind === 'video';
-    return sendInTurn({ type: isVideo ? 'VIDEO' : 'IMAGE', file }, async (repository, id, keeping) => {
-      display.prepare(media && { media, clientMessageId: id });
-      let path: string | undefined;
-      try {
-        const keptPath = await keeping;
-        // A video is large: the copy that was kept is the one to send.
-        const kept = isVideo && keptPath ? await files.read(keptPath) : undefined;
-        const item = kept && keptPath ? { path: keptPath, file: kept, cover } : await adopt();
-        path = item.path;
-        if (isVideo) await handOverVideo(item, id, seconds);
-        else await repository.sendImage(conversationId, id, path);
-      } catch (error) {
-        display.prepare(undefined);
-        throw error;
-      } finally {
-        if (path) await files.remove(path);
+  const sendMedia = (media: ChosenMedia) =>
+    send((repository, id) => {
+      if (media.type === 'VIDEO' && media.cover?.length) {
+        providers.read(chatMediaProvider(conversationId)).showCover(id, media.cover);
       }
+      return repository.sendMedia(conversationId, id, media);
     });
-  };
 
   const pickMedia = async () => {
-    display.prepare({ media: { kind: 'album' } });
+    display.prepare({ kind: 'album' });
     const chosen = await pickChatAlbum({
-      onVideoSelected: () => display.prepare({ media: { kind: 'video' } }),
-      onCover: (cover) => display.prepare({ media: { kind: 'video', cover } }),
+      onVideoSelected: () => display.prepare({ kind: 'video' }),
+      onCover: (cover) => display.prepare({ kind: 'video', cover }),
     }).finally(() => display.prepare(undefined));
-    const sendChoice = ({ isVideo, ...choice }: ChatAlbumChoice) =>
-      sendMedia(isVideo ? { kind: 'video', cover: choice.cover } : { kind: 'album' }, choice);
-    const sendAll = () => Promise.all(chosen.map(sendChoice));
-    void (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
+    const sendAll = () =>
+      Promise.all(
+        chosen.map(({ isVideo, file, cover }) =>
+          sendMedia({ type: isVideo ? 'VIDEO' : 'IMAGE', file, cover }),
+        ),
+      );
+    await (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
   };
 
   const openCamera = async () => {
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
     if (!capture) return;
-    const media = capture.type === 'video' ? ({ kind: 'video' } as const) : undefined;
-    const choice = { file: capture.file, adopt: async () => capture };
-    void sendMedia(media, choice, capture.durationSeconds ?? 1).finally(() => files.remove(capture.path));
+    const { path, file } = capture;
+    await (capture.type === 'video'
+      ? sendMedia({ type: 'VIDEO', path, file, durationSeconds: capture.durationSeconds ?? 1 })
+      : sendMedia({ type: 'IMAGE', path, file }));
   };
 
   const sendPlace = async () => {

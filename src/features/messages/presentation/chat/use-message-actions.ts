@@ -8,7 +8,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
-import { isLocalMessage } from '../../domain/chat-entries.ts';
+import { isOriginal } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 
 /** Returns what a long press on a message does: it may be copied, saved or deleted from this device. */
@@ -39,7 +39,8 @@ export function useMessageActions() {
   );
 
   return (message: ConversationMessageModel) => {
-    const canDelete = !isLocalMessage(message) && message.deliveryState === 'sent';
+    // What is just being sent can't be taken back.
+    const canDelete = message.deliveryState !== 'sending' || isOriginal(message);
     if (message.deletedAt) return;
     if (message.type === 'IMAGE') {
       const load = () => providers.read(chatMediaProvider(message.conversationId)).image(message);

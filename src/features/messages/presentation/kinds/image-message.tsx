@@ -8,12 +8,31 @@ import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
+import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { chatMediaProvider } from '../../application/chat-media.ts';
+import { isOriginal } from '../../domain/chat-entries.ts';
 import { useOpenChat } from '../chat/chat-context.ts';
 import styles from './image-message.module.css';
 
 /** A picture in a chat: blurred at once, small a moment later, and then as it was sent. */
 export function ImageMessage({ message }: { message: ConversationMessageModel }) {
+  return isOriginal(message) ? <ChosenPicture message={message} /> : <Picture message={message} />;
+}
+
+/** As it was chosen it may take much memory, and be one that browsers can't read. */
+function ChosenPicture({ message: { deliveryState } }: { message: ConversationMessageModel }) {
+  return (
+    <div className={styles.image} style={conversationImageDisplaySize(undefined, undefined)}>
+      {deliveryState === 'sending' ? (
+        <CorvaneCircularProgress size={24} strokeWidth={2} label="正在准备图片" />
+      ) : (
+        <CorvaneIcon icon="image" color="#8e8e93" />
+      )}
+    </div>
+  );
+}
+
+function Picture({ message }: { message: ConversationMessageModel }) {
   const { id, payload } = message;
   const { openPictures } = useOpenChat();
   const { value: picture, hasFailed, retry } = useMessagePicture(message);
