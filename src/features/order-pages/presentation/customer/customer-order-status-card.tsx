@@ -83,21 +83,24 @@ const hints = lookupTable({
   COMPLETED: '本次服务已完成，感谢使用澜栖汇。',
 });
 
+const notRefunded = '订单已取消，但退款未成功，请联系客服处理。';
+
 const cancelledHints = lookupTable({
   SUCCEEDED: '订单已取消，退款已原路退回。',
   CREATED: '订单已取消，退款正在原路退回。',
   PROCESSING: '订单已取消，退款正在原路退回。',
-  FAILED: '订单已取消，但退款未成功，请联系客服处理。',
+  FAILED: notRefunded,
 });
 
 function statusHint(
-  { displayStatus, status, fulfillmentEndedAt, refund }: FulfillmentOrderModel,
+  { displayStatus, status, afterSaleStatus, fulfillmentEndedAt, refund }: FulfillmentOrderModel,
   label: string,
 ) {
   switch (displayStatus) {
     case 'REFUNDING':
       return '退款正在原路退回，请留意到账情况。';
     case 'REFUND_FAILED':
+      if (status === 'CANCELLED' && !afterSaleStatus) return notRefunded;
       return '退款遇到异常，请在售后记录中查看处理进度。';
     case 'AFTER_SALE_PROCESSING':
       return fulfillmentEndedAt ? '现场履约已结束，售后仍在处理中。' : '售后正在处理中，请关注处理进度。';
