@@ -16,19 +16,14 @@ import { openAddresses } from '#features/address/routes.ts';
 import { openCouponWallet } from '#features/coupon/routes.ts';
 import { openLegalDocument } from '#features/legal/routes.ts';
 import { type CustomerOrdersInitialFilter, openOrders } from '#features/order-pages/routes.ts';
-import {
-  customerOrderListProvider,
-  customerOrderSummaryProvider,
-  customerOrderTabsProvider,
-  customerRegularOrderListProvider,
-} from '#features/orders/providers.ts';
+import { customerOrderSummaryProvider, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { openSupportCentre } from '#features/portal/routes.ts';
 import { openSettings } from '#features/profile/routes.ts';
 import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
 
@@ -40,9 +35,6 @@ export function CustomerOrderShortcuts() {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
-  // Whoever opens their orders finds them there.
-  useKept(customerOrderListProvider);
-  useKept(customerRegularOrderListProvider);
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
     providers.read(customerOrderTabsProvider).invalidateLists();
     await openOrders(navigator, filter);
