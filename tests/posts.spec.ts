@@ -96,6 +96,17 @@ test('customers like, comment and report in the feed, once they have a phone num
   expect(report?.status).toBe(200);
 });
 
+test('a post grows older in an app that stays open', async ({ page, demo }) => {
+  await page.clock.install();
+  await start(page, customer);
+  await openTab(page, '发现');
+  const row = page.getByTestId('customerFeedActions_post-1');
+  await expect(row).toContainText('分钟前');
+  demo.control.passTime(7_200_000);
+  await page.clock.fastForward('02:00:00');
+  await expect(row).toContainText('2小时前');
+});
+
 test('a technician posts nine pictures over a bad network, and customers see them after the review', async ({
   page,
   demo,

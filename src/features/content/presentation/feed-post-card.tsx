@@ -4,7 +4,7 @@ import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { openAccountHome } from '../routes.ts';
-import { corvanePostTimeLabel } from './corvane-post-time.ts';
+import { useCorvanePostTime } from './corvane-post-time.ts';
 import styles from './feed-post-card.module.css';
 import { PostBody } from './post-body.tsx';
 import { PostEngagement } from './post-engagement.tsx';
@@ -41,7 +41,7 @@ export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actio
           post={post}
           item={loaded}
           actions={actions}
-          label={corvanePostTimeLabel(publishedAt ?? submittedAt)}
+          label={useCorvanePostTime(publishedAt ?? submittedAt)}
           testPrefix="customerFeed"
         />
       </div>

@@ -13,7 +13,7 @@ import { accountContentRepositoryProvider } from '../domain/account-content-repo
 import { CorvanePostMediaGrid } from './corvane-post-media-grid.tsx';
 import { CorvanePostQuickAction } from './corvane-post-quick-actions.tsx';
 import { CorvanePostText } from './corvane-post-text.tsx';
-import { corvanePostTimeLabel } from './corvane-post-time.ts';
+import { useCorvanePostTime } from './corvane-post-time.ts';
 import styles from './own-post-card.module.css';
 import { PostEngagement } from './post-engagement.tsx';
 import type { OwnPostActions } from './use-own-post-actions.ts';
@@ -48,7 +48,7 @@ export function OwnPostCard({ post: loaded, actions }: OwnPostCardProps) {
           post={status === 'PUBLISHED' ? post : withoutEngagement(post)}
           item={loaded}
           actions={actions}
-          label={corvanePostTimeLabel(submittedAt)}
+          label={useCorvanePostTime(submittedAt)}
           quickActions={status === 'WITHDRAWN' ? null : <DeleteAction post={post} actions={actions} />}
           testPrefix="accountPost"
         />
