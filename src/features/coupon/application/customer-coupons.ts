@@ -4,12 +4,14 @@ import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { startLongTimer } from '#runtime/async/long-timer.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, provider } from '#runtime/providers/index.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { missingWorkerBinding } from '../domain/coupon-status.ts';
 
-/** All coupons of the signed-in customer. */
-export const myCustomerCouponsProvider = asyncProvider('myCustomerCoupons', (ref) =>
-  ref.watch(customerCouponRepositoryProvider).listMine(),
-);
+/** All coupons of the signed-in customer. They expire, and orders take them, without a word. */
+export const myCustomerCouponsProvider = asyncProvider('myCustomerCoupons', (ref) => {
+  refreshAfterAbsence(ref);
+  return ref.watch(customerCouponRepositoryProvider).listMine();
+});
 
 /** The coupons that make a booking cheaper, with what they save. */
 export const availableCustomerCouponsProvider = family((booking: CouponBooking) =>

@@ -1,8 +1,10 @@
 import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command } from '#runtime/providers/index.ts';
+import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 
 /** What a technician has sent to customers, the newest first. */
 export const sentCouponGrantsProvider = asyncProvider('sentCouponGrants', async (ref) => {
+  refreshAfterAbsence(ref);
   const grants = await ref.watch(customerCouponRepositoryProvider).listSentGrants();
   return [...grants].sort((one, other) => other.createdAt.getTime() - one.createdAt.getTime());
 });
