@@ -18,7 +18,10 @@ beforeEach(async () => {
   world = await enterWorld();
   saved = await world.addresses.list();
 });
-afterEach(() => world.leave());
+afterEach(() => {
+  vi.restoreAllMocks();
+  return world.leave();
+});
 
 /** Opens a booking of the first service with the first technician near by. */
 async function open(changes: Partial<BookingRequest> = {}) {
@@ -128,6 +131,20 @@ test('a time that has come too close is given up at once, for the first one that
   await vi.waitFor(() => expect(state().notice?.message).toContain('预约时间至少需要提前'));
   await vi.waitFor(() => expect(state().draft.startTime).not.toMatch(new RegExp(`^$|${startTime}`)));
   ServerClock.instance.synchronize(new Date(), 0);
+});
+
+test('a time that was given up isn’t taken again, though the backend goes on offering it', async () => {
+  const { state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { date, startTime } = state().draft;
+  // As on a phone an hour east of the backend's zone, whose 10:00 comes an hour earlier.
+  vi.spyOn(ServerClock.instance, 'now').mockReturnValue(new Date(`${date}T${startTime}`));
+  ServerClock.instance.synchronize(new Date(), 0);
+  const questions = () => world.demo.control.requests('GET /customer/workers/first-available-slot').length;
+  await vi.waitFor(() => expect(problem()).toBe('请选择服务时间'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(questions()).toBeLessThan(5);
+  expect(problem()).toBe('请选择服务时间');
 });
 
 test('the first time is asked for anew: somebody may have taken the one that the technician’s page shows', async () => {

@@ -88,6 +88,8 @@ export class BookingController extends Notifier<BookingState> {
   #initialCouponId: string | undefined;
   /** The technician is being asked about another address. */
   #isMoving = false;
+  /** The last time that had come too close, with its day. */
+  #givenUp?: string;
   /** What is known of fare and coupon stays in the amount until the next is there, so that it doesn't jump. */
   #estimate: FareEstimateModel | undefined;
   #coupon: CustomerCouponModel | undefined;
@@ -269,6 +271,7 @@ export class BookingController extends Notifier<BookingState> {
       startTime === '' || isBookingTimeAllowed(date, leadMinutes, startTime, now);
     if (ref.watch(serverTimeProvider, isAllowed)) return;
     this.#notice = { message: tooCloseText(leadMinutes) };
+    this.#givenUp = `${date} ${startTime}`;
     this.#set({ startTime: '' });
     // The first free time that is known may be this very one.
     queueMicrotask(() => ref.alive && ref.invalidate(customerWorkerFirstAvailableProvider));
@@ -289,7 +292,11 @@ export class BookingController extends Notifier<BookingState> {
     if (startTime) return bookable;
     const wish = { ...visit, serviceItemId: service.id, quantity, pageSession: this };
     const first = ref.watch(customerWorkerFirstAvailableProvider(wish)).value;
-    if (first) this.#set({ date: dateText(first.date), startTime: first.startTime });
+    if (!first) return bookable;
+    const { startTime: firstTime } = first;
+    const date = dateText(first.date);
+    // In another time zone than the backend's it may be offered for an hour after it was given up here.
+    if (`${date} ${firstTime}` !== this.#givenUp) this.#set({ date, startTime: firstTime });
     return bookable;
   }
 
