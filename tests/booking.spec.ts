@@ -7,6 +7,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import { playPhone, press, signIn } from './steps.ts';
 
 const [lin] = people;
@@ -280,4 +281,15 @@ test('a technician who has blocked the customer can’t be chosen', async ({ pag
   await picker.getByRole('button', { name: '选择' }).first().click();
   await expect(page.getByText('双方暂不可互动，请选择其他技师')).toBeVisible();
   await expect(picker).toBeVisible();
+});
+
+test('a finger on the row of services scrolls the booking page', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 480 });
+  await beginBooking(page);
+  const service = page.locator('[data-route="booking"] [aria-pressed=true]');
+  const { x, y } = (await service.boundingBox()) as { x: number; y: number };
+  await (await Hand.on(page)).place({ x: x + 20, y: y + 10 }, { x: 0, y: -100 });
+  const row = service.locator('..');
+  await expect.poll(async () => (await row.boundingBox())?.y).toBeLessThan(y - 50);
+  expect(await row.evaluate((tags) => tags.scrollTop)).toBe(0);
 });
