@@ -12,7 +12,12 @@ import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
-import { type BookingRequest, type BookingState, createBooking } from './booking-controller.ts';
+import {
+  type BookingController,
+  type BookingRequest,
+  type BookingState,
+  createBooking,
+} from './booking-controller.ts';
 import { BookingSubmission } from './booking-submission.ts';
 import { payOrder } from './checkout.ts';
 import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
@@ -132,11 +137,15 @@ test('a lost answer makes one order, paid once', async () => {
   expect(first).toMatchObject({ clientRequestId: expect.stringMatching(/^ios_\d{16}_[0-9a-f]+$/) });
 });
 
-test('a booking that was changed after a lost answer isn’t sent again', async () => {
+test.each([
+  ['remark', (booking: BookingController) => booking.choose({ customerRemark: '请勿按门铃' })],
+  // Whether the technician is free is asked anew, and that order has taken the time.
+  ['quantity', (booking: BookingController) => booking.changeQuantity(2)],
+])('a booking whose %s was changed after a lost answer isn’t sent again', async (_, change) => {
   const page = await openPage(await firstRequest());
   loseBothAnswers();
   await page.tap();
-  page.booking.choose({ customerRemark: '请勿按门铃' });
+  change(page.booking);
   await page.tap();
   expect(page.said.at(-1)).toBe('预约信息已变更，请先在我的订单核对上次提交的预约');
   expect(page.end()).toBe('orders');

@@ -26,6 +26,7 @@ import {
   bookingMayHaveCreatedOrder,
   bookingPaymentSceneRejected,
   type CustomerBookingDraft,
+  fareProblem,
   isRefusal,
   matchesOrder,
   orderKey,
@@ -92,12 +93,14 @@ export class BookingSubmission {
   async submit(shown: BookingState): Promise<void> {
     const { draft, payableCents, coupon, fare } = shown;
     const { worker } = draft;
-    const isRepeated = this.#sent?.payableCents === payableCents && matchesOrder(this.#sent.draft, draft);
-    // The technician's time may be taken by the very order that is asked about.
-    const problem = (isRepeated ? undefined : this.#findProblem()) ?? this.#findCouponProblem(coupon);
+    const sent = this.#sent;
+    // First of all: the technician's time may be taken by the very order that was sent.
+    if (sent && !matchesOrder(sent.draft, draft)) return this.#reviewSubmittedBooking();
+    const problem =
+      (sent ? !fare?.value && fareProblem(fare) : this.#findProblem()) || this.#findCouponProblem(coupon);
     if (problem) return this.#screen.say(problem);
     if (!worker || !fare?.value) return;
-    if (this.#sent && !isRepeated) return this.#reviewSubmittedBooking();
+    if (sent && sent.payableCents !== payableCents) return this.#reviewSubmittedBooking();
     if (fare.value.fareQuoteExpiresAt <= ServerClock.instance.now()) return this.#refreshFareQuote();
 
     const agreement = JSON.stringify([worker.workerNo, payableCents, coupon?.id]);

@@ -53,9 +53,12 @@ export function validationMessage(
   if (travelMode === 'TRANSIT' && !bookingTransitAvailable(startTime)) {
     return '当前服务时间不可选择公交 / 地铁，请重新选择';
   }
+  return fareProblem(fare);
+}
+
+export function fareProblem(fare: BookingChecks['fare']): string | undefined {
   if (isBeingLoaded(fare)) return '正在计算出行费，请稍后再试';
-  if (!fare?.hasValue || fare.hasError) return '出行费计算失败，请点击预计出行费重试';
-  return undefined;
+  return !fare?.hasValue || fare.hasError ? '出行费计算失败，请点击预计出行费重试' : undefined;
 }
 
 export const tooCloseText = (leadMinutes: number) => `预约时间至少需要提前 ${leadMinutes} 分钟，请重新选择`;
