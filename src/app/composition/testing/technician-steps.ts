@@ -43,29 +43,33 @@ export const technicianSteps: readonly Step[] = [
     mayRepeat: true,
     async run(app) {
       const { days } = await app.outcome(workerScheduleProvider);
-      await saveScheduleDay(app, { date: days[tomorrow]?.date ?? '', mode: 'REST', intervals: [] });
+      await saveScheduleDay(app, {
+        date: days[tomorrow]?.date ?? '',
+        mode: 'custom',
+        touched: { '12:00': false },
+      });
     },
     times: async (app) =>
-      (await app.outcome(workerScheduleProvider)).days.filter(({ source }) => source === 'REST').length,
+      (await app.outcome(workerScheduleProvider)).days.filter(({ source }) => source === 'CUSTOM').length,
   },
   {
     command: saveWeeklySchedule,
     request: 'PUT /worker/schedules/weekly',
     mayRepeat: true,
-    run: (app) =>
-      saveWeeklySchedule(app, [{ dayOfWeek: 3, intervals: [{ startTime: '09:00', endTime: '12:00' }] }]),
+    run: (app) => saveWeeklySchedule(app, { 3: [{ startTime: '09:00', endTime: '12:00' }] }),
     times: async (app) =>
       (await app.outcome(workerScheduleProvider)).weeklyTemplate.filter(
-        ({ intervals }) => intervals.length > 0,
+        ({ intervals }) => intervals[0]?.endTime === '12:00',
       ).length,
   },
   {
     command: saveServiceItems,
     request: 'PUT /worker/service-items',
     mayRepeat: true,
-    run: (app) => saveServiceItems(app, ['head']),
+    run: (app) => saveServiceItems(app, { head: false }),
     times: async (app) =>
-      (await app.outcome(workerServiceItemsProvider)).filter(({ selected }) => selected).length,
+      (await app.outcome(workerServiceItemsProvider)).filter(({ id, selected }) => id === 'head' && !selected)
+        .length,
   },
   {
     command: switchWorkStatus,

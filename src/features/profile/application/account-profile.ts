@@ -1,9 +1,9 @@
-import type { AccountProfileUpdate } from '#api/account-profile-models.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
-import { editableFieldsOf, isPending, sameFields } from '../domain/account-profile-fields.ts';
+import { isSaved, savedNow } from '#shared/application/touched.ts';
+import { type AccountProfileFields, editableFieldsOf, isPending } from '../domain/account-profile-fields.ts';
 
 /** The signed-in person's profile. Nobody tells of a verdict on a new name or picture, so whoever comes back asks. */
 export const accountProfileProvider = asyncProvider('accountProfile', async (ref) => {
@@ -27,11 +27,13 @@ const currentProfile = (ref: Ref) => ref.read(accountProfileRepositoryProvider).
 /** Returns the saved profile, in which a new name waits for its review. */
 export const saveAccountProfile = command('saveAccountProfile', {
   ...changesProfile,
-  send: (ref, update: AccountProfileUpdate) =>
-    ref.read(accountProfileRepositoryProvider).updateProfile(update),
-  async find(ref, update) {
+  async send(ref, touched: Partial<AccountProfileFields>) {
+    const saved = editableFieldsOf(await savedNow(currentProfile(ref)));
+    return ref.read(accountProfileRepositoryProvider).updateProfile({ ...saved, ...touched });
+  },
+  async find(ref, touched) {
     const profile = await currentProfile(ref);
-    return sameFields(update, editableFieldsOf(profile)) ? profile : undefined;
+    return isSaved(editableFieldsOf(profile), touched) ? profile : undefined;
   },
 });
 

@@ -1,17 +1,13 @@
 import { expect, test } from 'vitest';
-import { accountProfileFields, editableFieldsOf, localDay } from './account-profile-fields.ts';
+import { asSent, editableFieldsOf, localDay } from './account-profile-fields.ts';
 
-test('a form is compared and sent in one form, whatever was typed', () => {
-  expect(accountProfileFields('  晓棠 ', 'FEMALE', new Date(1995, 2, 7))).toEqual({
+test('a name is sent without blanks around it, and only if it was touched', () => {
+  expect(asSent({ displayName: '  晓棠 ', gender: 'FEMALE' })).toEqual({
     displayName: '晓棠',
     gender: 'FEMALE',
-    birthday: '1995-03-07',
   });
-  expect(accountProfileFields('   ', 'UNKNOWN', undefined)).toEqual({
-    displayName: null,
-    gender: null,
-    birthday: null,
-  });
+  expect(asSent({ displayName: '   ' })).toEqual({ displayName: null });
+  expect(asSent({ birthday: '1995-03-07' })).toEqual({ birthday: '1995-03-07' });
 });
 
 test.each([

@@ -6,23 +6,22 @@ export type AccountProfileFields = AccountProfileUpdate;
 
 export const isPending = (change: AccountProfileModel['avatarChange']) => change?.status === 'PENDING';
 
-/** What is sent for a form's values, and compared to see whether anything has changed. */
-export const accountProfileFields = (
-  displayName: string,
-  gender: string | null | undefined,
-  birthday: Date | undefined,
-): AccountProfileFields => ({
-  displayName: displayName.trim() || null,
-  gender: gender === 'FEMALE' || gender === 'MALE' ? gender : null,
-  birthday: birthday ? dateText(birthday) : null,
-});
-
 /** What an edit starts from: a name that still waits for its review is the one to go on with. */
 export function editableFieldsOf(profile: AccountProfileModel): AccountProfileFields {
   const { displayNameChange, displayName, gender, birthday } = profile;
   const name = isPending(displayNameChange) ? displayNameChange?.proposedDisplayName : displayName;
-  return accountProfileFields(name ?? '', gender, birthday ? localDay(birthday) : undefined);
+  return {
+    displayName: asName(name),
+    gender: gender === 'FEMALE' || gender === 'MALE' ? gender : null,
+    birthday: birthday && localDay(birthday) ? birthday : null,
+  };
 }
+
+const asName = (text: string | null | undefined) => text?.trim() || null;
+
+/** What somebody has touched, as it is compared and sent: a name without the blanks around it. */
+export const asSent = ({ displayName, ...others }: Partial<AccountProfileFields>) =>
+  displayName === undefined ? others : { ...others, displayName: asName(displayName) };
 
 /** Local midnight of a calendar date; undefined for a date that doesn't exist. */
 export function localDay(date: string): Date | undefined {
@@ -32,6 +31,3 @@ export function localDay(date: string): Date | undefined {
   midnight.setFullYear(year, month - 1, day);
   return dateText(midnight) === date ? midnight : undefined;
 }
-
-export const sameFields = (one: AccountProfileFields, other: AccountProfileFields) =>
-  one.displayName === other.displayName && one.gender === other.gender && one.birthday === other.birthday;

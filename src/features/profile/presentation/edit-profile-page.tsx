@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import type { AccountProfileChangeModel, AccountProfileModel } from '#api/account-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { fullDayText } from '#shared/format/dates.ts';
+import { isSaved, useLoadedAnew, useTouched } from '#shared/application/touched.ts';
+import { dateText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -25,13 +25,7 @@ import {
   saveAccountProfile,
   uploadAvatar,
 } from '../application/account-profile.ts';
-import {
-  accountProfileFields,
-  editableFieldsOf,
-  isPending,
-  localDay,
-  sameFields,
-} from '../domain/account-profile-fields.ts';
+import { asSent, editableFieldsOf, isPending, localDay } from '../domain/account-profile-fields.ts';
 import styles from './edit-profile-page.module.css';
 import { pickAvatar } from './pick-avatar.ts';
 import { ProfileAvatar } from './profile-avatar.tsx';
@@ -47,15 +41,14 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
+  useLoadedAnew(accountProfileProvider);
   const profile = useValue(accountProfileProvider, ({ value }) => value) ?? opened;
   const isBusy = useValue(accountProfileChanges()) !== undefined;
-  const [original] = useState(() => editableFieldsOf(opened));
-  const [name, setName] = useState(original.displayName ?? '');
-  const [birthday, setBirthday] = useState(() =>
-    original.birthday ? localDay(original.birthday) : undefined,
-  );
-  const [gender, setGender] = useState(original.gender);
-  const fields = accountProfileFields(name, gender, birthday);
+  const saved = editableFieldsOf(profile);
+  const { content, touched, touch } = useTouched(saved);
+  const { displayName, gender } = content;
+  const birthday = content.birthday ? localDay(content.birthday) : undefined;
+  const changes = asSent(touched);
 
   const chooseBirthday = async () => {
     const day = await showCorvaneDatePicker(navigator, {
@@ -64,7 +57,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       lastDate: new Date(),
       initialDate: birthday ?? new Date(1995, 0, 1),
     });
-    if (day) setBirthday(day);
+    if (day) touch({ birthday: dateText(day) });
   };
   const chooseGender = async () => {
     const value = await showCorvaneOptionPicker(navigator, {
@@ -72,13 +65,13 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       options: genders,
       value: gender,
     });
-    if (value) setGender(value);
+    if (value) touch({ gender: value });
   };
   const save = useAction(
     async () => {
-      const saved = await saveAccountProfile(providers, fields);
+      const { displayNameChange } = await saveAccountProfile(providers, changes);
       if (!isStillHere()) return;
-      const waits = isPending(saved.displayNameChange);
+      const waits = isPending(displayNameChange);
       CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
       route.close();
     },
@@ -100,7 +93,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     return { success: '新头像已提交审核，通过后生效' };
   });
 
-  const canSave = !sameFields(fields, original) && !isBusy;
+  const canSave = !isSaved(saved, changes) && !isBusy;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="个人资料" />}
@@ -139,8 +132,8 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
             <CorvaneFormInputCell
               label="昵称"
               hint="请输入昵称"
-              value={name}
-              onChanged={setName}
+              value={displayName ?? ''}
+              onChanged={(text) => touch({ displayName: text })}
               maxLength={64}
               readOnly={isPending(profile.displayNameChange)}
               textInputAction="done"

@@ -7,23 +7,37 @@ import { Container, override } from '#runtime/providers/index.ts';
 import { followingWeek } from '../domain/schedule-day.ts';
 import { saveScheduleDay, workerScheduleProvider } from './worker-schedule.ts';
 
-test('a day shows as it was saved while the schedule still loads again', async () => {
-  const startingOn = (startDate: string): WorkerScheduleSnapshotDto => ({
+const dayOn = (date: string, source = 'CUSTOM') => ({
+  date,
+  dayOfWeek: 1,
+  source,
+  intervals: [],
+  bookedIntervals: [],
+});
+const [monday, later] = ['2027-03-01', '2027-03-29'];
+
+test('a day shows as it was saved while the schedule still loads again, and no loaded day goes', async () => {
+  const scheduleOf = (...days: WorkerScheduleSnapshotDto['days']): WorkerScheduleSnapshotDto => ({
     slotMinutes: 30,
     maximumAdvanceDays: 30,
-    startDate,
+    startDate: monday,
     weeklyTemplate: [],
-    days: [],
+    days,
   });
-  const [before, saved] = [startingOn('2027-03-01'), startingOn('2027-03-02')];
-  const getSchedules = vi.fn<SignedIn<WorkerScheduleApi>['getSchedules']>().mockResolvedValueOnce(before);
-  const repository = { getSchedules, updateDate: async () => saved };
+  const loaded = scheduleOf(dayOn(monday), dayOn(later));
+  const getSchedules = vi.fn<SignedIn<WorkerScheduleApi>['getSchedules']>().mockResolvedValue(loaded);
+  const updateDate = async () => {
+    getSchedules.mockReturnValue(new Promise(() => {}));
+    return scheduleOf(dayOn(monday, 'WEEKLY'));
+  };
+  const repository = { getSchedules, updateDate };
   const app = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   app.listen(workerScheduleProvider, () => {});
   await app.outcome(workerScheduleProvider);
 
-  getSchedules.mockReturnValue(new Promise(() => {}));
-  void saveScheduleDay(app, followingWeek('2027-03-02'));
-  await vi.waitFor(() => expect(getSchedules).toHaveBeenCalledTimes(2));
-  expect(app.read(workerScheduleProvider)).toMatchObject({ value: saved, loading: true });
+  void saveScheduleDay(app, followingWeek(monday));
+  const shown = scheduleOf(dayOn(monday, 'WEEKLY'), dayOn(later));
+  await vi.waitFor(() =>
+    expect(app.read(workerScheduleProvider)).toMatchObject({ value: shown, loading: true }),
+  );
 });

@@ -13,16 +13,20 @@ import {
 /** All free slots, those of the weekly template, or a choice of one's own, which may be none. */
 export type ScheduleSelectionMode = 'allDay' | 'weeklyTemplate' | 'custom';
 
-/** What the technician has chosen for a day and not saved yet. */
+/** What the technician has touched on a day and not saved yet. The rest of the day is as the backend has it. */
 export interface ScheduleDayDraft {
   readonly date: string;
-  readonly mode: ScheduleSelectionMode;
-  readonly slots: ReadonlySet<ScheduleSlot>;
+  /** Missing if only the saved day is meant. */
+  readonly mode?: ScheduleSelectionMode | undefined;
+  /** Whether each touched slot is open from now on. */
+  readonly touched: Readonly<Record<ScheduleSlot, boolean>>;
 }
 
 /** A day as the technician sees it. */
 export interface ScheduleDaySelection extends ScheduleDayDraft {
-  readonly day: WorkerScheduleDayDto;
+  readonly mode: ScheduleSelectionMode;
+  /** Those that are open. */
+  readonly slots: ReadonlySet<ScheduleSlot>;
   readonly booked: ReadonlySet<ScheduleSlot>;
   /** Those that aren't over. */
   readonly visible: readonly ScheduleSlot[];
@@ -40,9 +44,18 @@ export function selectionOf(
   const minuteNow = parseScheduleMinute(clockText(now));
   const visible = slotsOfDay.filter((slot) => !isToday || parseScheduleMinute(slot) > minuteNow);
   const editable = new Set(visible.filter((slot) => !booked.has(slot)));
-  const slots = slotsOf(day.intervals);
-  const saved = { date: day.date, slots, mode: modeOf(day, slots, editable) };
-  return { day, booked, visible, editable, ...(draft?.date === day.date ? draft : saved) };
+  const { mode, touched } = draft?.date === day.date ? draft : untouched(day.date);
+  const saved = slotsOf(day.intervals);
+  const slots = new Set([...saved, ...Object.keys(touched)].filter((slot) => touched[slot] ?? true));
+  return {
+    date: day.date,
+    mode: mode ?? modeOf(day, slots, editable),
+    touched,
+    slots,
+    booked,
+    visible,
+    editable,
+  };
 }
 
 function modeOf(
@@ -61,34 +74,36 @@ export const availableCount = ({ slots, editable }: ScheduleDaySelection) =>
 
 /** Opens or closes one slot, if that is possible. */
 export function withToggled(
-  { date, slots, editable }: ScheduleDaySelection,
+  { date, touched, slots, editable }: ScheduleDaySelection,
   slot: ScheduleSlot,
 ): ScheduleDayDraft | undefined {
   if (!editable.has(slot)) return undefined;
-  const changed = new Set(slots);
-  if (!changed.delete(slot)) changed.add(slot);
-  return { date, mode: 'custom', slots: changed };
+  return { date, mode: 'custom', touched: { ...touched, [slot]: !slots.has(slot) } };
 }
 
 /** Opens or closes all that is free from one slot to another, after what the first one is: a finger slid over them. */
 export function withStretch(
-  { date, visible, editable, slots }: ScheduleDaySelection,
+  { date, touched, visible, editable, slots }: ScheduleDaySelection,
   first: ScheduleSlot,
   last: ScheduleSlot,
 ): ScheduleDayDraft {
   const [from = 0, to = 0] = [visible.indexOf(first), visible.indexOf(last)].sort(
     (one, other) => one - other,
   );
-  const stretch = new Set(visible.slice(from, to + 1).filter((slot) => editable.has(slot)));
-  const others = [...slots].filter((slot) => !stretch.has(slot));
-  return { date, mode: 'custom', slots: new Set(slots.has(first) ? others : [...others, ...stretch]) };
+  const stretch = visible.slice(from, to + 1).filter((slot) => editable.has(slot));
+  return { date, mode: 'custom', touched: { ...touched, ...allOf(stretch, !slots.has(first)) } };
 }
 
+const allOf = (slots: readonly ScheduleSlot[], isOpen: boolean) =>
+  Object.fromEntries(slots.map((slot) => [slot, isOpen]));
+
 /** Opens the whole day, also what is booked: a visit may still be cancelled. A second time it closes the day. */
-export const withAllToggled = ({ date, mode, visible }: ScheduleDaySelection): ScheduleDayDraft =>
-  mode === 'allDay'
-    ? { date, mode: 'custom', slots: new Set() }
-    : { date, mode: 'allDay', slots: new Set(visible) };
+export function withAllToggled({ date, mode, slots, visible }: ScheduleDaySelection): ScheduleDayDraft {
+  const closed = allOf([...slotsOfDay, ...slots], false);
+  return mode === 'allDay'
+    ? { date, mode: 'custom', touched: closed }
+    : { date, mode: 'allDay', touched: { ...closed, ...allOf(visible, true) } };
+}
 
 export interface ScheduleDayChange {
   readonly date: string;
@@ -98,12 +113,13 @@ export interface ScheduleDayChange {
 
 /** What is sent to save the day as it is shown. */
 export function changeOf({ date, mode, slots }: ScheduleDaySelection): ScheduleDayChange {
-  if (mode === 'weeklyTemplate') return followingWeek(date);
+  if (mode === 'weeklyTemplate') return { date, mode: 'USE_WEEKLY', intervals: [] };
   return { date, mode: slots.size === 0 ? 'REST' : 'CUSTOM', intervals: intervalsOf(slots) };
 }
 
-export const followingWeek = (date: string): ScheduleDayChange => ({
-  date,
-  mode: 'USE_WEEKLY',
-  intervals: [],
+export const untouched = (date: string): ScheduleDayDraft => ({ date, touched: {} });
+
+export const followingWeek = (date: string): ScheduleDayDraft => ({
+  ...untouched(date),
+  mode: 'weeklyTemplate',
 });

@@ -12,7 +12,7 @@ import {
   withToggled,
 } from './schedule-day.ts';
 import { formatScheduleMinute, intervalsOf, slotsOfDay } from './schedule-slots.ts';
-import { refusalOf, weekOf, withInterval } from './weekly-schedule.ts';
+import { refusalOf, templateOf, weekOf, withInterval } from './weekly-schedule.ts';
 
 const hours = (...times: string[]): ScheduleIntervalDto[] =>
   times.map((time) => {
@@ -128,7 +128,7 @@ test('taps open and close what is free, and are saved as hours', () => {
 
   const stretch = selectionOf(day, withStretch(follow, '13:30', '11:00'), earlier);
   expect(changeOf(stretch).intervals).toEqual(hours('09:00-10:00', '11:00-12:00', '13:00-14:00'));
-  const shorter = withStretch(stretch, '11:30', '13:00');
+  const shorter = selectionOf(day, withStretch(stretch, '11:30', '13:00'), earlier);
   expect(intervalsOf(shorter.slots)).toEqual(hours('09:00-10:00', '11:00-11:30', '13:30-14:00'));
 
   const all = selectionOf(day, withAllToggled(later), earlier);
@@ -152,7 +152,6 @@ test('hours of a week may touch, but not overlap, and there are six at most', ()
   expect(refusalOf([], backwards)).toBe('结束时间必须晚于开始时间');
   const full = intervalsOf(new Set(['00:00', '01:00', '02:00', '03:00', '04:00', '05:00']));
   expect(refusalOf(full, noon)).toBe('每天最多设置 6 个时段');
-  expect(weekOf([{ dayOfWeek: 7, intervals: full }]).map(({ intervals }) => intervals.length)).toEqual([
-    0, 0, 0, 0, 0, 0, 6,
-  ]);
+  const week = templateOf(weekOf([{ dayOfWeek: 7, intervals: full }]));
+  expect(week.map(({ intervals }) => intervals.length)).toEqual([0, 0, 0, 0, 0, 0, 6]);
 });

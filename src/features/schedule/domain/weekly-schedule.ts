@@ -3,12 +3,18 @@ import { parseScheduleMinute } from './schedule-slots.ts';
 
 export const mostIntervalsOfDay = 6;
 
-/** All seven days, Monday first, also those that the template leaves out. */
-export const weekOf = (template: readonly WeeklyScheduleDayDto[]): readonly WeeklyScheduleDayDto[] =>
-  [1, 2, 3, 4, 5, 6, 7].map((dayOfWeek) => ({
-    dayOfWeek,
-    intervals: [...template].reverse().find((day) => day.dayOfWeek === dayOfWeek)?.intervals ?? [],
-  }));
+/** The hours of each day of the week: 1 is Monday, 7 is Sunday. */
+export type Week = Readonly<Partial<Record<number, readonly ScheduleIntervalDto[]>>>;
+
+/** All seven days, also those that the template leaves out. */
+export const weekOf = (template: readonly WeeklyScheduleDayDto[]): Week => ({
+  ...Object.fromEntries([1, 2, 3, 4, 5, 6, 7].map((dayOfWeek) => [dayOfWeek, []])),
+  ...Object.fromEntries(template.map(({ dayOfWeek, intervals }) => [dayOfWeek, intervals])),
+});
+
+/** The same as the backend takes it, Monday first. */
+export const templateOf = (week: Week): readonly WeeklyScheduleDayDto[] =>
+  Object.entries(week).map(([dayOfWeek, intervals = []]) => ({ dayOfWeek: Number(dayOfWeek), intervals }));
 
 /** Why a day can't have these hours as well; nothing if it can. */
 export function refusalOf(intervals: readonly ScheduleIntervalDto[], added: ScheduleIntervalDto) {

@@ -4,15 +4,18 @@ import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
+import type { ScheduleIntervalDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
+import { workerScheduleProvider } from '../application/worker-schedule.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
 
 const save = vi.fn<() => Promise<never>>();
+let booked: readonly ScheduleIntervalDto[];
 const repository = {
   getSchedules: async () => ({
     weeklyTemplate: [],
@@ -21,7 +24,7 @@ const repository = {
       dayOfWeek,
       source: 'REST',
       intervals: [],
-      bookedIntervals: [],
+      bookedIntervals: booked,
     })),
   }),
   getServiceItems: async () => [
@@ -31,12 +34,14 @@ const repository = {
   updateServiceItems: save,
 };
 let root: Root;
+let container: Container;
 let navigator: Navigator;
 
 beforeEach(async () => {
   save.mockReset();
+  booked = [];
   CorvaneToast.dismiss();
-  const container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
+  container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   navigator = container.notifier(navigatorProvider);
   root = await showPages(container);
 });
@@ -93,4 +98,20 @@ test('whoever turns to another day hears that the last one isn’t saved, unless
   await press('保存设置');
   await press('周二3.2');
   expect(shownToast.get()).toBeUndefined();
+});
+
+test('a visit that was booked while another page kept the schedule shows, and takes nothing from what is being set', async () => {
+  container.listen(workerScheduleProvider, () => {});
+  await container.outcome(workerScheduleProvider);
+  const labels = () =>
+    [...document.querySelectorAll('[data-slot]')].map((slot) => slot.getAttribute('aria-label'));
+
+  booked = [{ startTime: '10:00', endTime: '11:00' }];
+  await open(<WorkerSchedulePage />);
+  expect(labels()).toContain('10:00，已预约');
+
+  await press('12:00');
+  booked = [{ startTime: '15:00', endTime: '16:00' }];
+  await act(async () => void (await container.refresh(workerScheduleProvider)));
+  expect(labels()).toEqual(expect.arrayContaining(['10:00，休息', '12:00，可接单', '15:00，已预约']));
 });

@@ -1,8 +1,8 @@
-import { useState } from 'react';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,8 +13,14 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { saveWeeklySchedule } from '../application/worker-schedule.ts';
-import { mostIntervalsOfDay, refusalOf, weekOf, withInterval } from '../domain/weekly-schedule.ts';
+import { saveWeeklySchedule, workerScheduleProvider } from '../application/worker-schedule.ts';
+import {
+  mostIntervalsOfDay,
+  refusalOf,
+  templateOf,
+  weekOf,
+  withInterval,
+} from '../domain/weekly-schedule.ts';
 import { pickScheduleInterval } from './schedule-interval-picker.tsx';
 import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayCharacter, weekdayName } from './weekday-name.ts';
@@ -22,22 +28,24 @@ import styles from './weekly-schedule-page.module.css';
 
 /** Edits the hours that days have unless they are set by themselves; returns true when they were saved. */
 export const openWeeklySchedule = (navigator: Navigator, template: readonly WeeklyScheduleDayDto[]) =>
-  navigator.push<boolean>(<WeeklySchedulePage template={template} />, { name: 'weeklySchedule' });
+  navigator.push<boolean>(<WeeklySchedulePage opened={template} />, { name: 'weeklySchedule' });
 
-function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDayDto[] }) {
+function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[] }) {
   const providers = useProviders();
   const route = useRoute<boolean>();
-  const [opened] = useState(() => weekOf(template));
-  const [days, setDays] = useState(opened);
+  useLoadedAnew(workerScheduleProvider);
+  const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? opened;
+  const { content: week, touched, touch } = useTouched(weekOf(template));
   const saving = useAction(
     async () => {
-      await saveWeeklySchedule(providers, days);
+      await saveWeeklySchedule(providers, touched);
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
     { tellsElsewhere: '每周模板可能未保存，请返回查看' },
   );
-  useTellUnsaved(days === opened || saving.isBusy ? undefined : '每周模板的修改未保存');
+  const isChanged = Object.keys(touched).length > 0;
+  useTellUnsaved(isChanged && !saving.isBusy ? '每周模板的修改未保存' : undefined);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="每周排班模板" />}
@@ -50,15 +58,11 @@ function WeeklySchedulePage({ template }: { template: readonly WeeklyScheduleDay
       }
     >
       <div className={styles.days} inert={saving.isBusy}>
-        {days.map((day) => (
+        {templateOf(week).map((day) => (
           <DayCard
             key={day.dayOfWeek}
             day={day}
-            onChanged={(intervals) =>
-              setDays((before) =>
-                before.map((other) => (other.dayOfWeek === day.dayOfWeek ? { ...other, intervals } : other)),
-              )
-            }
+            onChanged={(intervals) => touch({ [day.dayOfWeek]: intervals })}
           />
         ))}
       </div>

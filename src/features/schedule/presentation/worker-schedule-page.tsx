@@ -3,6 +3,7 @@ import type { WorkerScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worke
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -16,12 +17,11 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveScheduleDay, workerScheduleProvider } from '../application/worker-schedule.ts';
 import {
   availableCount,
-  changeOf,
   followingWeek,
-  type ScheduleDayChange,
   type ScheduleDayDraft,
   type ScheduleSelectionMode,
   selectionOf,
+  untouched,
   withAllToggled,
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
@@ -34,19 +34,22 @@ import styles from './worker-schedule-page.module.css';
 const title = '排班管理';
 
 /** Sets when customers can book, half an hour at a time, for each of the coming days. */
-export const WorkerSchedulePage = () => (
-  <LoadedPage title={title} from={workerScheduleProvider} failure="排班加载失败">
-    {(schedule) =>
-      schedule.days[0] ? (
-        <Schedule schedule={schedule} firstDay={schedule.days[0]} />
-      ) : (
-        <CorvanePage appBar={<CorvaneAppBar title={title} />}>
-          <CorvaneEmpty fullPage type="records" title="暂无可排班日期" />
-        </CorvanePage>
-      )
-    }
-  </LoadedPage>
-);
+export function WorkerSchedulePage() {
+  useLoadedAnew(workerScheduleProvider);
+  return (
+    <LoadedPage title={title} from={workerScheduleProvider} failure="排班加载失败">
+      {(schedule) =>
+        schedule.days[0] ? (
+          <Schedule schedule={schedule} firstDay={schedule.days[0]} />
+        ) : (
+          <CorvanePage appBar={<CorvaneAppBar title={title} />}>
+            <CorvaneEmpty fullPage type="records" title="暂无可排班日期" />
+          </CorvanePage>
+        )
+      }
+    </LoadedPage>
+  );
+}
 
 interface ScheduleProps {
   schedule: WorkerScheduleSnapshotDto;
@@ -62,9 +65,9 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   const selection = selectionOf(day, draft, new Date());
 
   const saving = useAction(
-    async (change: ScheduleDayChange) => {
+    async (wanted: ScheduleDayDraft) => {
       try {
-        await saveScheduleDay(providers, change);
+        await saveScheduleDay(providers, wanted);
         return { success: '排班已保存' };
       } finally {
         setDraft(undefined);
@@ -103,7 +106,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         <CorvaneBottomButton
           label="保存设置"
           loading={isSaving}
-          onPressed={() => void saving.run(changeOf(selection))}
+          onPressed={() => void saving.run(draft ?? untouched(day.date))}
         />
       }
       className={styles.page}

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -13,7 +13,11 @@ import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { saveServiceItems, workerServiceItemsProvider } from '../application/worker-service-items.ts';
+import {
+  offeredIn,
+  saveServiceItems,
+  workerServiceItemsProvider,
+} from '../application/worker-service-items.ts';
 import { ServiceOptionCard } from './service-option-card.tsx';
 import { useTellUnsaved } from './use-tell-unsaved.ts';
 import styles from './worker-service-items-page.module.css';
@@ -29,14 +33,12 @@ export const WorkerServiceItemsPage = () => (
 
 function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] }) {
   const providers = useProviders();
-  /** What was ticked and not saved yet. */
-  const [draft, setDraft] = useState<ReadonlySet<string>>();
-  const offered = draft ?? new Set(items.filter(({ selected }) => selected).map(({ id }) => id));
+  const { content: offered, touched, touch, forget } = useTouched(offeredIn(items));
   const isLoading = useValue(workerServiceItemsProvider, ({ loading }) => loading);
   const saving = useAction(
     async () => {
-      await saveServiceItems(providers, [...offered]);
-      setDraft(undefined);
+      await saveServiceItems(providers, touched);
+      forget();
       return { success: '服务项目已保存' };
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [])),
@@ -45,16 +47,12 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;
   const isBusy = isSaving || isLoading;
-  useTellUnsaved(draft && !isSaving ? '服务项目的修改未保存' : undefined);
-  const toggle = (id: string) => {
-    const changed = new Set(offered);
-    if (!changed.delete(id)) changed.add(id);
-    setDraft(changed);
-  };
+  const isChanged = Object.keys(touched).length > 0;
+  useTellUnsaved(isChanged && !isSaving ? '服务项目的修改未保存' : undefined);
   const reload = async () => {
     if (isSaving) return;
     await providers.refresh(workerServiceItemsProvider);
-    setDraft(undefined);
+    forget();
   };
   return (
     <CorvanePage
@@ -72,7 +70,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
         <CorvaneSurfaceCard padding={16} radius={16}>
           <div className={styles.heading}>
             <CorvaneSectionTitle title="选择你擅长的服务" />
-            <CorvaneText variant="secondary">{`已选 ${offered.size} / ${items.length}`}</CorvaneText>
+            <CorvaneText variant="secondary">{`已选 ${items.filter(({ id }) => offered[id]).length} / ${items.length}`}</CorvaneText>
           </div>
           <CorvaneText as="p" variant="secondary">
             项目时长和价格由平台统一设置，可选择多项服务。
@@ -83,8 +81,8 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
           <ServiceOptionCard
             key={item.id}
             item={item}
-            isOffered={offered.has(item.id)}
-            onToggled={isBusy ? undefined : () => toggle(item.id)}
+            isOffered={offered[item.id] ?? false}
+            onToggled={isBusy ? undefined : () => touch({ [item.id]: !offered[item.id] })}
           />
         ))}
       </CorvaneRefresh>

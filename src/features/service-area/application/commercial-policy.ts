@@ -3,6 +3,7 @@ import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
 import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
 import { command } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
+import { savedNow } from '#shared/application/touched.ts';
 
 /** How the signed-in technician travels, and how far without a fare. */
 export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPolicy', (ref) =>
@@ -12,8 +13,10 @@ export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPo
 export const saveTravelPolicy = command('saveTravelPolicy', {
   by: () => '',
   find: 'again',
-  send: (ref, policy: TravelPolicy) =>
-    ref.read(workerCommercialPolicyRepositoryProvider).updateTravel(policy),
+  async send(ref, touched: Partial<TravelPolicy>) {
+    const policies = ref.read(workerCommercialPolicyRepositoryProvider);
+    return policies.updateTravel({ ...(await savedNow(policies.get())), ...touched });
+  },
   renew: (ref, _, answer) => showAnswer(ref, workerCommercialPolicyProvider, answer),
-  pending: (policy: WorkerCommercialPolicyModel, changes) => ({ ...policy, ...changes }),
+  pending: (policy: WorkerCommercialPolicyModel, touched) => ({ ...policy, ...touched }),
 });

@@ -5,6 +5,8 @@ import { command, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
+import { savedNow } from '#shared/application/touched.ts';
+import { areaWith } from '../domain/travel-rules.ts';
 import { workerCommercialPolicyProvider } from './commercial-policy.ts';
 
 /** Where the signed-in technician takes orders, and whether they do at the moment. */
@@ -31,19 +33,19 @@ export const switchWorkStatus = command('switchWorkStatus', {
 export const saveServiceArea = command('saveServiceArea', {
   by: () => '',
   find: 'again',
-  send: (ref, area: ServiceAreaDraft) => ref.read(workerServiceAreaRepositoryProvider).save(area),
-  async renew(ref, { radiusMeters }, answer) {
+  async send(ref, touched: Partial<ServiceAreaDraft>) {
+    const areas = ref.read(workerServiceAreaRepositoryProvider);
+    return areas.save(areaWith(touched, await savedNow(areas.get())));
+  },
+  async renew(ref, _, answer) {
     const policy = ref.exists(workerCommercialPolicyProvider)
       ? ref.read(workerCommercialPolicyProvider).value
       : undefined;
     await showAnswer(ref, workerServiceAreaProvider, answer);
     // Nobody travels free beyond the radius: the backend has shortened that, too.
+    const radiusMeters = answer?.radiusMeters ?? Number.POSITIVE_INFINITY;
     const isShortened = policy?.freeTravelEnabled && radiusMeters < policy.freeTravelDistanceMeters;
     if (isShortened) await ref.refresh(workerCommercialPolicyProvider);
   },
-  pending: (area: WorkerServiceAreaModel, draft) => ({
-    ...area,
-    serviceRegion: undefined,
-    ...draft,
-  }),
+  pending: (area: WorkerServiceAreaModel, touched) => ({ ...area, ...touched }),
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import {
-  areaAt,
+  areaPlaceOf,
   freeTravelKilometers,
   freeTravelOptions,
   nearestTo,
@@ -49,12 +49,11 @@ test('a picked place is saved with its name and region, and with seven decimals'
     accuracyMeters: 0,
     locationAcquiredAt: new Date(),
   };
-  expect(areaAt(picked, area)).toBeUndefined();
-  expect(areaAt({ ...picked, place: { poiName: '武林广场' } }, area)).toEqual({
+  expect(areaPlaceOf(picked)).toBeUndefined();
+  expect(areaPlaceOf({ ...picked, place: { poiName: '武林广场' } })).toEqual({
     latitude: 30.1234568,
     longitude: 120,
     locationName: '武林广场',
     serviceRegion: undefined,
-    radiusMeters: 5000,
   });
 });

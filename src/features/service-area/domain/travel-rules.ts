@@ -1,7 +1,7 @@
-import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
 import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import {
   type DeviceLocationObservation,
   type DeviceLocationPlace,
@@ -66,32 +66,28 @@ export function workerServiceRegionFromPlace({ province, city, district }: Devic
   return province && wholeCity && district ? { province, city: wholeCity, district } : undefined;
 }
 
-/** The area as it would be with a picked place; nothing if it isn't known what is there. */
-export function areaAt(
-  { location, place }: DeviceLocationObservation,
-  area: Bounds,
-): ServiceAreaDraft | undefined {
+/** A picked place as the one from which the technician sets out; nothing if it isn't known what is there. */
+export function areaPlaceOf({ location, place }: DeviceLocationObservation): AreaPlace | undefined {
   if (!place) return undefined;
   return {
     latitude: Number(location.latitude.toFixed(7)),
     longitude: Number(location.longitude.toFixed(7)),
     locationName: displayNameOf(place),
     serviceRegion: workerServiceRegionFromPlace(place),
-    radiusMeters: serviceRadiusKilometers(area) * 1000,
   };
 }
+type AreaPlace = Omit<ServiceAreaDraft, 'radiusMeters'>;
 
-const regionText = ({ province, city, district }: Readonly<Record<string, string>> = {}) =>
-  [province, city, district].join('/');
+/** The whole area, as the backend takes it: with what was touched, and a radius that the platform allows. */
+export function areaWith(
+  touched: Partial<ServiceAreaDraft>,
+  saved: WorkerServiceAreaModel,
+): ServiceAreaDraft {
+  const area = { ...saved, ...touched };
+  const { latitude, longitude, locationName = '', serviceRegion } = area;
+  if (latitude === undefined || longitude === undefined) throw new StateError(incompletePlace);
+  const radiusMeters = serviceRadiusKilometers(area) * 1000;
+  return { latitude, longitude, locationName, serviceRegion, radiusMeters };
+}
 
-export const isSameArea = (draft: ServiceAreaDraft, area: WorkerServiceAreaModel) =>
-  draft.latitude === area.latitude &&
-  draft.longitude === area.longitude &&
-  draft.locationName === area.locationName &&
-  draft.radiusMeters === (area.radiusMeters ?? area.defaultRadiusMeters) &&
-  regionText(draft.serviceRegion) === regionText(area.serviceRegion);
-
-export const isSamePolicy = (one: TravelPolicy, other: TravelPolicy) =>
-  one.supportedTravelModes.join() === other.supportedTravelModes.join() &&
-  one.freeTravelEnabled === other.freeTravelEnabled &&
-  one.freeTravelDistanceMeters === other.freeTravelDistanceMeters;
+export const incompletePlace = '请先选择完整的接单地点';

@@ -4,6 +4,7 @@ import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts'
 import { type DeviceLocationObservation, regionsOf } from '#core/location/device-location-observation.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { isSaved } from '#shared/application/touched.ts';
 import { pickLocation } from '#shared/presentation/routes.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
@@ -16,7 +17,12 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveServiceArea } from '../application/service-area.ts';
-import { areaAt, isSameArea, serviceRadiusKilometers, serviceRadiusOptions } from '../domain/travel-rules.ts';
+import {
+  areaPlaceOf,
+  incompletePlace,
+  serviceRadiusKilometers,
+  serviceRadiusOptions,
+} from '../domain/travel-rules.ts';
 import { CorvaneLocationSectionHeading } from './corvane-location-section-heading.tsx';
 import { pickKilometers } from './pick-kilometers.ts';
 import type { InstantSaving } from './use-instant-saving.tsx';
@@ -38,10 +44,10 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
   const isLocated = latitude !== undefined && longitude !== undefined;
   const radius = serviceRadiusKilometers(area);
 
-  const save = (draft: ServiceAreaDraft | undefined) => {
-    if (!draft?.locationName.trim()) saving.refuse('请先选择完整的接单地点');
-    else if (isSameArea(draft, area)) saving.forgetFailure();
-    else saving.save(() => saveServiceArea(providers, draft));
+  const save = (touched: Partial<ServiceAreaDraft> | undefined) => {
+    if (!touched || !(touched.locationName ?? locationName)?.trim()) saving.refuse(incompletePlace);
+    else if (isSaved(area, touched)) saving.forgetFailure();
+    else saving.save(() => saveServiceArea(providers, touched));
   };
   const choosePlace = async () => {
     const picked = await pickLocation(navigator, {
@@ -50,7 +56,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
       searchHint: '搜索地点，或从附近地点中选择',
       initial: observationOf(area),
     });
-    if (picked && isStillHere()) save(areaAt(picked, area));
+    if (picked && isStillHere()) save(areaPlaceOf(picked));
   };
   const chooseRadius = async ({ distanceOptionsKilometers }: WorkerCommercialPolicyModel) => {
     const options = serviceRadiusOptions({ distanceOptionsKilometers }, area);
@@ -59,9 +65,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
       return;
     }
     const chosen = await pickKilometers(navigator, '选择服务半径', options, radius);
-    if (chosen === undefined || !isStillHere() || !isLocated) return;
-    const radiusMeters = chosen * 1000;
-    save({ latitude, longitude, locationName: locationName ?? '', serviceRegion, radiusMeters });
+    if (chosen !== undefined && isStillHere()) save({ radiusMeters: chosen * 1000 });
   };
   return (
     <CorvaneLocationSettingsCard>

@@ -4,6 +4,7 @@ import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { isSaved } from '#shared/application/touched.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
 import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
@@ -16,7 +17,6 @@ import { saveTravelPolicy } from '../application/commercial-policy.ts';
 import {
   freeTravelKilometers,
   freeTravelOptions,
-  isSamePolicy,
   nearestTo,
   type TravelMode,
   withTravelMode,
@@ -46,16 +46,9 @@ export function TravelPolicyCard({ area, policy, saving }: TravelPolicyCardProps
   const free = freeTravelKilometers(freeTravelEnabled ? freeTravelDistanceMeters : lastFreeMeters, area);
   const isEditable = area.latitude !== undefined && area.longitude !== undefined;
 
-  const save = (changes: Partial<TravelPolicy>) => {
-    const next: TravelPolicy = {
-      supportedTravelModes: modes,
-      freeTravelEnabled,
-      freeTravelDistanceMeters: free * 1000,
-      ...changes,
-    };
-    const wanted = next.freeTravelEnabled ? next : { ...next, freeTravelDistanceMeters: 0 };
-    if (isSamePolicy(wanted, policy)) saving.forgetFailure();
-    else saving.save(() => saveTravelPolicy(providers, wanted));
+  const save = (touched: Partial<TravelPolicy>) => {
+    if (isSaved(policy, touched)) saving.forgetFailure();
+    else saving.save(() => saveTravelPolicy(providers, touched));
   };
   const setMode = (mode: TravelMode, isOn: boolean) => {
     const supportedTravelModes = withTravelMode(modes, mode, isOn);

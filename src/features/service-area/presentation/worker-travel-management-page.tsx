@@ -1,4 +1,5 @@
 import { useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -13,6 +14,8 @@ import styles from './worker-travel-management-page.module.css';
 
 /** From where, how far and how the technician travels. Every change is saved at once. */
 export function WorkerTravelManagementPage() {
+  useLoadedAnew(workerServiceAreaProvider);
+  useLoadedAnew(workerCommercialPolicyProvider);
   const saving = useInstantSaving();
   const areaChange = useValue(saveServiceArea.lane());
   const policyChange = useValue(saveTravelPolicy.lane());

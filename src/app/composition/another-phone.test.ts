@@ -1,0 +1,125 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { backendProvider } from '#api/endpoints.ts';
+import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { people } from '#demo/people.ts';
+import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
+import {
+  saveScheduleDay,
+  saveWeeklySchedule,
+  workerScheduleProvider,
+} from '#features/schedule/application/worker-schedule.ts';
+import {
+  saveServiceItems,
+  workerServiceItemsProvider,
+} from '#features/schedule/application/worker-service-items.ts';
+import {
+  saveTravelPolicy,
+  workerCommercialPolicyProvider,
+} from '#features/service-area/application/commercial-policy.ts';
+import {
+  saveServiceArea,
+  workerServiceAreaProvider,
+} from '#features/service-area/application/service-area.ts';
+import { type AsyncValue, Container, override, type Provider } from '#runtime/providers/index.ts';
+
+let world: World;
+/** Two phones of one technician. This one has loaded everything before the other changes it. */
+let phone: Container;
+let other: Container;
+
+beforeAll(async () => {
+  world = await openWorld();
+  [phone, other] = [await turnOn(), await turnOn()];
+});
+afterAll(async () => {
+  phone.dispose();
+  other.dispose();
+  await world.demo.close();
+});
+
+async function turnOn() {
+  const accessToken = await world.signIn(people[2]);
+  const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
+  return new Container([override(backendProvider, { endpoint: world.endpoint, authorized })]);
+}
+
+const morning = { startTime: '08:00', endTime: '11:00' };
+const place = { latitude: 30.2, longitude: 120.1, locationName: '武林广场' };
+
+interface Case<Saved> {
+  readonly name: string;
+  readonly from: Provider<AsyncValue<Saved>>;
+  readonly there: (app: Container) => Promise<unknown>;
+  readonly here: (app: Container) => Promise<unknown>;
+  readonly read: (saved: Saved) => unknown;
+  readonly both: unknown;
+}
+const either = <Saved>(each: Case<Saved>) => each as Case<unknown>;
+const inTwoDays = (app: Container) => app.read(workerScheduleProvider).value?.days[2]?.date ?? '';
+const changeSlot = (slot: string, isOpen: boolean) => (app: Container) =>
+  saveScheduleDay(app, { date: inTwoDays(app), mode: 'custom', touched: { [slot]: isOpen } });
+
+test.each([
+  either({
+    name: 'an hour that was closed',
+    from: workerScheduleProvider,
+    there: changeSlot('18:00', false),
+    here: changeSlot('08:00', true),
+    read: ({ days }) => days[2]?.intervals.map(({ startTime, endTime }) => `${startTime}-${endTime}`),
+    both: ['08:00-08:30', '12:00-18:00', '18:30-24:00'],
+  }),
+  either({
+    name: 'another day of the week',
+    from: workerScheduleProvider,
+    there: (app) => saveWeeklySchedule(app, { 7: [] }),
+    here: (app) => saveWeeklySchedule(app, { 1: [morning] }),
+    read: ({ weeklyTemplate }) => [weeklyTemplate[0]?.intervals, weeklyTemplate[6]?.intervals],
+    both: [[morning], []],
+  }),
+  either({
+    name: 'another service',
+    from: workerServiceItemsProvider,
+    there: (app) => saveServiceItems(app, { head: false }),
+    here: (app) => saveServiceItems(app, { sleep: false }),
+    read: (items) => items.filter(({ selected }) => selected).map(({ id }) => id),
+    both: ['full-body', 'shoulder-neck', 'foot-bath', 'back'],
+  }),
+  either({
+    name: 'the place',
+    from: workerServiceAreaProvider,
+    there: (app) => saveServiceArea(app, { ...place, serviceRegion: undefined }),
+    here: (app) => saveServiceArea(app, { radiusMeters: 8000 }),
+    read: ({ locationName, serviceRegion, radiusMeters }) => [locationName, serviceRegion, radiusMeters],
+    both: [place.locationName, undefined, 8000],
+  }),
+  either({
+    name: 'the free distance',
+    from: workerCommercialPolicyProvider,
+    there: (app) => saveTravelPolicy(app, { freeTravelDistanceMeters: 5000 }),
+    here: (app) => saveTravelPolicy(app, { supportedTravelModes: ['TRANSIT'] }),
+    read: ({ freeTravelDistanceMeters, supportedTravelModes }) => [
+      freeTravelDistanceMeters,
+      supportedTravelModes,
+    ],
+    both: [5000, ['TRANSIT']],
+  }),
+  either({
+    name: 'the birthday',
+    from: accountProfileProvider,
+    there: (app) => saveAccountProfile(app, { birthday: '1994-05-27' }),
+    here: (app) => saveAccountProfile(app, { displayName: '小夏' }),
+    read: ({ birthday, displayNameChange }) => [birthday, displayNameChange?.proposedDisplayName],
+    both: ['1994-05-27', '小夏'],
+  }),
+])(
+  '$name, saved on another phone meanwhile, stays as it was saved there',
+  async ({ from, there, here, read, both }) => {
+    phone.listen(from, () => {});
+    await phone.outcome(from);
+    await other.outcome(from);
+    await there(other);
+    await here(phone);
+    expect(read(await other.refresh(from))).toEqual(both);
+  },
+);
