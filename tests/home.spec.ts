@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { coupons } from '#demo/areas/coupons.ts';
 import { invitations } from '#demo/areas/invitations.ts';
+import { realtime } from '#demo/areas/realtime.ts';
 import { shopWindow } from '#demo/areas/shop-window.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
@@ -46,6 +47,30 @@ test('who allows the place in the phone’s settings finds technicians on the wa
     window.__host?.set({ permissions, lifecycle: 'resumed' });
   }, inHangzhou.permissions);
   await expect(page.locator('[data-testid^=homeWorkerTile_]')).toHaveCount(3);
+});
+
+test('after a long outage of the backend the home finds the place and its technicians by itself', async ({
+  page,
+  open,
+  demo,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/ERR_FAILED/);
+  await page.clock.install();
+  await playPhone(page, inHangzhou);
+  const location = '**/customer/location/*';
+  await page.route(location, (request) => request.abort());
+  await open();
+  await signIn(page, customer);
+  await expect(page.getByText('选择服务地址')).toBeVisible();
+  // Nothing is tried by itself any more.
+  for (let tries = 0; tries < 12; tries += 1) await page.clock.runFor(7_000);
+  await page.unroute(location);
+  demo.use(realtime).actions.loseConnections();
+  await expect(async () => {
+    await page.clock.runFor(1_000);
+    await expect(page.locator('[data-testid^=homeWorkerTile_]')).toHaveCount(3, { timeout: 500 });
+  }).toPass();
 });
 
 test('three banners go round without an end, and a tap opens the service of the one in view', async ({

@@ -1,6 +1,7 @@
 import { Manager } from 'socket.io-client';
 import { SessionExpiredException } from '#api/client/errors.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
 import { RealtimeAccount, type RealtimeIdentitySources } from './realtime-account.ts';
 import { RealtimeConnection } from './realtime-connection.ts';
 import type { RealtimeSocketLease } from './realtime-socket-lease.ts';
@@ -20,6 +21,9 @@ export class RealtimeConnectionManager {
   #account: RealtimeAccount | undefined;
   #connection: RealtimeConnection | undefined;
   #closed = false;
+  readonly #greetings = new Broadcast();
+  /** Calls the listener whenever the backend has answered a new connection, such as after an outage. */
+  readonly onReady = this.#greetings.listen;
 
   constructor(options: RealtimeConnectionManagerOptions) {
     this.#options = options;
@@ -29,9 +33,10 @@ export class RealtimeConnectionManager {
   acquire(namespace: string): RealtimeSocketLease {
     if (this.#closed) throw new StateError('实时连接管理器已关闭');
     if (!this.#account) throw new SessionExpiredException();
-    this.#connection ??= new RealtimeConnection(this.#account, this.#openSocketManager(), () =>
-      this.#reset(),
-    );
+    this.#connection ??= new RealtimeConnection(this.#account, this.#openSocketManager(), {
+      ready: () => this.#greetings.emit(),
+      unused: () => this.#reset(),
+    });
     return this.#connection.lease(namespace);
   }
 

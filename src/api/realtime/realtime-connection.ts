@@ -17,12 +17,12 @@ export class RealtimeConnection implements NamespaceOwner {
   });
   readonly #socketManager: Manager;
   readonly #namespaces = new Map<string, RealtimeNamespace>();
-  readonly #whenUnused: () => void;
+  readonly #events: { ready(): void; unused(): void };
 
-  constructor(account: RealtimeAccount, socketManager: Manager, whenUnused: () => void) {
+  constructor(account: RealtimeAccount, socketManager: Manager, events: { ready(): void; unused(): void }) {
     this.account = account;
     this.#socketManager = socketManager;
-    this.#whenUnused = whenUnused;
+    this.#events = events;
   }
 
   lease(name: string) {
@@ -41,11 +41,13 @@ export class RealtimeConnection implements NamespaceOwner {
   }
 
   greeted() {
-    if (this.#inUse().every((namespace) => namespace.greeting)) this.reauthentication.allReady();
+    if (!this.#inUse().every((namespace) => namespace.greeting)) return;
+    this.reauthentication.allReady();
+    this.#events.ready();
   }
 
   released() {
-    if (this.#inUse().length === 0) this.#whenUnused();
+    if (this.#inUse().length === 0) this.#events.unused();
   }
 
   end() {

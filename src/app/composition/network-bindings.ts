@@ -13,7 +13,7 @@ import { sessionEndingsProvider } from '#app/lifecycle/ended-session-notice.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { DeviceIdProvider } from '#core/device/device-id-provider.ts';
-import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { networkRecoveryEventsProvider, phoneNetworkEvents } from '#core/network/network-recovery.ts';
 import { regionRepositoryProvider } from '#core/regions/regions.ts';
 import { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
@@ -80,8 +80,15 @@ export function networkBindings({
     }),
     overrideWith(realtimeConnectionManagerProvider, (ref) => {
       ref.onDispose(() => realtime.close());
-      ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => realtime.hurry()));
+      ref.onDispose(phoneNetworkEvents(() => realtime.hurry()));
       return realtime;
+    }),
+    // A backend that was away for minutes leaves the same failures behind as a phone without a network.
+    override(networkRecoveryEventsProvider, (listener) => {
+      const ends = [phoneNetworkEvents(listener), realtime.onReady(listener)];
+      return () => {
+        for (const end of ends) end();
+      };
     }),
     override(sessionEndingsProvider, accessTokens.onSessionEnded),
     override(noticeConnectionProvider, conversationEvents),

@@ -2,6 +2,7 @@ import { isLocationAccessError } from '#core/location/device-location-exception.
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { DistanceCalculator } from '#core/location/distance-calculator.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import { homeLocationCacheProvider } from '../domain/home-location-caches.ts';
@@ -15,7 +16,9 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
   #reloading?: Promise<DeviceLocationObservation>;
 
   override async build() {
-    this.ref.onDispose(() => this.#loads.cancel());
+    const { ref } = this;
+    ref.onDispose(() => this.#loads.cancel());
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => this.#recover()));
     const isLatest = this.#loads.begin();
     // A reload may begin before this ends; then its outcome counts.
     try {
@@ -48,6 +51,12 @@ export class HomeCurrentLocationController extends AsyncNotifier<DeviceLocationO
     } catch (error) {
       if (isLatest() && isLocationAccessError(error)) this.state = this.state.toFailed(error);
     }
+  }
+
+  /** The tries may be over: the map is asked what a position is called, so an outage fails this as well. */
+  #recover() {
+    const { hasError, error } = this.state;
+    if (hasError && !isLocationAccessError(error)) this.ref.invalidateSelf();
   }
 
   async #loadFirst(isLatest: () => boolean) {
