@@ -81,8 +81,15 @@ export type PostCommentPageModel = ModelOf<typeof PostCommentPageModel>;
 
 const largestCount = 2 ** 30;
 
+/** What a comment changes of a post. */
+export type CommentedPost = Pick<PostModel, 'id' | 'commentCount' | 'ownPendingCommentCount'>;
+
 /** The post after a comment came (`1`) or went (`-1`). One that waits for its review counts apart. */
-export function withCommentChange(post: PostModel, { status }: PostCommentModel, delta: 1 | -1): PostModel {
+export function withCommentChange<Post extends CommentedPost>(
+  post: Post,
+  { status }: PostCommentModel,
+  delta: 1 | -1,
+): Post {
   const changed = (count: number) => Math.min(Math.max(count + delta, 0), largestCount);
   if (status === 'PUBLISHED') return { ...post, commentCount: changed(post.commentCount) };
   if (status === 'PENDING') {

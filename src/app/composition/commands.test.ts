@@ -1,11 +1,12 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { ServerClock } from '#api/client/server-clock.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import type { LoggedRequest } from '#demo/control.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type AnyCommand, Container } from '#runtime/providers/index.ts';
+import { type AnyCommand, Container, type Form, settleCommands } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { bindingsFor } from './index.ts';
 import { applicantSteps } from './testing/applicant-steps.ts';
@@ -112,7 +113,10 @@ describe.each(groups)('$person.name: a request gets lost', ({ person, steps }) =
       () => false,
     );
     expect(await times(app, world)).toBe(Number(isDone));
-    if (!isDone) await run(app, world);
+    if (isDone) return;
+    await comeBack();
+    expect(await times(app, world)).toBe(0);
+    await run(app, world);
     expect(await times(app, world)).toBe(1);
   });
 });
@@ -133,7 +137,28 @@ vi.stubGlobal('fetch', async (uri: string, request: RequestInit) => {
   });
 });
 
-describe.each(groups)('$person.name: corrected after an outage', ({ person, steps }) => {
+/** The app asks by itself what became of everything, and nobody reads the answer. */
+const comeBack = () => settleCommands(app);
+
+/** What people do before they try again. */
+const meanwhile: Readonly<Record<string, (first: Sent) => Promise<unknown>>> = {
+  'at once': async () => {},
+  'after a look at another app': comeBack,
+  async 'after 11 minutes'(first) {
+    app.read(journalProvider).add({ ...first, sentAt: first.sentAt - 11 * 60_000 });
+    await comeBack();
+  },
+  async 'after a restart'() {
+    // The next start knows only what was written down.
+    await start('authenticated');
+    await comeBack();
+  },
+  'after the same about another thing': async (first) =>
+    app.read(journalProvider).add({ ...first, about: 'another', requestId: 'another' }),
+};
+const situations = Object.keys(meanwhile);
+
+describe.each(groups)('$person.name: sent again after an outage', ({ person, steps }) => {
   beforeAll(async () => {
     await open(person);
     for (const path of otherFiles) await files.write(path, 'another file');
@@ -144,8 +169,9 @@ describe.each(groups)('$person.name: corrected after an outage', ({ person, step
   afterAll(close);
 
   const commands = steps.flatMap(({ command, ...step }) => (command ? [{ command, ...step }] : []));
-  test.each(commands)('$request', async ({ command, request, run }) => {
+  test.each(commands)('$request', async ({ command, request, run, times, undo }) => {
     const { control } = world.demo;
+    const firstApp = app;
     const journal = app.read(journalProvider);
     const noted = vi.spyOn(journal, 'add');
 
@@ -161,32 +187,50 @@ describe.each(groups)('$person.name: corrected after an outage', ({ person, step
     const [area = ''] = request.slice(request.indexOf('/')).split('/*');
     const isAccepted = ({ method, path, status = 0 }: LoggedRequest) =>
       method !== 'GET' && path.startsWith(area) && status >= 200 && status < 300;
-    const correct = async (corrected: unknown, fault: typeof lost) => {
-      const before = control.requests().length;
+    /** Whether it is told as done after all that. */
+    const sendAgain = async (when: string, input: unknown, { form, fault, act }: Try = {}) => {
+      // Each try is the first one.
+      journal.remove(...noted.mock.calls.map(([sent]) => sent));
+      await journal.add(first);
+      passSeconds(5);
+      await meanwhile[when]?.(first);
+      await act?.();
       lost = fault;
-      const isToldAsDone = await command(app, corrected as never).then(
+      const isTold = await command(app, input as never, form).then(
         () => true,
         () => false,
       );
       lost = undefined;
-      const isDone = control.requests().slice(before).some(isAccepted);
-      if (isToldAsDone) expect({ corrected, fault, isDone }).toEqual({ corrected, fault, isDone: true });
+      if (app !== firstApp) {
+        app.dispose();
+        app = firstApp;
+      }
+      return isTold;
     };
-    const corrections = [...correctionsOf(first.input)];
 
-    // If the app is killed as well, its next start knows only what was written down.
-    const firstApp = app;
-    await start('authenticated');
-    for (const corrected of corrections.slice(0, 1)) await correct(corrected, 'next change');
-    app.dispose();
-    app = firstApp;
-
-    for (const corrected of corrections) {
-      for (const fault of ['next change', undefined] as const) {
-        // Each correction is the first one.
-        journal.remove(...noted.mock.calls.map(([sent]) => sent));
-        journal.add(first);
-        await correct(corrected, fault);
+    const onceDone = await times(app, world);
+    for (const when of situations) {
+      const isTold = await sendAgain(when, first.input);
+      expect({ when, isTold, times: await times(app, world) }).toEqual({ when, isTold, times: onceDone });
+    }
+    if (undo) {
+      for (const when of situations) {
+        const isTold = await sendAgain(when, first.input, { form: anotherForm, act: () => undo(app, world) });
+        expect({ when, isTold, times: await times(app, world) }).toEqual({
+          when,
+          isTold: true,
+          times: onceDone,
+        });
+      }
+    }
+    for (const [place, corrected] of [...correctionsOf(first.input)].entries()) {
+      for (const when of place === 0 ? situations : ['at once']) {
+        for (const form of [undefined, anotherForm]) {
+          const before = control.requests().length;
+          const isTold = await sendAgain(when, corrected, { form, fault: 'next change' });
+          const isDone = control.requests().slice(before).some(isAccepted);
+          if (isTold) expect({ when, corrected, form, isDone }).toMatchObject({ isDone: true });
+        }
       }
     }
     // The next row finds things as the first version left them.
@@ -194,3 +238,19 @@ describe.each(groups)('$person.name: corrected after an outage', ({ person, step
     noted.mockRestore();
   });
 });
+
+interface Try {
+  readonly form?: Form | undefined;
+  readonly fault?: typeof lost;
+  /** What the person does before, once the app has found out what it can. */
+  readonly act?: () => Promise<unknown>;
+}
+
+/** Whoever begins one knows what became of the first: the page shows it, or has closed. */
+const anotherForm: Form = { id: 'another form', version: 1 };
+
+/** People need some to correct what they wrote. */
+function passSeconds(seconds: number) {
+  world.demo.control.passTime(seconds * 1000);
+  ServerClock.instance.synchronize(new Date(ServerClock.instance.now().getTime() + seconds * 1000), 0);
+}

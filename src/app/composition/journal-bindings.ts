@@ -1,3 +1,4 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 // The start must know its command: whoever lost the answer to a booking hears of their order before they book again.
@@ -10,10 +11,12 @@ import '#features/portal/application/feedback.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
+  backendClockProvider,
   clearJournal,
   fill,
   type JournalStore,
   journalStoreProvider,
+  override,
   overrideWith,
 } from '#runtime/providers/index.ts';
 
@@ -49,6 +52,7 @@ export const journalBindings: readonly Binding[] = [
     journalStoreProvider,
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
   ),
+  override(backendClockProvider, () => ServerClock.instance.now().getTime()),
   overrideWith(foundOrderNoticeProvider, (ref) => (order) => leadToFoundOrder(ref, order)),
   overrideWith(
     foundWithdrawalNoticeProvider,

@@ -1,7 +1,17 @@
 import type { AnyCommand, CommandParts, Found } from './command.ts';
 import { DroppedRun, effectOf, LaneTaken, OvertakenRun, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
-import { asStored, isSameWish, type Journal, journalProvider, type Lasting, type Sent } from './journal.ts';
+import {
+  asStored,
+  backendClockProvider,
+  type Form,
+  foundFormListenerProvider,
+  isRetry,
+  type Journal,
+  journalProvider,
+  type Lasting,
+  type Sent,
+} from './journal.ts';
 import type { Lane } from './lane.ts';
 import type { Providers, Ref } from './ref.ts';
 
@@ -56,11 +66,11 @@ export class CommandRuns<Input, Result, Shown> {
     this.#lasting = parts.lasting ?? false;
   }
 
-  async run(providers: Providers, input: Input): Promise<Result> {
+  async run(providers: Providers, input: Input, form?: Form): Promise<Result> {
     const journal = providers.read(journalProvider);
     const leave = this.#enterLane(journal, input);
     if (!leave) throw new LaneTaken(`${this.#name}: another change is under way`);
-    const arrival = await this.#carryOut(journal, input).catch((error) => {
+    const arrival = await this.#carryOut(journal, input, form).catch((error) => {
       // A refusal often means that things aren't as they were shown.
       if (effectOf(error) !== 'none') void this.#renew(journal, input);
       leave();
@@ -79,7 +89,7 @@ export class CommandRuns<Input, Result, Shown> {
 
   async unsettled(providers: Providers): Promise<readonly Input[]> {
     const journal = await this.#openJournal(providers);
-    return journal.of(this.#name).map(({ input }) => input as Input);
+    return this.#inDoubt(journal).map(({ input }) => input as Input);
   }
 
   async settle(providers: Providers): Promise<readonly Result[]> {
@@ -87,14 +97,18 @@ export class CommandRuns<Input, Result, Shown> {
     // It could only be sent again, which nobody has asked for.
     if (find === 'again' && !findLater) return [];
     const journal = await this.#openJournal(providers);
-    const outcomes = await Promise.all(journal.of(this.#name).map((sent) => this.#settleOne(journal, sent)));
-    return outcomes.flatMap((done) => (done ? [done.result] : []));
+    const results: Result[] = [];
+    for (const { input } of this.#inDoubt(journal)) {
+      const done = await this.#settleOne(journal, input as Input);
+      if (done) results.push(done.result);
+    }
+    return results;
   }
 
-  async #carryOut(journal: Journal, input: Input): Promise<Arrival<Result>> {
+  async #carryOut(journal: Journal, input: Input, form: Form | undefined): Promise<Arrival<Result>> {
     await this.#open(journal);
-    const versions = this.#versionsAbout(journal, input);
-    const sent = this.#entryFor(input, versions);
+    const versions = this.#versionsOf(journal, input);
+    const sent = this.#entryFor(journal, input, form, versions);
     const canRepeat = this.#parts.find === 'again';
     if (versions.length > 0 && !canRepeat) {
       const arrival = await this.#findArrival(journal, sent, versions).catch((error) => {
@@ -108,7 +122,7 @@ export class CommandRuns<Input, Result, Shown> {
     try {
       return { sent, result: await send() };
     } catch (error) {
-      const doubt = { sent, versions, isRepeated: versions.some((version) => isSameWish(version, sent)) };
+      const doubt = { sent, versions, isRepeated: versions.some((version) => isRetry(version, sent)) };
       if (canRepeat) return { sent, result: await this.#sendAgain(journal, doubt, error, send) };
       return this.#lookAfter(journal, doubt, error);
     }
@@ -170,7 +184,7 @@ export class CommandRuns<Input, Result, Shown> {
   ): Promise<Arrival<Result> | undefined> {
     const done = await this.#find(ref, sent);
     if (!done) return undefined;
-    const later = versions.slice(versions.findIndex((version) => isSameWish(version, sent)) + 1);
+    const later = versions.slice(versions.findIndex((version) => isRetry(version, sent)) + 1);
     for (const version of later.reverse()) {
       const found = await this.#find(ref, version);
       if (found) return { sent: version, ...found };
@@ -178,9 +192,9 @@ export class CommandRuns<Input, Result, Shown> {
     return { sent, ...done };
   }
 
-  async #find(ref: Ref, { input }: Sent): Promise<Done<Result>> {
+  async #find(ref: Ref, { input, since }: Sent): Promise<Done<Result>> {
     const { find } = this.#parts;
-    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input));
+    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input, new Date(since)));
   }
 
   /**
@@ -193,32 +207,50 @@ export class CommandRuns<Input, Result, Shown> {
       return result;
     }
     // The one that counts stays in it, for whoever tries this version once more.
-    journal.remove(...this.#versionsAbout(journal, input).filter((version) => !isSameWish(version, sent)));
+    journal.remove(...this.#versionsOf(journal, input));
+    journal.add({ ...sent, hasArrived: true });
     throw new OvertakenRun(result, this.#parts.overtaken);
   }
 
-  async #settleOne(journal: Journal, sent: Sent): Promise<Done<Result>> {
-    const { findLater, foundLater } = this.#parts;
-    const input = sent.input as Input;
+  /**
+   * The newest version comes first: it was sent only because none of the others was there. If one has arrived, the others
+   * never will.
+   */
+  async #settleOne(journal: Journal, input: Input): Promise<Done<Result>> {
     const leave = this.#enterLane(journal, input);
     // It is being sent at this moment.
     if (!leave) return undefined;
     try {
-      const done = findLater
-        ? doneIf<Result>(await findLater(journal.ref, input))
-        : await this.#find(journal.ref, sent);
-      if (done) {
-        await withoutLongWait(this.#renew(journal, input, done));
-        journal.remove(sent);
-        void foundLater?.(journal.ref, done.result);
-      } else if (Date.now() - sent.sentAt > longestFlightMs) journal.remove(sent);
-      return done;
+      const versions = this.#versionsOf(journal, input).filter(({ hasArrived }) => !hasArrived);
+      for (const sent of [...versions].reverse()) {
+        const done = await this.#findLater(journal.ref, sent);
+        if (!done) continue;
+        await withoutLongWait(this.#renew(journal, sent.input as Input, done));
+        journal.remove(...versions);
+        this.#noteArrival(journal, sent, done.result);
+        return done;
+      }
+      journal.remove(...versions.filter(({ sentAt }) => Date.now() - sentAt > longestFlightMs));
     } catch {
       // The next occasion asks again.
-      return undefined;
     } finally {
       leave();
     }
+    return undefined;
+  }
+
+  async #findLater(ref: Ref, sent: Sent): Promise<Done<Result>> {
+    const { findLater } = this.#parts;
+    if (!findLater) return this.#find(ref, sent);
+    return doneIf<Result>(await findLater(ref, sent.input as Input, new Date(sent.since)));
+  }
+
+  /** The person may try once more, or correct it. A repetition with the same request id would only be answered alike. */
+  #noteArrival(journal: Journal, sent: Sent, result: Result) {
+    const { find, foundLater } = this.#parts;
+    if (find !== 'again') journal.add({ ...sent, hasArrived: true });
+    if (sent.form) journal.ref.read(foundFormListenerProvider)(sent.form);
+    void foundLater?.(journal.ref, result);
   }
 
   /** Nothing that fails here undoes what was done: a failed request shows where its data belongs. */
@@ -246,10 +278,17 @@ export class CommandRuns<Input, Result, Shown> {
     });
   }
 
-  /** What was sent about the same thing, and may have arrived. The last one comes last. */
-  #versionsAbout(journal: Journal, input: Input): readonly Sent[] {
-    const subject = this.#subjectOf(input);
-    return journal.of(this.#name).filter((sent) => this.#subjectOf(sent.input as Input) === subject);
+  #inDoubt(journal: Journal): readonly Sent[] {
+    return journal.of(this.#name).filter(({ hasArrived }) => !hasArrived);
+  }
+
+  /** What was sent of which only one can count, this one included. The last one comes last. */
+  #versionsOf(journal: Journal, input: Input): readonly Sent[] {
+    const about = this.#subjectOf(input);
+    const wish = this.#wishOf(input);
+    return journal
+      .of(this.#name)
+      .filter((sent) => sent.about === about && (!this.#parts.separate || sent.wish === wish));
   }
 
   #subjectOf(input: Input) {
@@ -257,15 +296,20 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   /** A repeated try keeps its id, and what was noted when it was sent first. */
-  #entryFor(input: Input, versions: readonly Sent[]): Sent {
+  #entryFor(journal: Journal, input: Input, form: Form | undefined, versions: readonly Sent[]): Sent {
     const { newRequestId = () => crypto.randomUUID() } = this.#parts;
     const wish = this.#wishOf(input);
     const earlier = versions.find((version) => version.wish === wish);
+    // Whoever begins another form knows what has come of the last one.
+    const unknown = versions.filter((version) => !version.hasArrived || version.form?.id === form?.id);
     return {
       command: this.#name,
+      about: this.#subjectOf(input),
       wish,
       input: earlier ? earlier.input : this.#noted(input),
+      form,
       requestId: earlier?.requestId ?? newRequestId(input),
+      since: Math.min(journal.ref.read(backendClockProvider)(), ...unknown.map(({ since }) => since)),
       sentAt: Date.now(),
       lasting: this.#lasting,
     };
@@ -297,8 +341,7 @@ export class CommandRuns<Input, Result, Shown> {
     journal.recognize(this.#name, (json) => {
       const input = this.#persisted(json);
       // An earlier version of the app may have compared other things. If it can't be compared at all, that shows here.
-      this.#subjectOf(input);
-      return { input, wish: this.#wishOf(input) };
+      return { input, about: this.#subjectOf(input), wish: this.#wishOf(input) };
     });
   }
 }

@@ -8,6 +8,7 @@ import {
   journalStoreProvider,
   lane,
   OvertakenRun,
+  override,
   overrideWith,
   settleCommands,
   UnclearOutcome,
@@ -156,6 +157,30 @@ describe('somebody corrects what they sent while nobody knows whether it has arr
   });
 });
 
+test('a thing of its own is no version of another, however alike they are', async () => {
+  const done: string[] = [];
+  const step = command('step', {
+    async send(_, { name }: { readonly visit: string; readonly name: string }) {
+      done.push(name);
+      if (name === 'depart') throw noAnswer();
+    },
+    by: ({ visit }) => visit,
+    separate: true,
+    async find(_, { name }) {
+      if (!backend.isReachable) throw noAnswer();
+      return done.includes(name);
+    },
+  });
+  backend.isReachable = false;
+  await expect(step(app, { visit: 'a', name: 'depart' })).rejects.toThrow(UnclearOutcome);
+  await expect(step(app, { visit: 'b', name: 'depart' })).rejects.toThrow(UnclearOutcome);
+  await step(app, { visit: 'a', name: 'complete' });
+  backend.isReachable = true;
+  await step(app, { visit: 'a', name: 'depart' });
+  await step(app, { visit: 'b', name: 'depart' });
+  expect(done).toEqual(['depart', 'depart', 'complete']);
+});
+
 test('a browser sends a request again by itself when its connection breaks: what it then collides with is its own', async () => {
   backend.taken.push('a');
   expect(await take(app, 'a')).toBe('coupon a');
@@ -231,7 +256,27 @@ test('a later start finds out what became of what the app was killed with', asyn
   backend.taken.push('a');
   expect(await take.settle(app)).toEqual(['coupon a']);
   expect(renewed.mock.calls).toEqual([['a', 'coupon a']]);
+  // Nobody has told the person, who may try once more.
+  expect(await take.settle(app)).toEqual([]);
+  expect(await take(start(), 'a')).toBe('coupon a');
+  expect(backend.requests).toHaveLength(0);
   await vi.waitFor(() => expect(file).toBeUndefined());
+});
+
+test('what can’t be read at the moment is not overwritten', async () => {
+  const left = { requestId: 'first', sentAt: Date.now(), lasting: 'untilKnown' };
+  file = JSON.stringify([{ ...left, command: 'withdraw money', wish: '5', input: 5 }]);
+  const read = vi.fn(async () => file).mockRejectedValueOnce(new Error('no answer'));
+  const write = async (text: string | undefined) => {
+    file = text;
+  };
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const app = new Container([override(journalStoreProvider, { read, write })]);
+  read.mockRejectedValueOnce(new Error('no answer'));
+  expect(await take(app, 'a')).toBe('coupon a');
+  expect(await take(app, 'b')).toBe('coupon b');
+  await vi.waitFor(() => expect(JSON.parse(file ?? '')).toMatchObject([left]));
+  warn.mockRestore();
 });
 
 test('a later start tells of what was done when the app died before it could say so', async () => {

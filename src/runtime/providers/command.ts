@@ -1,5 +1,5 @@
 import { CommandRuns } from './command-runs.ts';
-import type { Lasting } from './journal.ts';
+import type { Form, Lasting } from './journal.ts';
 import { type Lane, lane } from './lane.ts';
 import type { Providers, Ref } from './ref.ts';
 
@@ -15,9 +15,12 @@ export interface CommandParts<Input, Result, Shown> {
   /**
    * Reads back what became of it, if only the answer was lost. `'again'` where the request is idempotent: sending it
    * twice does no harm and is answered alike. Nothing, or false, is no proof: it may still arrive. It may take an earlier
-   * version for this one, such as another review of the same visit. An error that says `refused` is told as it is.
+   * version for this one, such as another review of the same visit. Whatever came of it is no older than `since`, by the
+   * backend's clock; nor does it count what was undone since. An error that says `refused` is told as it is.
    */
-  readonly find: 'again' | ((ref: Ref, input: NoInfer<Input>) => Promise<NoInfer<Found<Result>>>);
+  readonly find:
+    | 'again'
+    | ((ref: Ref, input: NoInfer<Input>, since: Date) => Promise<NoInfer<Found<Result>>>);
   /**
    * Invalidates, or brings up to date, what shows it. After a success the run waits for it, up to 3 s, and `done` is the
    * result, or true if there is none. After a refusal, or when nobody knows, `done` is missing.
@@ -30,10 +33,15 @@ export interface CommandParts<Input, Result, Shown> {
    * input that is a text, else there is one lock for the whole command.
    */
   by?(input: NoInfer<Input>): string;
+  /**
+   * Each input is a thing of its own, such as a comment or the next step of a visit. Otherwise only one can count of all
+   * that have the same `by`: the others are versions of it.
+   */
+  readonly separate?: true;
   /** The optimistic update: the loaded value as it will be. Screens show it by `usePending` while this is in flight. */
   pending?(value: Shown, input: NoInfer<Input>): Shown;
   /** Where `find` is `'again'`: how the next start reads back what became of it. It must send nothing by itself. */
-  findLater?(ref: Ref, input: NoInfer<Input>): Promise<NoInfer<Found<Result>>>;
+  findLater?(ref: Ref, input: NoInfer<Input>, since: Date): Promise<NoInfer<Found<Result>>>;
   /** The notice of a late success: only a later start has found out that it had been done. */
   foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
   /** Makes the idempotency key of a new request, where that isn't just any UUID. */
@@ -64,9 +72,9 @@ export interface CommandParts<Input, Result, Shown> {
 export interface Command<Input, Result, Shown = unknown> {
   /**
    * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
-   * or a `DroppedRun`; never because only the answer was lost.
+   * or a `DroppedRun`; never because only the answer was lost. `form` is where it was written, if that is a draft.
    */
-  (providers: Providers, input: Input): Promise<Result>;
+  (providers: Providers, input: Input, form?: Form): Promise<Result>;
   readonly lane: Lane<Shown>;
   /** With which inputs it was sent without anybody knowing yet what became of it, also before the last start. */
   unsettled(providers: Providers): Promise<readonly Input[]>;
@@ -76,7 +84,7 @@ export interface Command<Input, Result, Shown = unknown> {
 
 /** Any of them, to tell which one is under way. */
 export interface AnyCommand extends Pick<Command<never, unknown>, 'settle'> {
-  (providers: Providers, input: never): Promise<unknown>;
+  (providers: Providers, input: never, form?: Form): Promise<unknown>;
 }
 
 const lastingCommands = new Map<string, AnyCommand>();
@@ -107,7 +115,7 @@ export function command<Input, Result, Shown = unknown>(
   const ownLane = parts.lane ?? lane<Shown>(name);
   const runs = new CommandRuns(name, parts, ownLane, () => self);
   const self: Command<Input, Result, Shown> = Object.assign(
-    (providers: Providers, input: Input) => runs.run(providers, input),
+    (providers: Providers, input: Input, form?: Form) => runs.run(providers, input, form),
     {
       lane: ownLane,
       unsettled: (providers: Providers) => runs.unsettled(providers),

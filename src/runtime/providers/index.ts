@@ -30,7 +30,14 @@ export { Container } from './container.ts';
 export { family } from './family.ts';
 export { type Followable, followed } from './followed.ts';
 export { identityOf, valueKey } from './identity.ts';
-export { clearJournal, type JournalStore, journalStoreProvider } from './journal.ts';
+export {
+  backendClockProvider,
+  clearJournal,
+  type Form,
+  foundFormListenerProvider,
+  type JournalStore,
+  journalStoreProvider,
+} from './journal.ts';
 export { type Lane, lane, type UnderWay } from './lane.ts';
 export { AsyncNotifier, Notifier } from './notifier.ts';
 export {

@@ -20,16 +20,42 @@ export const journalStoreProvider = provider<JournalStore | undefined>('journalS
  */
 export type Lasting = boolean | 'untilKnown';
 
+/** The backend's clock, in milliseconds, as far as this device knows it. */
+export const backendClockProvider = provider<() => number>('backendClock', () => Date.now, { keep: true });
+
+/** What somebody fills in and sends, with the number of the change that was the last one. */
+export interface Form {
+  readonly id: string;
+  readonly version: number;
+}
+
+/** Called with a form from which something has arrived that was sent without an answer. */
+export const foundFormListenerProvider = provider<(form: Form) => unknown>(
+  'foundFormListener',
+  () => () => {},
+  {
+    keep: true,
+  },
+);
+
 /** A request whose outcome the person hasn't been told yet. */
 export interface Sent {
   readonly command: string;
+  /** The thing that it changes. */
+  readonly about: string;
   /** Equal for a retry, and another one for a corrected version. */
   readonly wish: string;
   readonly input: unknown;
+  /** Where it was written. */
+  readonly form?: Form | undefined;
   /** The idempotency key. */
   readonly requestId: string;
+  /** By the backend's clock: whatever came of it is no older. */
+  readonly since: number;
   readonly sentAt: number;
   readonly lasting: Lasting;
+  /** It is there. The person may not know, and send it once more, or a correction. */
+  readonly hasArrived?: boolean;
 }
 
 /** The log of an account's requests whose outcome isn't known yet; what is `lasting` is persisted. */
@@ -50,15 +76,11 @@ export class Journal {
 
   /** Resolves when it knows what an earlier start has left. */
   open(lasting: Lasting): Promise<void> {
-    this.#opening ??= this.#read().catch((error) => {
-      this.#opening = undefined;
-      throw error;
-    });
-    return tolerating(lasting, this.#opening);
+    return tolerating(lasting, this.#open());
   }
 
   /** Reads the inputs of a command that an earlier start has left. What can't be read was never sent. */
-  recognize(command: string, read: (input: unknown) => Pick<Sent, 'input' | 'wish'>) {
+  recognize(command: string, read: (input: unknown) => Pick<Sent, 'about' | 'input' | 'wish'>) {
     this.#entries = this.#entries.flatMap((sent) => {
       if (sent.command !== command || !this.#left.delete(sent)) return [sent];
       try {
@@ -77,13 +99,21 @@ export class Journal {
 
   /** Resolves when a later start would know of it. It takes the place of an earlier try. */
   add(sent: Sent): Promise<void> | undefined {
-    this.#entries = [...this.#entries.filter((other) => !isSameWish(other, sent)), sent];
+    this.#entries = [...this.#entries.filter((other) => !isRetry(other, sent)), sent];
     return this.#save(sent.lasting);
   }
 
   remove(...settled: readonly Sent[]) {
-    this.#entries = this.#entries.filter((other) => !settled.some((sent) => isSameWish(other, sent)));
+    this.#entries = this.#entries.filter((other) => !settled.some((sent) => isRetry(other, sent)));
     void this.#save(settled.some(({ lasting }) => lasting));
+  }
+
+  #open(): Promise<void> {
+    this.#opening ??= this.#read().catch((error) => {
+      this.#opening = undefined;
+      throw error;
+    });
+    return this.#opening;
   }
 
   async #read() {
@@ -95,10 +125,12 @@ export class Journal {
   #save(lasting: Lasting): Promise<void> | undefined {
     const store = this.#store;
     if (!lasting || !store) return undefined;
-    return tolerating(
-      lasting,
-      this.#writes.run(() => store.write(textOf(this.#entries.filter((sent) => sent.lasting)))),
-    );
+    const write = async () => {
+      // Or what an earlier start has left would be lost.
+      await this.#open();
+      await store.write(textOf(this.#entries.filter((sent) => sent.lasting)));
+    };
+    return tolerating(lasting, this.#writes.run(write));
   }
 }
 
@@ -119,15 +151,21 @@ const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringif
 function sentIn(text = '[]'): readonly Sent[] {
   try {
     const entries: readonly (Partial<Sent> | null)[] = JSON.parse(text);
-    return entries.filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId));
+    return (
+      entries
+        .filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId))
+        // The first release noted only when it was sent last.
+        .map((sent) => ({ ...sent, since: sent.since ?? sent.sentAt - longestRetryMs }))
+    );
   } catch (error) {
     console.warn('What was sent before is not known', error);
     return [];
   }
 }
 
-export const isSameWish = (one: Sent, other: Sent) =>
-  one.command === other.command && one.wish === other.wish;
+/** Whether both ask for the same. */
+export const isRetry = (one: Sent, other: Sent) =>
+  one.command === other.command && one.about === other.about && one.wish === other.wish;
 
 /** Whoever asks for the same thing a day later means it anew. */
 const longestRetryMs = 24 * 60 * 60 * 1000;

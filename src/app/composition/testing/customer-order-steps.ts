@@ -58,7 +58,6 @@ const application = {
   reasonText: '时间不足',
   requestedRefundAmountCents: 5000,
 };
-const newApplication = () => ({ application, formOpenedAt: new Date(Date.now() - 2000) });
 const apply = (world: World) => {
   order(world, 'complete');
   afterSaleId = world.demo.use(afterSales).actions.apply(orderId, application);
@@ -104,7 +103,7 @@ export const customerOrderSteps: readonly Step[] = [
   {
     command: cancelUnpaidOrder,
     request: 'POST /customer/orders/*/cancel',
-    run: (app) => cancelUnpaidOrder(app, { orderId }),
+    run: (app, world) => cancelUnpaidOrder(app, order(world)),
     times: isCancelled,
   },
   {
@@ -116,8 +115,10 @@ export const customerOrderSteps: readonly Step[] = [
   {
     command: applyForRefund,
     request: 'POST /customer/orders/*/after-sales',
-    run: (app, world) => applyForRefund(app, { ...order(world, 'complete'), ...newApplication() }),
+    run: (app, world) => applyForRefund(app, { ...order(world, 'complete'), application }),
     times: statusIs('WAITING_WORKER'),
+    undo: async (app, world) =>
+      withdrawAfterSale(app, { orderId, afterSaleId: afterSalesOf(world).at(-1)?.id ?? '' }),
   },
   {
     command: applyForRefund,
@@ -125,7 +126,7 @@ export const customerOrderSteps: readonly Step[] = [
     run(app, world) {
       const about = apply(world);
       world.demo.use(afterSales).actions.answer(orderId, 'REJECT');
-      return applyForRefund(app, { ...about, revisedId: afterSaleId, ...newApplication() });
+      return applyForRefund(app, { ...about, revisedId: afterSaleId, application });
     },
     times: (_, world) => (afterSalesOf(world)[0]?.proposals.length ?? 0) - 1,
   },

@@ -62,12 +62,20 @@ async function newestPost(app: Container) {
   return items[0] as PostModel;
 }
 
+async function removeComment(app: Container) {
+  const post = await newestPost(app);
+  const posts = app.read(accountContentRepositoryProvider);
+  const [comment] = (await posts.listComments(post.id, { page: 1, pageSize: 1 })).items;
+  if (comment) await deletePostComment(app, { post, comment });
+}
+
 export const customerSteps: readonly Step[] = [
   {
     command: saveAddress,
     request: 'POST /customer/addresses',
     run: (app) => saveAddress(app, { body: { ...addressBody, doorplate: '顶楼' } }),
     times: async (app) => (await addresses(app)).filter(({ doorplate }) => doorplate === '顶楼').length,
+    undo: async (app) => removeAddress(app, (await addresses(app)).at(-1)?.id ?? ''),
   },
   {
     command: setDefaultAddress,
@@ -116,19 +124,14 @@ export const customerSteps: readonly Step[] = [
   {
     command: commentOnPost,
     request: 'POST /account/posts/*/comments',
-    run: async (app) =>
-      commentOnPost(app, { post: await newestPost(app), content: '路上小心', writtenAt: new Date() }),
+    run: async (app) => commentOnPost(app, { post: await newestPost(app), content: '路上小心' }),
     times: async (app) => (await newestPost(app)).ownPendingCommentCount,
+    undo: removeComment,
   },
   {
     command: deletePostComment,
     request: 'DELETE /account/posts/*/comments/*',
-    async run(app) {
-      const post = await newestPost(app);
-      const posts = app.read(accountContentRepositoryProvider);
-      const [comment] = (await posts.listComments(post.id, { page: 1, pageSize: 1 })).items;
-      if (comment) await deletePostComment(app, { post, comment });
-    },
+    run: removeComment,
     times: async (app) => 1 - (await newestPost(app)).ownPendingCommentCount,
     mayRepeat: true,
   },

@@ -32,7 +32,6 @@ export const portalSteps: readonly Step[] = [
         category: 'BUG',
         content: '地图打开是空白的',
         filePaths: [],
-        writtenAt: new Date(),
       }),
     times: async (app) =>
       (await app.refresh(feedbackListProvider(undefined))).items.filter(({ subject }) =>
@@ -42,8 +41,7 @@ export const portalSteps: readonly Step[] = [
   {
     command: replyToFeedback,
     request: 'POST /customer/feedback/*/messages',
-    run: async (app) =>
-      replyToFeedback(app, { id: await newestFeedback(app), content: '昨天晚上开始的', after: 1 }),
+    run: async (app) => replyToFeedback(app, { id: await newestFeedback(app), content: '昨天晚上开始的' }),
     times: async (app, { demo }) =>
       demo.use(portalFeedback).actions.messagesOf(await newestFeedback(app)).length,
   },

@@ -11,6 +11,8 @@ export interface Step {
   readonly run: (app: Container, world: World) => Promise<unknown>;
   /** How often it has happened, as the backend says. */
   readonly times: (app: Container, world: World) => number | Promise<number>;
+  /** Takes it back. Then it can be done once more. */
+  readonly undo?: (app: Container, world: World) => Promise<unknown>;
   /** Sending it again does no harm. */
   readonly mayRepeat?: true;
 }

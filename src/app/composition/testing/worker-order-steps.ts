@@ -137,6 +137,8 @@ export const workerOrderSteps: readonly Step[] = [
         reasonText: '客户临时取消',
       }),
     times: afterSaleIs('WAITING_CUSTOMER'),
+    undo: async (app, world) =>
+      withdrawCancellation(app, { afterSaleId: afterSalesOf(world).at(-1)?.id ?? '' }),
   },
   {
     command: moveOrder,

@@ -35,9 +35,10 @@ export const workerShowcaseSteps: readonly Step[] = [
     request: 'POST /account/posts',
     async run(app) {
       await files.write('street.jpg', 'a photo');
-      await createPost(app, { content: '出门啦', paths: ['street.jpg'], writtenAt: new Date() });
+      await createPost(app, { content: '出门啦', paths: ['street.jpg'] });
     },
     times: async (app) => (await ownPosts(app)).filter(({ content }) => content === '出门啦').length,
+    undo: async (app) => deletePost(app, (await ownPosts(app))[0]?.id ?? ''),
   },
   {
     command: deletePost,

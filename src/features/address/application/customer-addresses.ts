@@ -43,6 +43,7 @@ interface AddressDraft {
 
 export const saveAddress = command('saveAddress', {
   ...changesList,
+  separate: true,
   async send(ref, { id, body, sentBefore = [] }: AddressDraft) {
     const addresses = ref.read(customerAddressRepositoryProvider);
     const known = sentBefore.length > 0 ? await addressesAtBackend(ref) : [];
@@ -51,6 +52,7 @@ export const saveAddress = command('saveAddress', {
     return changedId === undefined ? addresses.create(body) : addresses.update(changedId, body);
   },
   wish: ({ id, body }) => [id, body],
+  lasting: true,
   find: async (ref, { id, body }) =>
     (await addressesAtBackend(ref)).find(
       (address) => (id === undefined || address.id === id) && says(address, body),

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { ServerClock } from '#api/client/server-clock.ts';
 import type {
   CustomerOrderAfterSaleModel,
   CustomerOrderAfterSaleRefundPreviewModel,
@@ -66,7 +65,6 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
   const route = useRoute<string>();
   const isStillHere = useStillHere();
   const providers = useProviders();
-  const [formOpenedAt] = useState(() => ServerClock.instance.now());
   const [reason, setReason] = useState(() => initialReason(order, revised));
   const { content, change, forget } = useUnsavedForm('refund', begun);
   const { description } = content;
@@ -103,7 +101,6 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
       orderId: order.id,
       application,
       revisedId: revised?.id,
-      formOpenedAt,
     });
     forget();
     if (!isStillHere()) return;

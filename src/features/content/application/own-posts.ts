@@ -1,5 +1,4 @@
 import { isSince } from '#api/client/server-clock.ts';
-import { list, type ModelOf, record, text, timestamp } from '#api/json/index.ts';
 import type { PostModel } from '#api/social-content-models.ts';
 import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
@@ -50,31 +49,26 @@ export const myPostListControllerProvider = notifier(
   () => new MyPostListController(),
 );
 
-const PostDraft = record({
-  content: text,
+interface PostDraft {
+  readonly content: string;
   /** Of the pictures, in their order. */
-  paths: list(text),
-  /** By the backend's clock. */
-  writtenAt: timestamp,
-});
-type PostDraft = ModelOf<typeof PostDraft>;
+  readonly paths: readonly string[];
+}
 
 /** Posts something. Others see it after its review. */
 export const createPost = command('createPost', {
+  separate: true,
   send: (ref, { content, paths }: PostDraft) =>
     ref.read(accountContentRepositoryProvider).createPost(content, paths),
   // A picture that was kept lies elsewhere after the app was killed.
   wish: ({ content, paths }) => [content, paths.map(photoName)],
   lasting: true,
-  persisted: PostDraft,
-  async find(ref, { content, paths, writtenAt }) {
+  async find(ref, { content, paths }, since) {
     const query = { page: 1, pageSize: 20 };
     const { items } = await ref.read(accountContentRepositoryProvider).listOwnPosts(query);
     return items.find(
       (post) =>
-        post.content === content &&
-        post.media.length === paths.length &&
-        isSince(writtenAt, post.submittedAt),
+        post.content === content && post.media.length === paths.length && isSince(since, post.submittedAt),
     );
   },
   renew: (ref) => ref.renew(myPostListControllerProvider),

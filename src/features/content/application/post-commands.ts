@@ -1,6 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import { isSince } from '#api/client/server-clock.ts';
-import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
+import type { CommentedPost, PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { accountHomepageProvider } from './account-homepage.ts';
@@ -29,10 +29,8 @@ export const setPostLiked = command('setPostLiked', {
 });
 
 interface CommentDraft {
-  readonly post: PostModel;
+  readonly post: CommentedPost;
   readonly content: string;
-  /** By the backend's clock. */
-  readonly writtenAt: Date;
 }
 
 /** Says something below a post. Others may read it only after its review. */
@@ -40,12 +38,14 @@ export const commentOnPost = command('commentOnPost', {
   send: (ref, { post, content }: CommentDraft) =>
     ref.read(accountContentRepositoryProvider).createComment(post.id, content),
   by: ({ post }) => post.id,
-  wish: ({ post, content }) => [post.id, content],
-  async find(ref, { post, content, writtenAt }) {
+  separate: true,
+  wish: ({ content }) => content,
+  lasting: true,
+  async find(ref, { post, content }, since) {
     const repository = ref.read(accountContentRepositoryProvider);
     const { items } = await repository.listComments(post.id, { page: 1, pageSize: 20 });
     return items.find(
-      (comment) => comment.isMine && comment.content === content && isSince(writtenAt, comment.submittedAt),
+      (comment) => comment.isMine && comment.content === content && isSince(since, comment.submittedAt),
     );
   },
   renew(ref, { post }, comment) {

@@ -1,4 +1,9 @@
-import { type PostCommentModel, type PostModel, withCommentChange } from '#api/social-content-models.ts';
+import {
+  type CommentedPost,
+  type PostCommentModel,
+  type PostModel,
+  withCommentChange,
+} from '#api/social-content-models.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 
 /** What people do with posts. Everything else about a published one stays. */
@@ -18,7 +23,7 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     return new Map();
   }
 
-  effective(post: PostModel): PostModel {
+  effective<Post extends Pick<PostModel, 'id'>>(post: Post): Post {
     return { ...post, ...this.state.get(post.id) };
   }
 
@@ -27,7 +32,7 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
   }
 
   /** A comment came (`1`) or went (`-1`). */
-  changeComments(post: PostModel, comment: PostCommentModel, delta: 1 | -1) {
+  changeComments(post: CommentedPost, comment: PostCommentModel, delta: 1 | -1) {
     const { commentCount, ownPendingCommentCount } = withCommentChange(this.effective(post), comment, delta);
     this.change(post.id, { commentCount, ownPendingCommentCount });
   }

@@ -1,4 +1,3 @@
-import { ServerClock } from '#api/client/server-clock.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders } from '#runtime/providers/index.ts';
@@ -59,7 +58,7 @@ function PostForm({ begun }: CreatePostPageProps) {
       const content = text.trim();
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
-      await createPost(providers, { content, paths: photos.paths, writtenAt: ServerClock.instance.now() });
+      await createPost(providers, { content, paths: photos.paths });
       finish();
     },
     async (error) => {

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { ServerClock } from '#api/client/server-clock.ts';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
@@ -47,8 +46,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
     const textFor = ({ id }: PostModel) => providers.read(chatTextProvider(id));
     const submitComment = (post: PostModel, content: string) =>
       attempt(async () => {
-        const writtenAt = ServerClock.instance.now();
-        const { status } = await commentOnPost(providers, { post, content, writtenAt });
+        const { status } = await commentOnPost(providers, { post, content });
         const text = textFor(post);
         // What was written meanwhile stays.
         if (text.text.trim() === content) text.text = '';

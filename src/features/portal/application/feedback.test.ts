@@ -56,8 +56,7 @@ test('a feedback that arrived without an answer is there once, and no longer in 
         },
       }),
     ]);
-  const writtenAt = new Date();
-  await expect(createFeedback(start(), { ...draft, writtenAt })).rejects.toThrow('暂未确认');
+  await expect(createFeedback(start(), draft)).rejects.toThrow('暂未确认');
   expect(forms.forget).not.toHaveBeenCalled();
 
   vi.advanceTimersByTime(3_600_000);

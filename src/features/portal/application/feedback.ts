@@ -1,9 +1,9 @@
-import { isSince, ServerClock } from '#api/client/server-clock.ts';
+import { isSince } from '#api/client/server-clock.ts';
 import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
-import { list, type ModelOf, oneOf, optional, record, text, timestamp } from '#api/json/index.ts';
+import type { PortalAudience } from '#api/portal-api.ts';
 import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { type PhotoDraft, photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
+import { type PhotoDraft, photoDraftsProvider } from '#shared/application/photo-drafts.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { unsavedFormsProvider, withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
@@ -59,9 +59,6 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
   }),
 );
 
-/** Whether it came in since it was written. Who reports the same by one tap within a day tries once more to send it. */
-const isNew = ({ createdAt }: { readonly createdAt: Date }, writtenAt: Date | undefined) =>
-  isSince(writtenAt ?? new Date(ServerClock.instance.now().getTime() - 24 * 60 * 60_000), createdAt);
 const newest = { page: 1, pageSize };
 
 interface SubmissionKey {
@@ -89,28 +86,25 @@ async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], isSent: (t
   ref.read(photoDraftsProvider)?.foundSent(kind);
 }
 
-const FeedbackDraft = record({
-  category: text,
-  content: text,
-  filePaths: list(text),
-  /** By the backend's clock. The first release didn't note it. */
-  writtenAt: optional(timestamp),
-});
-export type FeedbackDraft = ModelOf<typeof FeedbackDraft>;
+export interface FeedbackDraft {
+  readonly category: string;
+  readonly content: string;
+  readonly filePaths: readonly string[];
+}
 
 export const createFeedback = command('createFeedback', {
   by: () => '',
+  separate: true,
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
-  wish: ({ writtenAt: _, filePaths, ...feedback }) => ({ ...feedback, filePaths: filePaths.map(photoName) }),
-  overtaken: '之前的反馈已提交，如需补充图片请再次提交',
   lasting: true,
-  persisted: FeedbackDraft,
-  async find(ref, { category, content, writtenAt }) {
+  async find(ref, { category, content }, since) {
     const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
     return items.find(
       (item) =>
-        isNew(item, writtenAt) && item.category === category && content.startsWith(feedbackSummary(item)),
+        isSince(since, item.createdAt) &&
+        item.category === category &&
+        content.startsWith(feedbackSummary(item)),
     );
   },
   renew: (ref) => ref.invalidate(feedbackListProvider),
@@ -121,20 +115,19 @@ export const createFeedback = command('createFeedback', {
 interface FeedbackReply {
   readonly id: string;
   readonly content: string;
-  /** How many messages there were. Others are only ever added at the end. */
-  readonly after: number;
 }
 
 export const replyToFeedback = command('replyToFeedback', {
   by: ({ id }: FeedbackReply) => id,
+  separate: true,
   send: (ref, { id, content }: FeedbackReply) =>
     ref.read(customerPortalRepositoryProvider).replyFeedback(id, content),
-  wish: ({ id, content }) => [id, content],
-  async find(ref, { id, content, after }) {
+  lasting: true,
+  async find(ref, { id, content }, since) {
     const thread = await ref.read(customerPortalRepositoryProvider).feedbackDetail(id);
-    const isThere = thread.messages
-      .slice(after)
-      .some((message) => !isFromStaff(message) && message.content === content);
+    const isThere = thread.messages.some(
+      (message) => !isFromStaff(message) && message.content === content && isSince(since, message.createdAt),
+    );
     return isThere ? thread : undefined;
   },
   async renew(ref, { id }) {
@@ -143,32 +136,26 @@ export const replyToFeedback = command('replyToFeedback', {
   },
 });
 
-const Report = record({
-  audience: oneOf({ customer: 'customer', worker: 'worker' }),
-  targetType: text,
-  targetId: optional(text),
-  category: text,
-  description: text,
-  filePaths: list(text),
-  /** By the backend's clock, if somebody has written it. */
-  writtenAt: optional(timestamp),
-});
-type Report = ModelOf<typeof Report>;
+interface Report {
+  readonly audience: PortalAudience;
+  readonly targetType: string;
+  readonly targetId?: string | undefined;
+  readonly category: string;
+  readonly description: string;
+  readonly filePaths: readonly string[];
+}
 
 /** Reports somebody or something to the platform. */
 export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
-  send: (ref, { audience, writtenAt: _, ...report }: Report) =>
-    ref.read(portalRepositoryOf(audience)).createReport(report),
-  wish: ({ writtenAt: _, filePaths, ...report }) => ({ ...report, filePaths: filePaths.map(photoName) }),
-  overtaken: '之前的举报已提交，如需补充图片请再次提交',
+  separate: true,
+  send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
   lasting: true,
-  persisted: Report,
-  async find(ref, { audience, targetType, targetId, category, description, writtenAt }) {
+  async find(ref, { audience, targetType, targetId, category, description }, since) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(
       (item) =>
-        isNew(item, writtenAt) &&
+        isSince(since, item.createdAt) &&
         // Every post that somebody reports for the same reason is described alike.
         item.targetType === targetType &&
         item.targetId === targetId &&

@@ -133,8 +133,7 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   const sending = useAction(async () => {
     const content = text.text.trim();
     if (!content) return;
-    const after = providers.read(feedbackThreadProvider(id)).value?.messages.length ?? 0;
-    await replyToFeedback(providers, { id, content, after });
+    await replyToFeedback(providers, { id, content });
     // What was typed meanwhile belongs to the next reply.
     if (text.text.trim() === content) text.text = '';
     onSent();

@@ -1,5 +1,4 @@
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
-import { ServerClock } from '#api/client/server-clock.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
@@ -29,7 +28,6 @@ export interface PortalSubmission {
     readonly category: string;
     readonly description: string;
     readonly filePaths: readonly string[];
-    readonly writtenAt: Date;
   }): Promise<unknown>;
 }
 
@@ -90,7 +88,6 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, typed, begun }: S
         category,
         description: content.trim(),
         filePaths: photos.paths,
-        writtenAt: ServerClock.instance.now(),
       });
       forget();
       forgetPhotos();

@@ -1,6 +1,7 @@
+import { isSince } from '#api/client/server-clock.ts';
+import type { CreateCustomerOrderAfterSaleRequest } from '#api/customer-after-sales-models.ts';
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
-import { integer, type ModelOf, optional, record, text, timestamp } from '#api/json/index.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
 import { latestAfterSaleOf } from './customer-order-after-sales.ts';
@@ -39,19 +40,13 @@ export const cancelPaidOrder = command('cancelPaidOrder', {
   find: (ref, order) => cancelledOrder(ref, order),
 });
 
-const RefundApplication = record({
-  orderId: text,
-  application: record({
-    reasonCode: text,
-    reasonText: text,
-    requestedRefundAmountCents: optional(integer),
-  }),
+interface RefundApplication extends AboutOrder {
+  readonly application: CreateCustomerOrderAfterSaleRequest;
   /** The after-sale that goes into its next round with it. */
-  revisedId: optional(text),
-  /** By the backend's time. One form makes one application, however often it is sent. */
-  formOpenedAt: timestamp,
-});
-type RefundApplication = ModelOf<typeof RefundApplication>;
+  readonly revisedId?: string | undefined;
+}
+
+const withdrawn = 'CUSTOMER_WITHDREW';
 
 export const applyForRefund = command('applyForRefund', {
   ...changesOrder,
@@ -59,20 +54,18 @@ export const applyForRefund = command('applyForRefund', {
     revisedId === undefined
       ? orders(ref).createAfterSale(orderId, application)
       : orders(ref).resubmitAfterSale(revisedId, application),
-  async find(ref, { orderId, revisedId, formOpenedAt }) {
+  async find(ref, { orderId, revisedId }, since) {
     const latest = await latestAfterSaleOf(ref, await orders(ref).get(orderId));
-    if (!latest) return undefined;
+    if (!latest || latest.closeReason === withdrawn) return undefined;
     // The technician may have answered it already. A new round can begin only where they had refused.
     const isThisOne =
       revisedId === undefined
-        ? latest.initiatorType === 'CUSTOMER' && latest.createdAt >= formOpenedAt
+        ? latest.initiatorType === 'CUSTOMER' && isSince(since, latest.createdAt)
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
-  wish: ({ application, revisedId }) => [application, revisedId],
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
   lasting: true,
-  persisted: RefundApplication,
 });
 
 export interface AboutAfterSale extends AboutOrder {
@@ -106,7 +99,7 @@ export const withdrawAfterSale = command('withdrawAfterSale', {
   send: (ref, { afterSaleId }: AboutAfterSale) => orders(ref).withdrawAfterSale(afterSaleId),
   async find(ref, { afterSaleId }) {
     const afterSale = await orders(ref).getAfterSale(afterSaleId);
-    return afterSale.closeReason === 'CUSTOMER_WITHDREW' ? afterSale : undefined;
+    return afterSale.closeReason === withdrawn ? afterSale : undefined;
   },
 });
 

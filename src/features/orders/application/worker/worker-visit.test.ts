@@ -99,6 +99,7 @@ test('an unclear completion is read back before it is sent again, also after the
   expect(orders.completeService).toHaveBeenCalledTimes(1);
 
   // All is known by now: the next one is sent at once.
+  await expect.poll(() => journal).toBeUndefined();
   orders.completeService.mockClear().mockResolvedValue(completed);
   await complete(start());
   expect(orders.completeService).toHaveBeenCalledOnce();

@@ -72,6 +72,7 @@ interface Transition extends AboutOrder {
 /** Takes a step of the visit that needs no more than saying so. It is known after a restart, too. */
 export const moveOrder = command('moveOrder', {
   ...changesOrder,
+  separate: true,
   async send(ref, { orderId, action }: Transition) {
     const orders = ordersOf(ref);
     if (action === 'complete') {
