@@ -104,7 +104,6 @@ const ordersPerPage = 30;
 /** The orders that the customer can ask about, as customer and as technician. */
 export const supportOrdersProvider = paginatedList('supportOrders', async (ref, page) => {
   const items = await ref.read(supportChatRepositoryProvider).orders(page);
-  // A full page is the only sign that there are more.
-  const isFull = items.length === ordersPerPage;
-  return { items, total: (page - 1) * ordersPerPage + items.length + Number(isFull) };
+  // Nobody tells how many there are: a full page is the only sign of more.
+  return { items, total: items.length === ordersPerPage ? Number.POSITIVE_INFINITY : 0 };
 });

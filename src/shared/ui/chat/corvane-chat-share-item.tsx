@@ -61,7 +61,7 @@ export const CorvaneChatShareItem = ({
       {meta && <span className={styles.meta}>{meta}</span>}
     </div>
     <div className={styles.end}>
-      <FitWidth align="center">
+      <FitWidth align="end">
         <CorvanePriceText amountCents={priceCents} size="compact" />
       </FitWidth>
       <CorvaneButton
