@@ -27,10 +27,12 @@ const message = (text: string, minute: number): ConversationMessageModel => ({
 function openChat() {
   let emit: (snapshot: { messages: readonly ConversationMessageModel[]; total: number }) => void;
   const reading = { isNearNewest: true };
+  const askedPages: number[] = [];
   const container = new Container([
     override(signInProvider, { accountId: 'me' }),
     override(conversationRepositoryProvider, {
       fetchNew: async () => {},
+      messages: async (_: string, page: number) => void askedPages.push(page),
       watchMessageSnapshots: () => (listener: typeof emit) => {
         emit = listener;
         return () => {};
@@ -43,6 +45,10 @@ function openChat() {
     reading,
     display: container.notifier(provider),
     receive: (...texts: readonly string[]) => emit({ messages: texts.map(message), total: texts.length }),
+    /** Only so many of them, as the store does with a long chat. */
+    receiveNewest: (count: number, all: readonly string[]) =>
+      emit({ messages: all.map(message).slice(-count), total: all.length }),
+    askedPages,
     shown: () =>
       container
         .read(provider)
@@ -64,8 +70,29 @@ test('what arrives while somebody reads older messages waits until they come bac
   expect(state()).toMatchObject({ heldCount: 0, waysToNewest: 1 });
 
   receive('she 6', 'she 7', 'waits 3');
-  expect(shown(), 'a log that was caught up').toEqual(['she 6', 'she 7', 'waits 3']);
+  expect(shown(), 'nothing of it is left on this phone').toEqual(['she 6', 'she 7', 'waits 3']);
   expect(state().waysToNewest).toBe(2);
+});
+
+test('whoever reads older messages keeps them, however many come at once', () => {
+  const { reading, receiveNewest, askedPages, shown, state } = openChat();
+  const texts = (count: number) => Array.from({ length: count }, (_, index) => `she ${index}`);
+  const before = texts(100);
+  receiveNewest(50, before);
+  const place = shown();
+  reading.isNearNewest = false;
+  for (const count of [50, 100]) {
+    receiveNewest(count, texts(180));
+    expect(shown()).toEqual(place);
+  }
+  expect(askedPages).toEqual([2, 4]);
+  receiveNewest(180, texts(180));
+  expect(shown()).toEqual(before);
+  expect(state()).toMatchObject({ heldCount: 80, waysToNewest: 0 });
+
+  reading.isNearNewest = true;
+  receiveNewest(50, texts(300));
+  expect(shown(), 'a long log that comes late').toHaveLength(50);
 });
 
 test('who sends something goes to it, and sees what was held back', () => {

@@ -5,7 +5,8 @@ import { Notifier } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { type ChatEntry, chatEntries, isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
-import { chatMessagesProvider } from './chat-messages.ts';
+import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
+import { chatMessagesProvider, messagePageSize } from './chat-messages.ts';
 
 interface ChatDisplayState {
   /** Oldest first. */
@@ -29,6 +30,7 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
   readonly #isNearNewest: () => boolean;
   #accountId = '';
   #stored: readonly ConversationMessageModel[] = [];
+  #hasOlder = false;
   /** What the person has just written, until the store has it. */
   #written: readonly ConversationMessageModel[] = [];
   #all: readonly ConversationMessageModel[] = [];
@@ -47,7 +49,9 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     const messages = chatMessagesProvider(this.#conversationId);
     this.#accountId = ref.watch(signInProvider)?.accountId ?? '';
     ref.listen(messages, ({ value }) => {
-      if (value) this.#receive(value.messages);
+      if (!value) return;
+      this.#hasOlder = value.messages.length < value.total;
+      this.#receive(value.messages);
     });
     // The days above the messages have other names then.
     ref.listen(todayProvider, () => this.update(this.#shown()));
@@ -114,11 +118,14 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     const isOwn = (message: ConversationMessageModel) =>
       isLocalMessage(message) || message.sender?.id === this.#accountId;
     const bringsOwn = this.#expectsOwn && messages.some((message) => isNew(message) && isOwn(message));
+    const isReading = !bringsOwn && !this.#isNearNewest();
+    // So much has come at once that it pushes out what the person reads. It shows when that is back.
+    if (isReading && this.#isPushedOut(stored)) return this.#growStored();
     // After a long absence so much is new that nothing is left of what was shown, but for what still waits to be sent.
     const isShown = (message: ConversationMessageModel) =>
       !isNew(message) && !isLocalMessage(message) && !this.#held.has(messageIdentity(message));
     const isReplaced = this.#all.length > 0 && !messages.some(isShown);
-    const holds = !isReplaced && !bringsOwn && !this.#isNearNewest();
+    const holds = !isReplaced && isReading;
     this.#held = holds ? this.#stillHeld(messages, isNew) : new Set();
     this.#all = messages;
 
@@ -127,6 +134,19 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
       ...this.#shown(),
       waysToNewest: this.state.waysToNewest + Number(bringsOwn || isReplaced),
     });
+  }
+
+  #isPushedOut(stored: readonly ConversationMessageModel[]) {
+    const [before = 0, now = Number.POSITIVE_INFINITY] = [this.#all, stored].map(
+      (messages) => messages.find(({ sequence }) => sequence > 0)?.sequence,
+    );
+    return this.#hasOlder && before > 0 && now > before;
+  }
+
+  #growStored() {
+    const pages = Math.ceil((this.#stored.length * 2) / messagePageSize);
+    const repository = this.ref.read(conversationRepositoryProvider);
+    repository.messages(this.#conversationId, pages).catch(() => {});
   }
 
   /** Adds what is newer than everything so far. Older pages may come in at any time. */

@@ -38,7 +38,7 @@ interface OlderMessagesState {
   readonly error?: unknown;
 }
 
-const pageSize = 50;
+export const messagePageSize = 50;
 
 /** Brings older messages into the chat, a page at a time. */
 class OlderMessages extends Notifier<OlderMessagesState> {
@@ -59,7 +59,7 @@ class OlderMessages extends Notifier<OlderMessagesState> {
     if (this.state.isLoading || !shown || shown.messages.length >= shown.total) return;
     this.state = { isLoading: true };
     try {
-      const pages = Math.floor(shown.messages.length / pageSize);
+      const pages = Math.floor(shown.messages.length / messagePageSize);
       // Whoever goes far back gets more at a time: each step reads all that is shown again.
       const nextPage = pages + 1 + Math.floor(pages / 4);
       await ref.read(conversationRepositoryProvider).messages(this.#conversationId, nextPage);
