@@ -6,6 +6,7 @@ import {
   jsonObject,
   lenient,
   list,
+  listOfReadable,
   type ModelOf,
   mapped,
   optional,
@@ -125,7 +126,8 @@ export const ConversationEventModel = record({
 export type ConversationEventModel = ModelOf<typeof ConversationEventModel>;
 
 export const ConversationEventPageModel = record({
-  items: withDefault(list(ConversationEventModel), []),
+  /** One that can't be read must not keep back all that come after it. */
+  items: withDefault(listOfReadable(ConversationEventModel), []),
   /** Ask after this one for the next page. */
   cursorSequence: withDefault(wholeNumber, 0),
   latestSequence: withDefault(wholeNumber, 0),

@@ -80,6 +80,23 @@ export function listOfFitting<Value, Wire>(
   );
 }
 
+/** A list without those elements that can't be read, whatever is wrong with them. They are logged. */
+export function listOfReadable<Value, Wire>(
+  element: JsonReader<Value, Wire>,
+): JsonReader<readonly Value[], readonly Wire[]> {
+  return kind('a list', Array.isArray, (json) =>
+    json.flatMap((_, index) => {
+      try {
+        return [readAt(element, json, String(index))];
+      } catch (error) {
+        if (!(error instanceof DataFormatException)) throw error;
+        console.warn('Left out of a list:', error.message);
+        return [];
+      }
+    }),
+  );
+}
+
 /** One of the texts of a table, read as the value beside it. */
 export function oneOf<const Table extends Readonly<Record<string, unknown>>>(
   table: Table,

@@ -236,6 +236,44 @@ test('whoever has taken an order stands among the chats', async () => {
   await repository.close();
 });
 
+test('a message that can’t be read is left out, and those after it arrive', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { repository } = await open(lin);
+  const { write, messagesOf } = world.demo.use(conversations).actions;
+  write(accountIdOf(shen), accountIdOf(lin), { text: '…' } as never);
+  write(accountIdOf(shen), accountIdOf(lin), '我在路上了');
+  const id = messagesOf(accountIdOf(shen), accountIdOf(lin))[0]?.conversationId ?? '';
+  await repository.fetchNew(id);
+  expect((await repository.messages(id)).items.at(-1)?.content).toBe('我在路上了');
+  expect(warn).toHaveBeenCalledWith('Left out of a list:', expect.stringContaining('Expected a text'));
+  warn.mockRestore();
+  await repository.close();
+});
+
+test('an open chat says that messages are missing until they have come', async () => {
+  const { repository, api } = await open(lin);
+  const fetching = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
+  const [chat] = (await repository.list()).items;
+  const id = chat?.id ?? '';
+  let shown: ConversationMessageSnapshot | undefined;
+  const stop = repository.watchMessageSnapshots(id)((snapshot) => {
+    shown = snapshot;
+  }, fail);
+  repository.fetchNew(id).catch(() => {});
+  await repository.send(id, 'c_3', '在吗');
+  await vi.waitFor(() => expect(shown).toMatchObject({ total: 1, failure: new ApiConnectionException() }));
+  fetching.mockRestore();
+  await vi.waitFor(() => expect(shown?.total).toBeGreaterThan(1), { timeout: 4000 });
+  await vi.waitFor(() => expect(shown?.failure).toBeUndefined());
+
+  const again = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
+  await expect(repository.fetchNew(id)).rejects.toThrow();
+  expect(shown?.failure, 'nothing is known to be missing').toBeUndefined();
+  again.mockRestore();
+  stop();
+  await repository.close();
+});
+
 test('a notification finds its chat, also one that was deleted here or that this device has never heard of', async () => {
   const { repository } = await open(lin);
   const { items } = await repository.list();

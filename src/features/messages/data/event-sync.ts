@@ -29,6 +29,8 @@ interface EventSyncParts {
   readonly isForeground: () => boolean;
   /** Hears of messages that have just come from others. */
   readonly onIncoming: (messageIds: readonly string[]) => void;
+  /** Hears how each attempt to fetch events has ended, before the next one of the conversation begins. */
+  readonly onFetched: (conversationId: string, failure?: unknown) => Promise<void>;
 }
 
 /**
@@ -57,12 +59,24 @@ export class EventSync {
     conversationId: string,
     { latestSequence = 0, force = false, live = false, event }: PullOptions,
   ) {
-    const { messages, media, isForeground } = this.#parts;
-    let cursor = await messages.appliedSequence(conversationId);
+    const { messages, isForeground } = this.#parts;
+    const cursor = await messages.appliedSequence(conversationId);
     if (event && event.sequence <= cursor && this.#announce(conversationId, [event])) {
       void this.#acknowledge(conversationId, cursor, isForeground());
     }
     if (!force && cursor >= latestSequence && !this.#unacknowledged.has(conversationId)) return;
+    try {
+      await this.#fetchAfter(conversationId, cursor, live);
+    } catch (failure) {
+      await this.#parts.onFetched(conversationId, failure);
+      throw failure;
+    }
+    await this.#parts.onFetched(conversationId);
+  }
+
+  async #fetchAfter(conversationId: string, applied: number, live: boolean) {
+    const { messages, media, isForeground } = this.#parts;
+    let cursor = applied;
     let fetching = this.#fetch(conversationId, cursor);
     for (let hasMore = true; hasMore; ) {
       const { page, failure } = await fetching;

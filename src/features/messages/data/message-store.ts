@@ -49,6 +49,18 @@ export class MessageStore {
     return state?.last_applied_sequence ?? 0;
   }
 
+  /** Whether the backend has told of events that aren't here. */
+  async lacksEvents(conversationId: string): Promise<boolean> {
+    const { accountId, database } = this.#account;
+    const conversation = await database
+      .selectFrom('cached_conversations')
+      .select('latest_sequence')
+      .where('account_id', '=', accountId)
+      .where('conversation_id', '=', conversationId)
+      .executeTakeFirst();
+    return (conversation?.latest_sequence ?? 0) > (await this.appliedSequence(conversationId));
+  }
+
   /**
    * Applies the page of events that follows the last applied one, whole or not at all. Returns the files that nobody
    * needs any more.

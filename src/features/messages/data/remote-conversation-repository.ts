@@ -101,6 +101,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       media: this.#media,
       isForeground: () => !this.#isClosed && parts.isForeground(),
       onIncoming: (messageIds) => void this.#alert(messageIds),
+      onFetched: (id, failure) => this.#showMissing(id, failure),
     });
     this.#outbox = new Outbox({
       jobs,
@@ -439,6 +440,13 @@ export class RemoteConversationRepository implements ConversationRepository {
       }
       throw error;
     }
+  }
+
+  /** An open chat says so while the backend keeps messages back that it has told of. */
+  async #showMissing(conversationId: string, failure: unknown) {
+    if (!this.#chats.has(conversationId)) return;
+    const isMissing = failure !== undefined && (await this.#messages.lacksEvents(conversationId));
+    this.#chats.showFailure(conversationId, isMissing ? failure : undefined);
   }
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {

@@ -6,6 +6,7 @@ import { localBlockedAccountIdsProvider } from '#features/account-blocks/provide
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
 import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
@@ -23,6 +24,7 @@ import { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
+import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import styles from './chat.module.css';
 import { ChatContext, useOpenChat } from './chat-context.ts';
 import { ChatMessage } from './chat-message.tsx';
@@ -139,6 +141,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
       </div>
     );
   }
+  const isLacking = messages.value?.failure !== undefined;
   return (
     <>
       <CorvaneChatMessageList
@@ -146,7 +149,12 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         items={entries}
         itemKey={entryKey}
         itemBuilder={entryRow}
-        header={<OlderMessages conversationId={conversationId} />}
+        header={
+          <>
+            {isLacking && <div className={styles.missingRoom} />}
+            <OlderMessages conversationId={conversationId} />
+          </>
+        }
         footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
         padding="calc(var(--safe-top) + 64px) 8px 14px"
         follows={!isBatchSending}
@@ -156,6 +164,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         testId="chatMessages"
       />
       <ChatNews newest={messages.value?.messages.filter((message) => !isSentBy(message, accountId)).at(-1)} />
+      {isLacking && <MissingMessages conversationId={conversationId} />}
       {heldCount > 0 && (
         <CorvaneButton
           size="small"
@@ -166,6 +175,22 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         />
       )}
     </>
+  );
+}
+
+/** They may belong below those that are here, so it stays in sight. */
+function MissingMessages({ conversationId }: { conversationId: string }) {
+  const providers = useProviders();
+  const fetch = useAction(() => providers.read(conversationRepositoryProvider).fetchNew(conversationId));
+  return (
+    <CorvaneButton
+      size="small"
+      icon="refresh"
+      className={styles.missing}
+      label="部分消息加载失败，点击重试"
+      loading={fetch.isBusy}
+      onPressed={() => void fetch.run()}
+    />
   );
 }
 
