@@ -99,7 +99,10 @@ export function createControl(apiPath: string) {
   };
 }
 
-function matches({ method, path }: LoggedRequest, pattern: RequestPattern): boolean {
+export function matches(
+  { method, path }: Pick<LoggedRequest, 'method' | 'path'>,
+  pattern: RequestPattern,
+): boolean {
   const wanted = pattern.split(/[ /]+/);
   const asked = `${method} ${path}`.split(/[ /]+/);
   return (

@@ -39,13 +39,13 @@ export function deferredEndpoint<Api>(load: () => Promise<Api>): Deferred<Api> {
   return callsOf(async (name, parts) => call(await loaded(), name, parts)) as Deferred<Api>;
 }
 
-/** The same for one whose operations belong to an account: each runs as a signed-in call. */
+/** The same for one whose operations belong to an account: each runs as a call of whoever is signed in by then. */
 export function signedInEndpoint<Api>(load: () => Promise<Api>, authorized: AuthorizedRunner): SignedIn<Api> {
   const loaded = loadOnce(load);
-  return callsOf(async (name, parts) => {
-    const api = await loaded();
-    return authorized((token) => call(api, name, [token, ...parts]));
-  }) as SignedIn<Api>;
+  // Only within the call: while the code loads, somebody else may sign in.
+  return callsOf((name, parts) =>
+    authorized(async (token) => call(await loaded(), name, [token, ...parts])),
+  ) as SignedIn<Api>;
 }
 
 /**

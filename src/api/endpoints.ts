@@ -1,6 +1,13 @@
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
-import { type PlainProvider, ProviderError, provider, type Ref } from '#runtime/providers/index.ts';
+import {
+  DroppedRun,
+  type PlainProvider,
+  ProviderError,
+  type ProviderOptions,
+  provider,
+  type Ref,
+} from '#runtime/providers/index.ts';
 import type { ApiClient } from './client/api-client.ts';
 import { type Deferred, deferredEndpoint, type SignedIn, signedInEndpoint } from './deferred-endpoint.ts';
 
@@ -89,11 +96,12 @@ export const customerWorkerRepositoryProvider = signedIn(
   async () => (await import('./customer-workers-api.ts')).CustomerWorkersApi,
 );
 
-/** Converts what the phone measures into the coordinates of the maps, and knows what is there. */
+/** Converts what the phone measures into the coordinates of the maps, and knows what is there, for whoever asks. */
 export const locationBackendProvider = signedIn(
   'LocationBackend',
   async () => (await import('./location-api.ts')).LocationApi,
   '位置服务尚未配置',
+  { keep: true },
 );
 
 export const pushDevicesApiProvider = deferred(
@@ -187,28 +195,41 @@ type LoadClass<Api> = () => Promise<EndpointClass<Api>>;
 /** The application's root binds it. */
 export const backendProvider = provider<Backend | undefined>('backend', () => undefined, { keep: true });
 
-/** The operations that belong to an account, as the signed-in person calls them: without a token. */
-function signedIn<Api>(name: string, load: LoadClass<Api>, unbound?: string): PlainProvider<SignedIn<Api>> {
-  return area(name, load, (api, { authorized }) => signedInEndpoint(api, authorized), unbound);
+/**
+ * The operations that belong to an account, as the signed-in person calls them: without a token. Whoever still has them
+ * in hand after the sign-out sends nothing more.
+ */
+function signedIn<Api>(
+  name: string,
+  load: LoadClass<Api>,
+  unbound?: string,
+  options: ProviderOptions = { keep: 'untilSignOut' },
+): PlainProvider<SignedIn<Api>> {
+  const operationsOf = (api: () => Promise<Api>, { authorized }: Backend, ref: Ref) =>
+    signedInEndpoint(api, async (action) => {
+      if (!ref.alive) throw new DroppedRun(`${name}: its account has signed out`);
+      return authorized(action);
+    });
+  return area(name, load, operationsOf, options, unbound);
 }
 
 /** The operations as they are, for an area that is open to everybody or is given a token. */
 function deferred<Api>(name: string, load: LoadClass<Api>): PlainProvider<Deferred<Api>> {
-  return area(name, load, deferredEndpoint);
+  return area(name, load, deferredEndpoint, { keep: true });
 }
 
-/** These objects know nothing of an account, so they last whoever is signed in. */
 function area<Api, Operations>(
   name: string,
   load: LoadClass<Api>,
-  operationsOf: (api: () => Promise<Api>, backend: Backend) => Operations,
+  operationsOf: (api: () => Promise<Api>, backend: Backend, ref: Ref) => Operations,
+  options: ProviderOptions,
   unbound = `${name} 未配置`,
 ): PlainProvider<Operations> {
   fetchedAhead(load);
   const create = (ref: Ref) => {
     const backend = ref.read(backendProvider);
     if (!backend) throw new ProviderError(unbound);
-    return operationsOf(async () => backend.endpoint(await load()), backend);
+    return operationsOf(async () => backend.endpoint(await load()), backend, ref);
   };
-  return provider(name, create, { keep: true });
+  return provider(name, create, options);
 }

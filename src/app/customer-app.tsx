@@ -48,7 +48,8 @@ export function CustomerApp() {
   const completeStartup = () => {
     lifecycle.completeStartup();
     // Only then are the commands known that belong to pages.
-    void fetchAhead(() => void settleCommands(providers));
+    // This component outlives accounts.
+    void fetchAhead(() => void settleCommands(lifecycle.ref));
   };
   return (
     <AppStartupGate onComplete={completeStartup}>

@@ -1,44 +1,16 @@
+import './testing/device-in-memory.ts';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { ServerClock } from '#api/client/server-clock.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import type { LoggedRequest } from '#demo/control.ts';
-import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { type AnyCommand, Container, type Form, settleCommands } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { bindingsFor } from './index.ts';
-import { applicantSteps } from './testing/applicant-steps.ts';
 import { correctionsOf, otherFiles } from './testing/corrections.ts';
-import { customerOrderSteps } from './testing/customer-order-steps.ts';
-import { customerSteps, lastCustomerSteps } from './testing/customer-steps.ts';
-import { portalSteps } from './testing/portal-steps.ts';
-import { technicianSteps } from './testing/technician-steps.ts';
-import { workerOrderSteps } from './testing/worker-order-steps.ts';
-import { workerShowcaseSteps } from './testing/worker-showcase-steps.ts';
-
-// The real application, on a device that keeps everything in memory.
-vi.stubGlobal('caches', { delete: async () => true });
-vi.mock('#platform/secure-storage/index.ts', async (original) => {
-  const module = await original<typeof import('#platform/secure-storage/index.ts')>();
-  return { ...module, secureStorage: module.memorySecureStorage() };
-});
-vi.mock('#platform/files/index.ts', async (original) => {
-  const module = await original<typeof import('#platform/files/index.ts')>();
-  return { ...module, files: module.memoryFiles() };
-});
-vi.mock('#core/media/image-encoder.ts', async (original) => ({
-  ...(await original<typeof import('#core/media/image-encoder.ts')>()),
-  openImageEncoder: () => ({
-    encode: async () => ({ bytes: new Uint8Array([1]), width: 1, height: 1 }),
-    close() {},
-  }),
-}));
-vi.mock('#platform/database/index.ts', async (original) => {
-  const module = await original<typeof import('#platform/database/index.ts')>();
-  return { ...module, openDatabase: module.openMemoryDatabase };
-});
+import { groups } from './testing/groups.ts';
 
 let world: World;
 let app: Container;
@@ -63,15 +35,6 @@ async function close() {
   app.dispose();
   await world.demo.close();
 }
-
-const groups = [
-  { person: people[0], steps: customerOrderSteps },
-  { person: people[0], steps: [...customerSteps, ...lastCustomerSteps] },
-  { person: people[0], steps: portalSteps },
-  { person: people[2], steps: [...workerOrderSteps, ...workerShowcaseSteps] },
-  { person: people[2], steps: technicianSteps },
-  { person: people[3], steps: applicantSteps },
-];
 
 test('no command is missing here', async () => {
   const tried = new Set(groups.flatMap(({ steps }) => steps.map(({ command }) => command)));

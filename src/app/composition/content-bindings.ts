@@ -34,7 +34,7 @@ const ownMediaProvider = whileSignedIn(
 export function contentBindings({ apiBaseUrl }: AppConfig): readonly Binding[] {
   return [
     overrideWith(accountContentRepositoryProvider, (ref) =>
-      remoteAccountContentRepository(ref.read(socialContentApiProvider), {
+      remoteAccountContentRepository(ref.watch(socialContentApiProvider), {
         feed: () => ref.read(discoveryFeedProvider),
         media: () => ref.read(ownMediaProvider),
       }),

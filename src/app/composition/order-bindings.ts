@@ -57,10 +57,10 @@ export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig):
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
-      cachedCustomerOrders(ref.read(customerOrdersApiProvider), ref.watch(customerOrderCacheProvider)),
+      cachedCustomerOrders(ref.watch(customerOrdersApiProvider), ref.watch(customerOrderCacheProvider)),
     ),
     overrideWith(workerOrderRepositoryProvider, (ref) =>
-      cachedWorkerOrders(ref.read(workerOrdersApiProvider), ref.watch(workerOrderCacheProvider)),
+      cachedWorkerOrders(ref.watch(workerOrdersApiProvider), ref.watch(workerOrderCacheProvider)),
     ),
     override(customerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
     override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),

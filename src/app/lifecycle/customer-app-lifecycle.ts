@@ -86,6 +86,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     const accountId = session?.accountId;
     this.ref.read(realtimeConnectionManagerProvider)?.bindAccount(accountId);
     if (accountId !== previous?.session?.accountId) {
+      // The login page already belongs to whoever comes.
+      if (previous?.session) this.ref.beginEra();
       this.#openings.clear();
       if (accountId === undefined) void this.#resetAfterSignOut();
       else {
@@ -100,7 +102,10 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     this.#serveAccount();
   }
 
-  /** The page from which the person signed out may still show a notice, so it is closed one frame later. */
+  /**
+   * The page from which the person signed out may still show a notice, so it is closed one frame later. While it moves
+   * out it is still drawn, from what it had.
+   */
   async #resetAfterSignOut() {
     // Listed now: the login page, which is shown by then, keeps what it has begun to load.
     const previousData = this.ref.unkept();
@@ -108,6 +113,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     if (this.#session) return;
     this.#navigator.popToFirst();
     this.ref.notifier(customerShellTabProvider).select('home');
+    await this.#navigator.cleared();
+    if (this.#session) return;
     this.#reset(previousData);
     this.#dataOwner = undefined;
   }

@@ -80,6 +80,19 @@ export class Navigator extends Notifier<Layers> {
     else route.close();
   }
 
+  /** Resolves when nothing that was closed can be seen any more. */
+  async cleared(): Promise<void> {
+    const isCleared = (layers: Layers) => layers.every(isOnStack);
+    if (isCleared(this.state)) return;
+    await new Promise<void>((resolve) => {
+      const stop = this.ref.listen(navigatorProvider, (layers) => {
+        if (!isCleared(layers)) return;
+        stop();
+        resolve();
+      });
+    });
+  }
+
   /** For the view: the route's entrance animation is over. */
   markEntered(route: Route): void {
     this.state = withEntered(this.state, route);

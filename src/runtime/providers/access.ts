@@ -1,4 +1,6 @@
 import type { AsyncValue } from './async-value.ts';
+import { DroppedRun } from './command-outcome.ts';
+import type { Entry } from './entry.ts';
 import type { AnyNotifier } from './notifier.ts';
 import type { NotifierProvider, Provider } from './provider.ts';
 import type { Listener, Providers, Target } from './ref.ts';
@@ -7,21 +9,24 @@ import type { Registry } from './registry.ts';
 /** What a container and every `ref` can ask of providers, done on the registry that they share. */
 export class Access implements Providers {
   protected readonly registry: Registry;
+  readonly #era: number | undefined;
 
-  constructor(registry: Registry) {
+  /** Without an era it serves whoever is there. */
+  constructor(registry: Registry, era?: number) {
     this.registry = registry;
+    this.#era = era;
   }
 
   read<S>(provider: Provider<S>): S {
-    return this.registry.of(provider).read();
+    return this.entryOf(provider).read();
   }
 
   notifier<N extends AnyNotifier>(provider: NotifierProvider<N>): N {
-    return this.registry.of(provider).readNotifier() as N;
+    return this.entryOf(provider).readNotifier() as N;
   }
 
   listen<S>(provider: Provider<S>, listener: Listener<S>, now = false): () => void {
-    return this.registry.of(provider).listen(listener, now);
+    return this.entryOf(provider).listen(listener, now);
   }
 
   exists(target: Target): boolean {
@@ -29,11 +34,11 @@ export class Access implements Providers {
   }
 
   outcome<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
-    return this.registry.of(provider).awaitOutcome() as Promise<T>;
+    return this.entryOf(provider).awaitOutcome() as Promise<T>;
   }
 
   refresh<T>(provider: Provider<AsyncValue<T>>): Promise<T> {
-    const entry = this.registry.of(provider);
+    const entry = this.entryOf(provider);
     entry.invalidate();
     return entry.awaitOutcome() as Promise<T>;
   }
@@ -55,5 +60,17 @@ export class Access implements Providers {
 
   unkept(): readonly Provider<unknown>[] {
     return this.registry.unkept();
+  }
+
+  beginEra() {
+    this.registry.era += 1;
+  }
+
+  /** What was handed out for one account hands out nothing of the next one. */
+  protected entryOf<S>(provider: Provider<S>): Entry<S> {
+    const entry = this.registry.of(provider);
+    const era = this.#era ?? this.registry.era;
+    if (era === this.registry.era || entry.isOpenTo(era)) return entry;
+    throw new DroppedRun(`${provider.name}: its account has signed out`);
   }
 }

@@ -3,6 +3,7 @@ import {
   AsyncValue,
   asyncProvider,
   Container,
+  DroppedRun,
   family,
   identityOf,
   type ListenerEvent,
@@ -201,6 +202,39 @@ test('what is kept until the sign-out outlives its listeners and rebuilds, until
   for (const unkept of container.unkept()) container.reset(unkept);
   await nextBatches();
   expect(container.unkept()).toEqual([]);
+});
+
+test('what was handed out for one account gets nothing of the next one', async () => {
+  const container = new Container();
+  const account = notifier('account', () => new Cell('林'), { keep: true });
+  const store = provider('store', () => ({}), { keep: 'untilSignOut' });
+  const repository = provider('repository', (ref) => ({ store: ref.watch(store) }), { keep: true });
+  const settings = provider('settings', () => ({}), { keep: true });
+  const form = cell('form', '');
+  const page = notifier('page', () => new Cell(''));
+  container.listen(page, () => {});
+  container.listen(form, () => {});
+  const handles = [container.ofThisEra(), container.notifier(page).ref];
+  const before = container.read(repository);
+
+  container.beginEra();
+  const laterNotes = cell('notes', '');
+  for (const handle of handles) {
+    // A page may draw once more.
+    expect(handle.read(form)).toBe('');
+    expect(handle.read(repository)).toBe(before);
+    expect(() => handle.read(laterNotes)).toThrow(DroppedRun);
+  }
+  for (const provider of container.unkept()) container.reset(provider);
+  for (const handle of handles) {
+    for (const gone of [store, repository, form, page]) expect(() => handle.read(gone)).toThrow(DroppedRun);
+    expect(() => handle.notifier(form)).toThrow(DroppedRun);
+    await expect(async () => handle.refresh(asyncProvider('load', () => 1))).rejects.toThrow(DroppedRun);
+    expect(handle.read(settings)).toBe(container.read(settings));
+    expect(handle.read(account)).toBe('林');
+  }
+  expect(container.notifier(page).ref.read(repository)).toBe(container.read(repository));
+  expect(container.read(repository)).not.toBe(before);
 });
 
 test('a disposed container disposes the newest first and returns nothing more', () => {

@@ -3,6 +3,7 @@ import { Access } from './access.ts';
 import type { Activity } from './activity.ts';
 import type { Binding } from './binding.ts';
 import type { Provider } from './provider.ts';
+import type { Providers } from './ref.ts';
 import { Registry } from './registry.ts';
 import { View } from './view.ts';
 
@@ -23,6 +24,11 @@ export class Container extends Access {
   /** Does now what waits for the next batch. */
   flush() {
     this.registry.batch.flush();
+  }
+
+  /** The same providers for as long as the present account is there. */
+  ofThisEra(): Providers {
+    return new Access(this.registry, this.registry.era);
   }
 
   /** One place on a screen that shows a value; for the binding to React. */

@@ -40,11 +40,13 @@ export class Entry<S> {
   #making = false;
   #forgotten = false;
   #released = false;
+  #era: number;
 
   constructor(provider: Provider<S>, recipe: Provider<S>, registry: Registry) {
     this.provider = provider;
     this.#recipe = recipe;
     this.#registry = registry;
+    this.#era = registry.era;
     this.#changes = new Broadcast(registry.report);
     this.screens = new Screens(() => this.refresh(), registry);
     this.audience = new Audience(
@@ -61,6 +63,18 @@ export class Entry<S> {
   /** It lives as long as the application, whoever needs it. */
   get kept(): boolean {
     return this.#recipe.keep === true;
+  }
+
+  /** In which the value was made first, or after it was forgotten. A notifier serves nobody else. */
+  get era(): number {
+    return this.#era;
+  }
+
+  /** Whether it was there in that era, or is the same for everybody: kept, and made from nothing else. */
+  isOpenTo(era: number): boolean {
+    if (this.kept) this.refresh();
+    if (this.#era <= era && !this.#forgotten) return true;
+    return this.kept && [...this.sources].every((source) => source.isOpenTo(era));
   }
 
   get unneeded(): boolean {
@@ -204,6 +218,7 @@ export class Entry<S> {
   #make() {
     // Set first: what changes while the value is being made casts a new doubt on it.
     this.#freshness = 'fresh';
+    if (this.#forgotten) this.#era = this.#registry.era;
     const before = this.#result;
     const last = this.#build;
     const build = new RunningBuild(this, this.#registry, last);

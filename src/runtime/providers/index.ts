@@ -47,6 +47,7 @@ export {
   notifier,
   type PlainProvider,
   type Provider,
+  type ProviderOptions,
   port,
   provider,
   streamProvider,

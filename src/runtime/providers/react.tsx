@@ -36,8 +36,14 @@ export function ListenerActivity({ active, children }: { active: boolean; childr
   return <ActivityContext value={activity}>{children}</ActivityContext>;
 }
 
-/** All providers, to call operations from event handlers. */
-export const useProviders = (): Providers => useContainer();
+/**
+ * All providers, to call operations from event handlers. They are those of the account for which the component was
+ * mounted: whatever it still does after a sign-out, it gets nothing of the next one.
+ */
+export function useProviders(): Providers {
+  const container = useContainer();
+  return useMemo(() => container.ofThisEra(), [container]);
+}
 
 /**
  * The value of a provider, or what `select` picks from it; the component renders again when that changes.

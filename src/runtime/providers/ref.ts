@@ -40,6 +40,11 @@ export interface Providers {
   reset(target: Target): void;
   /** All that have a value now and aren't kept for the whole application: what a change of account resets. */
   unkept(): readonly Provider<unknown>[];
+  /**
+   * To be called when an account has gone. Whatever was handed out before, such as a `ref` or what `useProviders`
+   * returned, gets nothing from then on that is made anew: it fails with a `DroppedRun`.
+   */
+  beginEra(): void;
 }
 
 /**

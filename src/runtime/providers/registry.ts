@@ -1,5 +1,6 @@
 import { Batch } from './batch.ts';
 import { type Binding, recipesOf } from './binding.ts';
+import { DroppedRun } from './command-outcome.ts';
 import { type AnyEntry, Entry } from './entry.ts';
 import type { Provider } from './provider.ts';
 import { ProviderError } from './provider-error.ts';
@@ -19,9 +20,12 @@ export class Registry {
   /** Notifies listeners of the changes, in their order. */
   readonly #notifications: (() => void)[] = [];
   #disposed = false;
+  /** Rises with each change of account. Whoever is from an earlier one gets nothing that came later. */
+  era = 0;
 
   constructor(bindings: readonly Binding[], report: (error: unknown) => void) {
-    this.report = report;
+    // What an account's own listeners can't get any more after its sign-out is no mistake.
+    this.report = (error) => !(error instanceof DroppedRun) && report(error);
     this.#recipes = recipesOf(bindings);
   }
 

@@ -8,6 +8,7 @@ const longestDelayMs = 6_400;
 const lastingErrors = new Set([
   'ProviderError',
   'StateError',
+  'DroppedRun',
   'TypeError',
   'RangeError',
   'ReferenceError',

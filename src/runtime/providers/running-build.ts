@@ -25,7 +25,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   #goesOn = false;
 
   constructor(entry: Entry<S>, registry: Registry, predecessor?: RunningBuild<S>) {
-    super(registry);
+    super(registry, entry.kept ? undefined : entry.era);
     this.#entry = entry;
     this.#listenerEvents = new Broadcast(registry.report);
     this.#predecessor = predecessor;
@@ -175,7 +175,7 @@ export class RunningBuild<S> extends Access implements Build<S> {
   }
 
   #depend<T>(provider: Provider<T>): Entry<T> {
-    const source = this.registry.of(provider);
+    const source = this.entryOf(provider);
     // An overtaken build may look, but what it looks at isn't kept for it.
     if (!this.alive) return source;
     const { name } = this.#entry.provider;

@@ -95,7 +95,7 @@ export class CustomerWorkerRouteLoader {
 const customerWorkerRouteLoaderProvider = provider(
   'customerWorkerRouteLoader',
   (ref) => new CustomerWorkerRouteLoader(ref.read(customerWorkerRepositoryProvider)),
-  { keep: true },
+  { keep: 'untilSignOut' },
 );
 
 export const customerWorkerDrivingRouteProvider = family((query: CustomerWorkerDrivingRouteQuery) =>

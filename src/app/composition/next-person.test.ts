@@ -1,0 +1,105 @@
+import './testing/device-in-memory.ts';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { demoPassword } from '#demo/areas/sessions.ts';
+import { matches, type RequestPattern } from '#demo/control.ts';
+import { people } from '#demo/people.ts';
+import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { authProvider } from '#features/auth/providers.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { nextFrame } from '#runtime/frames.ts';
+import { Container } from '#runtime/providers/index.ts';
+import { customerAppLifecycleProvider } from '../lifecycle/customer-app-lifecycle.ts';
+import { firstScreenProvider } from '../startup/first-screen.ts';
+import { bindingsFor } from './index.ts';
+import { groups } from './testing/groups.ts';
+
+const next = people[1];
+let world: World;
+let app: Container;
+
+async function open() {
+  world = await openWorld();
+  world.demo.control.takeOver();
+  const site = 'https://pay.test';
+  const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
+  app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+  app.notifier(customerAppLifecycleProvider);
+  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
+}
+
+async function close() {
+  app.dispose();
+  await world.demo.close();
+}
+
+async function signIn({ phone }: { readonly phone: string }) {
+  await app.notifier(authProvider).loginWithPassword(phone, demoPassword);
+  // By then the login page has gone, and what was loaded for it.
+  await vi.waitFor(() => expect(app.read(firstScreenProvider)).toMatch(/Shell$/));
+}
+
+async function signOut() {
+  await app.notifier(authProvider).logout();
+  await nextFrame();
+}
+
+/** What the number on the app's icon is made from, whoever is signed in. */
+const ownLoads = ['GET /customer/support-chat', 'GET /account/conversations'];
+
+/** What the app asks or sends after `action`, in the name of whoever is signed in by then. */
+async function sentAfter(action: () => unknown) {
+  const { control } = world.demo;
+  const before = control.requests().length;
+  await action();
+  const sent = control.requests().slice(before);
+  return sent.map(({ method, path }) => `${method} ${path}`).filter((request) => !ownLoads.includes(request));
+}
+
+interface Hanging {
+  readonly request: RequestPattern;
+  /** The backend has done it, and the answer hangs. Otherwise the request does, and gets lost. */
+  readonly isDone: boolean;
+  readonly begun: ReturnType<typeof pendingAnswer<void>>;
+  readonly end: ReturnType<typeof pendingAnswer<void>>;
+}
+let hanging: Hanging | undefined;
+
+const { fetch } = globalThis;
+vi.stubGlobal('fetch', async (uri: string, request: RequestInit) => {
+  const asked = { method: String(request.method), path: uri.slice(world.apiBase.length).replace(/\?.*/, '') };
+  if (!hanging || !matches(asked, hanging.request)) return fetch(uri, request);
+  const { isDone, begun, end } = hanging;
+  hanging = undefined;
+  const answer = isDone ? await fetch(uri, request) : undefined;
+  begun.resolve();
+  await end.promise;
+  if (!answer) throw new TypeError('fetch failed');
+  return answer;
+});
+
+describe.each(groups)('$person.name signs out while a request hangs', ({ person, steps }) => {
+  beforeAll(open);
+  afterEach(signOut);
+  afterAll(close);
+
+  const commands = steps.filter(({ command }) => command);
+  test.each(commands)('$request', async ({ request, run }) => {
+    for (const isDone of [false, true]) {
+      await signIn(person);
+      const { begun, end } = { begun: pendingAnswer<void>(), end: pendingAnswer<void>() };
+      hanging = { request, isDone, begun, end };
+      const running = run(app.ofThisEra() as Container, world).catch((error) => error);
+      running.then((error) => begun.reject(new Error(`${request} was never sent`, { cause: error })));
+      await begun.promise;
+
+      await signOut();
+      await signIn(next);
+      const sent = await sentAfter(() => {
+        end.resolve();
+        return running;
+      });
+      expect({ isDone, sent }).toEqual({ isDone, sent: [] });
+      await signOut();
+    }
+  });
+});
