@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import styles from './corvane-post-text.module.css';
 
 interface CorvanePostTextProps {
@@ -11,9 +12,12 @@ interface CorvanePostTextProps {
 }
 
 const fewestCharactersInLine = 12;
+/** Larger letters leave fewer in a line. */
+const largestScale = 1.15;
 
 /** Fits into six lines on any screen, so it needn't be measured: that holds up a list that is scrolled fast. */
-const surelyShort = (text: string) =>
+const surelyShort = (text: string, textScale: number) =>
+  textScale <= largestScale &&
   text
     .split('\n')
     .reduce(
@@ -27,12 +31,13 @@ export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextPro
   const [isLong, setLong] = useState(false);
   const [expandedText, setExpandedText] = useState<string>();
   const isExpanded = expandedText === text;
+  const textScale = useTextScale();
 
   useLayoutEffect(() => {
     if (isExpanded) return;
-    const { scrollHeight = 0, clientHeight = 0 } = (!surelyShort(text) && paragraph.current) || {};
+    const { scrollHeight = 0, clientHeight = 0 } = (!surelyShort(text, textScale) && paragraph.current) || {};
     setLong(scrollHeight > clientHeight + 1);
-  }, [text, isExpanded]);
+  }, [text, textScale, isExpanded]);
 
   const toggle = () => {
     if (!isExpanded) {
