@@ -3,6 +3,7 @@ import { AccountBlocksApi } from '#api/account-blocks-api.ts';
 import { AccountProfileApi } from '#api/account-profile-api.ts';
 import { AuthApi } from '#api/auth-api.ts';
 import { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
+import { CustomerWorkersApi } from '#api/customer-workers-api.ts';
 import { SocialContentApi } from '#api/social-content-api.ts';
 import { WorkerOrdersApi } from '#api/worker-orders-api.ts';
 import { accountIdOf, people, smsCode } from '../people.ts';
@@ -72,7 +73,7 @@ test('an inviter is bound once, by a good code, before the first order', async (
   expect(await api.binding(token)).toMatchObject({ eligibility: 'alreadyBound', displayName: customer.name });
 });
 
-test('whoever is blocked can’t be followed, and an open order keeps an account alive', async () => {
+test('whoever is blocked is offered no more and can’t be followed, and an open order keeps an account alive', async () => {
   const token = await world.signIn(customer);
   const blocks = world.endpoint(AccountBlocksApi);
   const social = world.endpoint(SocialContentApi);
@@ -81,7 +82,15 @@ test('whoever is blocked can’t be followed, and an open order keeps an account
   await expect(social.setFollowing(token, accountIdOf(technician), true)).rejects.toMatchObject(
     refusedWith('ACCOUNT_INTERACTION_BLOCKED'),
   );
+  const offered = async () => {
+    const { items } = await world
+      .endpoint(CustomerWorkersApi)
+      .listNearby(token, { page: 1, sort: 'RECOMMENDED', keyword: technician.name });
+    return items.map(({ accountId }) => accountId);
+  };
+  expect(await offered()).not.toContain(accountIdOf(technician));
   await blocks.unblock(token, accountIdOf(technician));
+  expect(await offered()).toContain(accountIdOf(technician));
   expect((await social.setFollowing(token, accountIdOf(technician), true)).following).toBe(true);
   const { eligible, blockers } = await world.endpoint(AuthApi).accountCancellationEligibility(token);
   expect([eligible, blockers.length]).toEqual([false, 2]);

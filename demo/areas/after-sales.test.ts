@@ -100,6 +100,9 @@ test('a technician’s wish to cancel needs the customer or the platform, and ca
   const { customerDeduction } = await bought.respondToWorkerCancellation(customerToken, again.id, 'AGREE');
   expect(customerDeduction?.totalCents).toBe(0);
   expect((await bought.get(customerToken, id)).status).toBe('CANCELLED');
+
+  await expect(bought.withdrawAfterSale(customerToken, again.id)).rejects.toThrow();
+  expect((await bought.getAfterSale(customerToken, again.id)).closeReason).toBeUndefined();
 });
 
 test('a customer who can’t be reached pays the way and a fee, unless they turn up', async () => {

@@ -142,8 +142,8 @@ export const afterSales = {
     };
 
     const close = (afterSale: AfterSale, closeReason: string) => {
-      afterSale.closeReason = closeReason;
       moveAfterSale(afterSale, 'withdraw');
+      afterSale.closeReason = closeReason;
       afterSale.closedAt = time.now();
     };
 

@@ -35,7 +35,7 @@ export const technicians = {
   open({ api, use }) {
     const { accountOf, accountWith } = use(sessions);
     const { find: findAddress } = use(addresses);
-    const { expectNoBlock } = use(accountBlocks);
+    const { expectNoBlock, haveBlock } = use(accountBlocks);
     const { slotsOf, isFree } = use(bookings);
     const { servicesOf } = use(workerSchedules);
     const { travelOf, resting } = use(workerServiceAreas);
@@ -57,6 +57,12 @@ export const technicians = {
       if (latitude && longitude) return { latitude: Number(latitude), longitude: Number(longitude) };
       const address = addressId && findAddress(accountOf(c).id, addressId);
       return address && isLocated(address) ? address : undefined;
+    };
+
+    /** Leaves out whom somebody doesn't want to meet, or who doesn't want to meet them. */
+    const mayMeet = (c: Context) => {
+      const { id } = accountOf(c);
+      return ({ accountId }: Technician) => !haveBlock(id, accountId);
     };
 
     const workStatus = (technician: Technician): Profile['workStatus'] => {
@@ -116,6 +122,7 @@ export const technicians = {
       const atMost = (value: number, most: string | undefined) => !most || value <= Number(most);
       const found = everybody
         .filter(mayWork)
+        .filter(mayMeet(c))
         .filter((technician) => {
           const { name, workerNo, gender, born } = technician;
           const services = servicesOf(technician);
@@ -150,6 +157,7 @@ export const technicians = {
       const startAt = timeOfSlot({ date, startTime });
       const free = everybody
         .filter(mayWork)
+        .filter(mayMeet(c))
         .filter(
           (technician) =>
             (!workerNo || technician.workerNo === workerNo) &&
@@ -174,13 +182,14 @@ export const technicians = {
     ] as const) {
       api.get(`/customer/workers/${path}`, (c) => {
         const place = placeOf(c);
-        const newestFirst = [...(lists.get(accountOf(c).id) ?? [])].sort(
-          ([, one], [, other]) => other.getTime() - one.getTime(),
-        );
+        const newestFirst = [...(lists.get(accountOf(c).id) ?? [])]
+          .map(([workerNo, at]) => ({ technician: technicianOf(workerNo), at }))
+          .filter(({ technician }) => mayMeet(c)(technician))
+          .sort((one, other) => other.at.getTime() - one.at.getTime());
         return succeed(
           c,
-          pageOf(c, newestFirst, ([workerNo, at]) => ({
-            worker: describe(technicianOf(workerNo), place),
+          pageOf(c, newestFirst, ({ technician, at }) => ({
+            worker: describe(technician, place),
             [time]: at.toISOString(),
           })),
         );
