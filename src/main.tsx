@@ -40,10 +40,8 @@ async function main() {
   markFocusForKeyboards();
   const root = createRoot(document.getElementById('root') as HTMLElement);
   // Neither the size of the bars nor their colour is worth a start that fails.
-  const drawBars = host.invoke(platform, 'setSystemBars', { icons: 'dark' });
-  await withTimeLimit(longestWaitForPhoneMs, Promise.allSettled([followSurroundings(), drawBars])).catch(
-    () => undefined,
-  );
+  host.invoke(platform, 'setSystemBars', { icons: 'dark' }).catch(() => undefined);
+  await withTimeLimit(longestWaitForPhoneMs, followSurroundings()).catch(() => undefined);
   const obstacle = await findObstacle();
   if (obstacle) {
     root.render(<UnsupportedPage obstacle={obstacle} />);

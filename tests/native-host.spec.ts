@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openSettings, signIn } from './steps.ts';
+import { openSettings, signIn, signOut } from './steps.ts';
 
 type Message = {
   readonly type: string;
@@ -20,9 +20,12 @@ declare global {
   }
 }
 
-/** A phone's host as somebody writes it who has read `webview-host.ts`: it answers the least that the app needs. */
-const injectHost = (page: Page) =>
-  page.addInitScript(() => {
+/**
+ * A phone's host as somebody writes it who has read `webview-host.ts`: it answers the least that the app needs. A
+ * `silent` one says nothing to all the rest.
+ */
+const injectHost = (page: Page, { silent = false } = {}) =>
+  page.addInitScript((silent) => {
     const surroundings = {
       lifecycle: 'resumed',
       safeArea: { top: 24, bottom: 16 },
@@ -46,12 +49,13 @@ const injectHost = (page: Page) =>
       window.sentToHost.push(JSON.parse(text));
       if (type !== 'call') return;
       const answers = answersTo(Object(args[0]));
+      if (silent && !(method in answers)) return;
       const answer =
         method in answers ? { type: 'answer', id, value: answers[method] } : { type: 'missing', id };
       setTimeout(() => window.corvaneReceive(JSON.stringify(answer)));
     };
     Object.assign(window, { corvaneHost: { postMessage } });
-  });
+  }, silent);
 
 test('the app runs in the host of a phone', async ({ page, open, demo, context }) => {
   const sent = (type: string, method?: string) =>
@@ -109,4 +113,20 @@ test('a host that never answers leaves nobody before an empty page', async ({ pa
   await expect(page.getByText('无法读取隐私授权记录')).toBeVisible();
   await page.getByRole('button', { name: '同意' }).click();
   await expect(page.getByText('无法保存隐私授权')).toBeVisible();
+});
+
+test('a phone that answers only the least lets people sign in, sign out and start again', async ({
+  page,
+  open,
+}) => {
+  await injectHost(page, { silent: true });
+  await open();
+  await page.getByRole('button', { name: '同意' }).click();
+  await signIn(page, people[0]);
+  await signOut(page);
+  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
+  await page.reload();
+  await page.getByRole('button', { name: '同意' }).click();
+  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
+  await signIn(page, people[1]);
 });

@@ -43,7 +43,8 @@ export function pushBindings(
       return {
         suspend: () => push.suspend(),
         beforeLogout: (accessToken) => push.deactivateBeforeLogout(accessToken),
-        clearAccount: () => push.resetBadge(),
+        // Nobody waits for the phone to sign out.
+        clearAccount: () => void push.resetBadge(),
       };
     }),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),

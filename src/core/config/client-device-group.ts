@@ -1,4 +1,4 @@
-import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { deviceHardwareSettled, readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
 
@@ -43,14 +43,18 @@ export function resolveClientDeviceGroup({ brand, manufacturer, osName }: Device
 
 const plain = (name: string | null | undefined) => name?.trim().toLowerCase() ?? '';
 
-let detected: Promise<ClientDeviceGroup | undefined> | undefined;
+/** `undefined` while the phone hasn't said what it is. */
+export const readClientDeviceGroup = async () => resolveClientDeviceGroup(await readDeviceHardwareInfo());
 
-/** Looks once; a device doesn't change its group. */
-export function readClientDeviceGroup() {
-  detected ??= readDeviceHardwareInfo().then(resolveClientDeviceGroup);
-  return detected;
-}
-
-export const clientDeviceGroupProvider = asyncProvider('clientDeviceGroup', readClientDeviceGroup, {
-  keep: true,
-});
+/** A phone that answers late, or only when it is asked again, still gets what its group may use. */
+export const clientDeviceGroupProvider = asyncProvider(
+  'clientDeviceGroup',
+  async (ref) => {
+    const group = await readClientDeviceGroup();
+    void deviceHardwareSettled().then(async () => {
+      if ((await readClientDeviceGroup()) !== group) ref.invalidateSelf();
+    });
+    return group;
+  },
+  { keep: true },
+);

@@ -1,7 +1,6 @@
-import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { PhoneFact } from '#core/device/phone-fact.ts';
 import type { PackageInfo } from '#platform/host/contract.ts';
 import { host } from '#platform/host/index.ts';
-import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
 
 export interface InstalledAppVersion {
@@ -9,33 +8,9 @@ export interface InstalledAppVersion {
   readonly buildNumber: number;
 }
 
-const loadLimitMs = 2_000;
 const largestBuildNumber = 2 ** 31 - 1;
 
-/** Reads the installed version once; while it can't be read, every call tries again. */
-export class InstalledAppVersionReader {
-  readonly #load: () => Promise<PackageInfo>;
-  readonly #loading = new SingleFlight<InstalledAppVersion | undefined>();
-  #version?: InstalledAppVersion;
-
-  constructor(load: () => Promise<PackageInfo>) {
-    this.#load = load;
-  }
-
-  /** Never fails: an unknown version is `undefined`. */
-  async read() {
-    this.#version ??= await this.#loading.run(async () => {
-      try {
-        return validVersion(await withTimeLimit(loadLimitMs, this.#load()));
-      } catch {
-        return undefined;
-      }
-    });
-    return this.#version;
-  }
-}
-
-function validVersion(info: PackageInfo): InstalledAppVersion | undefined {
+export function validVersion(info: PackageInfo): InstalledAppVersion | undefined {
   const versionName = info.versionName.trim();
   const buildNumber = /^\d+$/.test(info.buildNumber) ? Number(info.buildNumber) : 0;
   const isValid =
@@ -46,10 +21,11 @@ function validVersion(info: PackageInfo): InstalledAppVersion | undefined {
   return isValid ? { versionName, buildNumber } : undefined;
 }
 
-const installed = new InstalledAppVersionReader(() =>
-  host.invoke('cn.kestrafe.customer/platform', 'getPackageInfo'),
+const installed = new PhoneFact(async () =>
+  validVersion(await host.invoke('cn.kestrafe.customer/platform', 'getPackageInfo')),
 );
 
+/** Never fails: an unknown version is `undefined`. */
 export const readInstalledAppVersion = () => installed.read();
 
 export const installedAppVersionProvider = asyncProvider('installedAppVersion', async (ref) => {

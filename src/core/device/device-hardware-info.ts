@@ -1,7 +1,6 @@
-import { OperationTimeoutException } from '#api/client/errors.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { DeviceInfo } from '#platform/host/contract.ts';
-import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
+import { host } from '#platform/host/index.ts';
+import { PhoneFact } from './phone-fact.ts';
 
 /** What is known about this device, in the form in which the backend takes it. */
 export interface DeviceHardwareInfo {
@@ -26,21 +25,18 @@ const nothingKnown: DeviceHardwareInfo = {
   androidVersion: null,
 };
 
-/** The first request to the backend waits for both answers. */
-const answerLimitMs = 2_000;
+const device = new PhoneFact(() => host.invoke('cn.kestrafe.customer/platform', 'getDeviceInfo'));
+/** Only some hosts know more about the system than Android does. */
+const system = new PhoneFact(() => host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo'));
 
-/** Never fails: what can't be read is `null`. */
+/** Never fails: what the phone hasn't said by then is `null`. */
 export async function readDeviceHardwareInfo(): Promise<DeviceHardwareInfo> {
-  try {
-    const device = await withTimeLimit(
-      answerLimitMs,
-      host.invoke('cn.kestrafe.customer/platform', 'getDeviceInfo'),
-    );
-    return describeHardware(device, await readSystemInfo());
-  } catch {
-    return nothingKnown;
-  }
+  const [ofDevice, ofSystem] = await Promise.all([device.read(), system.read()]);
+  return ofDevice ? describeHardware(ofDevice, ofSystem ?? {}) : nothingKnown;
 }
+
+/** Settles when the phone has said all that it will. */
+export const deviceHardwareSettled = () => Promise.all([device.settled(), system.settled()]);
 
 function describeHardware(device: DeviceInfo, system: Readonly<Record<string, unknown>>): DeviceHardwareInfo {
   const isHarmony = system.osName === 'HarmonyOS';
@@ -54,18 +50,6 @@ function describeHardware(device: DeviceInfo, system: Readonly<Record<string, un
     osVersion: isHarmony ? textOrNull(system.osVersion) : androidVersion,
     androidVersion,
   };
-}
-
-/** Only some hosts know more about the system than Android does. */
-async function readSystemInfo() {
-  try {
-    const system = host.invoke('cn.kestrafe.customer/app_config', 'getDeviceSystemInfo');
-    return (await withTimeLimit(answerLimitMs, system)) ?? {};
-  } catch (error) {
-    const expected = [HostError, HostMethodMissing, OperationTimeoutException];
-    if (expected.some((kind) => error instanceof kind)) return {};
-    throw error;
-  }
 }
 
 const textOrNull = (value: unknown) => (typeof value === 'string' && value.trim()) || null;

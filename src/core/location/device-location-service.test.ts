@@ -69,13 +69,11 @@ test.each<[LocationFix | null, string]>([
   expect(resolve).not.toHaveBeenCalled();
 });
 
-test('a host that never answers is given up, though it doesn’t hear of it either', async () => {
-  getLocation.mockReturnValue(new Promise(() => {}));
-  const position = expect(service.getCurrentObservationGcj02('homeDisplay', false)).rejects.toMatchObject({
+test('a host that didn’t answer in time needn’t look any further', async () => {
+  getLocation.mockRejectedValue(new HostError('TIMEOUT'));
+  await expect(service.getCurrentObservationGcj02('homeDisplay', false)).rejects.toMatchObject({
     code: 'LOCATION_TIMEOUT',
   });
-  await vi.advanceTimersByTimeAsync(13_000);
-  await position;
   expect(cancelRequest).toHaveBeenCalledTimes(1);
 });
 

@@ -1,8 +1,7 @@
-import { ApiConnectionException, ApiException, OperationTimeoutException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { locationBackendProvider } from '#api/endpoints.ts';
 import type { LocationApi } from '#api/location-api.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import {
   type Host,
@@ -176,7 +175,7 @@ export class DeviceLocationService {
   async #getFix(policy: DeviceLocationPolicy): Promise<LocationFix> {
     const { timeoutMs, precise } = policy;
     const requestId = `request-${this.#nextId()}`;
-    const request = this.#host.invoke('cn.kestrafe.customer/system_location', 'getLocation', {
+    const request = {
       requestId,
       timeoutMillis: timeoutMs,
       locationTimeoutSeconds: policy.locationTimeoutSeconds,
@@ -188,19 +187,21 @@ export class DeviceLocationService {
       sensorEnabled: precise,
       retryTransientFailure: false,
       desiredAccuracyMeters: policy.desiredAccuracyMeters,
-    });
+    };
     try {
-      const fix = await withTimeLimit(timeoutMs + 1000, request);
+      const fix = await this.#host.invoke('cn.kestrafe.customer/system_location', 'getLocation', request);
       if (fix) return fix;
     } catch (error) {
-      if (error instanceof OperationTimeoutException) {
-        // A host that hangs may not answer this either.
+      if (!(error instanceof HostError)) throw error;
+      if (error.code === 'TIMEOUT') {
         this.#host
           .invoke('cn.kestrafe.customer/system_location', 'cancelRequest', { requestId })
           .catch(() => undefined);
-        throw new DeviceLocationException('LOCATION_TIMEOUT', '定位超时，请移动到开阔位置后重试');
+        throw new DeviceLocationException(
+          'LOCATION_TIMEOUT',
+          hostTextForPeople(error.message) ?? '定位超时，请移动到开阔位置后重试',
+        );
       }
-      if (!(error instanceof HostError)) throw error;
       const text = hostTextForPeople(error.message) ?? '系统定位失败，请稍后重试';
       throw new DeviceLocationException(error.code, text);
     }

@@ -51,7 +51,8 @@ export class LiveLocationSession {
     try {
       await host.invoke(channel, 'startTracking', { sessionId });
     } catch (error) {
-      await this.stop().catch(() => undefined);
+      // It may have started all the same.
+      this.stop().catch(() => undefined);
       throw readable(error, '持续定位启动失败，请稍后重试');
     }
     this.#refuseIfOver();

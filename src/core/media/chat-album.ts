@@ -1,5 +1,6 @@
 import { StateError } from '#core/errors/state-error.ts';
-import { HostMethodMissing, host } from '#platform/host/index.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { host } from '#platform/host/index.ts';
 import { adoptFile, adoptPicture, chooseFromAlbum, type PickedMedia } from './album.ts';
 
 const channel = 'cn.kestrafe.customer/chat_album';
@@ -71,7 +72,6 @@ class Covers {
     ];
   }
 
-  /** A phone that makes no covers picks all the same. */
   observe() {
     return this.#notifyHost('observe');
   }
@@ -88,12 +88,10 @@ class Covers {
     for (const stop of this.#stopListening) stop();
   }
 
+  /** A phone that makes no covers picks all the same, and soon: browsers open the album only just after a tap. */
   async #notifyHost(method: 'observe' | 'finish') {
-    try {
-      await host.invoke(channel, method, { requestId: this.#requestId });
-    } catch (error) {
-      if (!(error instanceof HostMethodMissing)) throw error;
-    }
+    const answer = host.invoke(channel, method, { requestId: this.#requestId });
+    await withTimeLimit(1_000, answer).catch(() => undefined);
   }
 
   #receive({ requestId, index, bytes }: { requestId: string; index: number; bytes?: Uint8Array }) {

@@ -1,19 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import type { Host } from '#platform/host/index.ts';
-import { Broadcast } from '#runtime/broadcast.ts';
-import type { LifecycleState } from '#runtime/lifecycle.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { type Host, HostError } from '#platform/host/index.ts';
 import { AppPermissions } from './app-permissions.ts';
-
-const phone = vi.hoisted(() => ({ lifecycle: {} }));
-vi.mock('#runtime/lifecycle.ts', () => phone);
-const lifecycle = new Broadcast<LifecycleState>();
-Object.assign(phone.lifecycle, { state: 'resumed', listen: lifecycle.listen });
 
 let log: string[];
 let device: object | null;
 let states: Record<string, string>;
 /** Answers the system's questions that are open, the oldest first. */
-let questions: ((state: string) => void)[];
+let questions: ((state: string | Promise<string>) => void)[];
 let explained: boolean;
 let permissions: AppPermissions;
 
@@ -59,23 +52,16 @@ test('one question at a time, and one answer for all who ask the same', async ()
   expect(await microphone).toBe(false);
 });
 
-test('a question that the system drops holds up no other', async () => {
-  vi.useFakeTimers();
+test('a question that gets no answer holds up no other, and what the person allowed counts', async () => {
   const camera = permissions.camera('拍照。');
   const microphone = permissions.microphone('录音。');
-  await vi.advanceTimersByTimeAsync(0);
-  // The question before it has closed just now.
-  for (const state of ['inactive', 'resumed', 'inactive'] as const) lifecycle.emit(state);
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(log).toEqual(['ask camera']);
+  await settled();
   states.camera = 'granted';
-  lifecycle.emit('resumed');
-  await vi.advanceTimersByTimeAsync(2_000);
+  questions[0]?.(Promise.reject(new HostError('TIMEOUT')));
   expect(await camera).toBe(true);
-  await vi.advanceTimersByTimeAsync(0);
+  await settled();
   questions[1]?.('granted');
   expect(await microphone).toBe(true);
-  vi.useRealTimers();
 });
 
 test.each(['granted', 'denied'])('what is settled as %s is not asked for, nor the maker', async (state) => {

@@ -1,6 +1,5 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { type Host, host, type Permission } from '#platform/host/index.ts';
-import { lifecycle } from '#runtime/lifecycle.ts';
 import { port, provider } from '#runtime/providers/index.ts';
 import {
   type PermissionQuestion,
@@ -22,9 +21,6 @@ export const permissionDialogsProvider = port<PermissionDialogs>('PermissionDial
 
 const makersThatExplain = ['huawei'];
 const makersThatShowThePurpose = ['xiaomi', 'redmi', 'poco'];
-
-/** The answer comes about when the system's question closes, and another question may open next. */
-const answerDelayMs = 2_000;
 
 /**
  * The only way to ask for a permission. Nobody is asked when the answer is already settled.
@@ -99,24 +95,11 @@ export class AppPermissions {
     return askSystem();
   }
 
-  /** An interrupted question may stay without an answer. Then the state tells what came of it, or all others wait. */
+  /** A question that got no answer may still have been answered by the person: the state tells. */
   #askSystem(permission: Permission): Promise<PermissionStatus> {
-    return new Promise((resolve, reject) => {
-      let previous = lifecycle.state;
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      const stopListening = lifecycle.listen((state) => {
-        clearTimeout(timer);
-        const hasClosed = previous === 'inactive' && state === 'resumed';
-        previous = state;
-        if (hasClosed) timer = setTimeout(() => settle(this.status(permission)), answerDelayMs);
-      });
-      const settle = (answer: Promise<PermissionStatus>) =>
-        answer.then(resolve, reject).finally(() => {
-          stopListening();
-          clearTimeout(timer);
-        });
-      void settle(this.#host.invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission }));
-    });
+    return this.#host
+      .invoke('cn.kestrafe.customer/platform', 'requestPermission', { permission })
+      .catch(() => this.status(permission));
   }
 
   async #readMakers() {

@@ -15,6 +15,10 @@
  * the message itself, if it is Chinese: write one for them, or none. Any other message, such as an exception's, is
  * never shown.
  *
+ * Every call ends. `answerLimits` below say how long the app waits for an answer, and which methods may wait for a
+ * person. After that the call has failed for the app, and what is answered later is dropped. It may still have taken
+ * effect: where something could go on, such as a tracking, the app then asks for its end.
+ *
  * The types say what a sound host answers. Whoever reads an answer whose details matter still checks it: the host is
  * built and updated apart from this bundle.
  */
@@ -68,8 +72,9 @@ export type HostCalls = {
   };
 
   /**
-   * While somebody is signed in, the app calls `isConfigured`, `initialize` and `consumePendingNotificationOpen` in
-   * this order: after the start, after the sign-in and whenever the person returns to the app.
+   * While somebody is signed in, the app calls `isConfigured`, and then `initialize` and
+   * `consumePendingNotificationOpen` at once: after the start, after the sign-in and whenever the person returns to the
+   * app.
    */
   'cn.kestrafe.customer/getui_push': {
     /** Without `true` there are no pushes, and neither of the next two is called. */
@@ -119,8 +124,7 @@ export type HostCalls = {
 
   /**
    * The carrier confirms the number of the SIM card in use. A sign-in calls `initialize`, `isAvailable`,
-   * `initialize`, `prefetch` and `getLoginToken`, each after the answer to the one before, and waits for as long as
-   * that takes: a carrier that doesn't answer is a `TIMEOUT` of the host. The codes are those of
+   * `initialize`, `prefetch` and `getLoginToken`, each after the answer to the one before. The codes are those of
    * `OneClickLoginFailure`. A host has all four methods or none.
    */
   'cn.kestrafe.customer/one_click_login': {
@@ -138,13 +142,13 @@ export type HostCalls = {
   };
 
   'cn.kestrafe.corvane/wechat_open_sdk/methods': {
-    /** Within 10 s. On Android, WeChat's package must stand under `<queries>` in the manifest. */
+    /** On Android, WeChat's package must stand under `<queries>` in the manifest. */
     isWechatInstalled(): boolean | null;
     /**
      * Both values are needed: the very `state` that was sent, and WeChat's `code`.
      *
      * Fails with `CANCELLED` when the person turns back, also when they merely return to the app and WeChat never
-     * calls it back: until there is an answer, no other way to sign in can begin.
+     * calls it back: until there is an answer, or for 15 s, no other way to sign in can begin.
      */
     authorize(args: { readonly state: string }): { readonly state?: string; readonly code?: string } | null;
     /**
@@ -188,6 +192,8 @@ export type HostCalls = {
      * Sends `locationChanged` until `stopTracking`, behind a notification while the app is out of sight. The customer
      * sees where the technician is: send a precise position every 10 s, also when the phone lies still. The page must
      * go on running then: don't pause the WebView or its timers. When it can't go on, the last fix is `terminal`.
+     *
+     * A start that wasn't answered in time is followed by `stopTracking` with the same id, and by a new start later.
      */
     startTracking(args: { readonly sessionId: string }): void;
     stopTracking(args: { readonly sessionId: string }): void;
@@ -261,6 +267,62 @@ export type HostCalls = {
       readonly maximumBytes: number;
     }): ForeignResponse;
   };
+};
+
+/** In milliseconds, or `person`: as long as it takes them. */
+export type AnswerLimit = number | 'person';
+
+/** For whatever isn't among `answerLimits`. */
+export const usualAnswerMs = 8_000;
+
+/**
+ * Whoever waits for a person gives up once that person has looked at the app itself for this long: it is `resumed`,
+ * and nothing of the host's lies above it.
+ */
+export const withPersonMs = 15_000;
+
+/**
+ * How long the app waits for an answer. A call whose arguments have a `timeoutMillis` ends a second after that.
+ *
+ * `person` are those that may show something in front of the app: a question, a page, another app. For as long as it
+ * shows, `lifecycle` mustn't be `resumed`. On Android `onPause` and `onResume` tell that of other activities, also of
+ * the system's questions, but not of a dialog that the host draws in its own.
+ */
+export const answerLimits = {
+  // The page is empty until then.
+  'cn.kestrafe.customer/privacy_consent': { isAccepted: 5_000, accept: 5_000 },
+  // Who reads these goes on without them after 2 s, and uses what comes later all the same.
+  'cn.kestrafe.customer/app_config': { getDeviceSystemInfo: 60_000 },
+  'cn.kestrafe.customer/photo_library': { saveImage: 'person' },
+  // A large photo on a slow phone.
+  'cn.kestrafe.customer/image_encoder': { encodeJpeg: 60_000 },
+  'cn.kestrafe.customer/getui_push': { initialize: 30_000 },
+  // The carrier is asked over the mobile network.
+  'cn.kestrafe.customer/one_click_login': {
+    initialize: 15_000,
+    isAvailable: 15_000,
+    prefetch: 15_000,
+    getLoginToken: 'person',
+  },
+  'cn.kestrafe.corvane/wechat_open_sdk/methods': {
+    authorize: 'person',
+    launchMiniProgram: 'person',
+    shareImage: 'person',
+    shareWebpage: 'person',
+  },
+  'cn.kestrafe.customer/system_location': { openLocationSettings: 'person' },
+  'cn.kestrafe.customer/platform': {
+    getSurroundings: 60_000,
+    requestPermission: 'person',
+    openSettings: 'person',
+    openLink: 'person',
+    readClipboard: 'person',
+    getPackageInfo: 60_000,
+    getDeviceInfo: 60_000,
+    openWebView: 30_000,
+  },
+} as const satisfies {
+  readonly [C in HostChannel]?: { readonly [M in HostMethod<C>]?: AnswerLimit };
 };
 
 export type AppCalls = {

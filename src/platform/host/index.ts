@@ -1,4 +1,5 @@
 import { BrowserHost } from './browser-host.ts';
+import { withEndingCalls } from './ending-calls.ts';
 import type { Host } from './host.ts';
 import { nativeObject, WebViewHost } from './webview-host.ts';
 
@@ -8,4 +9,6 @@ export { type Host, HostError, HostMethodMissing, hostTextForPeople } from './ho
 const native = nativeObject();
 
 /** The phone's native host where there is one, else the browser doing the same job. One per process. */
-export const host: Host = native ? new WebViewHost(native) : new BrowserHost();
+export const host: Host = withEndingCalls(native ? new WebViewHost(native) : new BrowserHost(), {
+  isBrowser: !native && !globalThis.window?.__hostScene,
+});

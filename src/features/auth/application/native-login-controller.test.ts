@@ -86,11 +86,13 @@ test('a failure reaches the page, and the next try may begin', async () => {
   expect(native.state).toBeUndefined();
 });
 
-test('a WeChat that does not answer within 10 s counts as not installed', async () => {
+test('the other ways to sign in don’t wait for a phone that is slow to find WeChat', async () => {
   vi.useFakeTimers();
-  wechat.isWechatInstalled.mockReturnValueOnce(new Promise(() => {}));
+  wechat.isWechatInstalled.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 2_600, true)));
+  container.listen(nativeLoginMethodsProvider, () => {});
   const found = container.outcome(nativeLoginMethodsProvider);
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(2_000);
   expect(await found).toEqual({ apple: false, wechat: false });
-  expect(await container.refresh(nativeLoginMethodsProvider)).toEqual({ apple: false, wechat: true });
+  await vi.advanceTimersByTimeAsync(600);
+  expect(await container.outcome(nativeLoginMethodsProvider)).toEqual({ apple: false, wechat: true });
 });

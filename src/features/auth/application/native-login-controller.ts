@@ -1,7 +1,7 @@
 import { AppleLogin } from '#core/apple/apple-login.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
-import { asyncProvider, Notifier, notifier, type Ref } from '#runtime/providers/index.ts';
+import { AsyncNotifier, AsyncValue, Notifier, notifier, type Ref } from '#runtime/providers/index.ts';
 import {
   OneClickLoginException,
   oneClickLoginServiceProvider,
@@ -21,22 +21,31 @@ export interface NativeLoginMethods {
   readonly wechat: boolean;
 }
 
-const checkLimitMs = 10_000;
+/** The other ways to sign in don't wait longer for the phone. */
+const patienceMs = 2_000;
 
-export const nativeLoginMethodsProvider = asyncProvider<NativeLoginMethods>(
+class NativeLoginMethodsController extends AsyncNotifier<NativeLoginMethods> {
+  override async build() {
+    const { ref } = this;
+    const apple = await AppleLogin.isAvailable();
+    const isInstalled = ref
+      .watch(wechatOpenSdkProvider)
+      .isWechatInstalled()
+      .catch(() => false);
+    const wechat = await withTimeLimit(patienceMs, isInstalled).catch(() => undefined);
+    if (wechat === undefined) {
+      void isInstalled.then((late) => {
+        if (ref.alive) this.state = AsyncValue.of({ apple, wechat: late });
+      });
+    }
+    return { apple, wechat: wechat ?? false };
+  }
+}
+
+export const nativeLoginMethodsProvider = notifier(
   'nativeLoginMethods',
-  async (ref) => {
-    const wechatSdk = ref.watch(wechatOpenSdkProvider);
-    const [apple, wechat] = await Promise.all([
-      isConfirmed(AppleLogin.isAvailable()),
-      isConfirmed(wechatSdk.isWechatInstalled()),
-    ]);
-    return { apple, wechat };
-  },
+  () => new NativeLoginMethodsController(),
 );
-
-/** A check that fails or takes too long counts as a no. */
-const isConfirmed = (check: Promise<boolean>) => withTimeLimit(checkLimitMs, check).catch(() => false);
 
 export type NativeLoginMethod = 'carrier' | SocialLoginProvider;
 

@@ -42,7 +42,8 @@ export class CustomerPaymentLaunchCoordinator {
     if (!target || !isWechatMiniProgram(target)) {
       throw new WechatOpenSdkException('PAYMENT_LAUNCH_TARGET_MISSING', '支付渠道暂未返回可用的微信支付参数');
     }
-    if (!(await this.#wechat.isWechatInstalled())) {
+    // Where the phone doesn't say, the launch tells.
+    if (!(await this.#wechat.isWechatInstalled().catch(() => true))) {
       throw new WechatOpenSdkException('WECHAT_NOT_INSTALLED', '请先安装微信后再支付');
     }
     const { userName, path } = target;

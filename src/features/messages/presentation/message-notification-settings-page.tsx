@@ -1,4 +1,3 @@
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appPermissionsProvider, type PermissionStatus } from '#core/permissions/app-permissions.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
@@ -21,7 +20,7 @@ const notificationAuthorizationProvider = asyncProvider(
   'notificationAuthorization',
   (ref) => {
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && ref.invalidateSelf()));
-    return withTimeLimit(8_000, ref.read(appPermissionsProvider).status('notifications'));
+    return ref.read(appPermissionsProvider).status('notifications');
   },
   { retry: false },
 );

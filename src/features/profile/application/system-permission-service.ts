@@ -1,5 +1,4 @@
 import { StateError } from '#core/errors/state-error.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import {
   type DeviceLocationService,
   deviceLocationServiceProvider,
@@ -19,8 +18,6 @@ export type SystemPermission = 'location' | 'notifications' | 'camera' | 'photos
 /** `serviceDisabled`: the phone finds its place for no app at all. */
 export type SystemPermissionStatus = PermissionStatus | 'serviceDisabled';
 
-const answerMs = 8_000;
-
 /** What the system lets the app do, and the way to change that. */
 export class SystemPermissionService {
   readonly #host: Host;
@@ -35,15 +32,12 @@ export class SystemPermissionService {
 
   async getStatuses(): Promise<Readonly<Record<SystemPermission, SystemPermissionStatus>>> {
     const platform = 'cn.kestrafe.customer/platform';
-    const [camera, notifications, location, findsItsPlace] = await withTimeLimit(
-      answerMs,
-      Promise.all([
-        this.#permissions.status('camera'),
-        this.#permissions.status('notifications'),
-        this.#permissions.status('location'),
-        this.#host.invoke(platform, 'isLocationServiceEnabled'),
-      ]),
-    );
+    const [camera, notifications, location, findsItsPlace] = await Promise.all([
+      this.#permissions.status('camera'),
+      this.#permissions.status('notifications'),
+      this.#permissions.status('location'),
+      this.#host.invoke(platform, 'isLocationServiceEnabled'),
+    ]);
     return {
       location: findsItsPlace ? location : 'serviceDisabled',
       notifications,
@@ -85,7 +79,7 @@ export class SystemPermissionService {
 }
 
 async function expectOpened(opening: Promise<boolean>, failureText: string) {
-  if (!(await withTimeLimit(answerMs, opening))) throw new StateError(failureText);
+  if (!(await opening)) throw new StateError(failureText);
 }
 
 export const systemPermissionServiceProvider = provider(

@@ -33,9 +33,13 @@ export class GetuiPushBridge {
     this.#listen();
     if ((await host.invoke(channel, 'isConfigured')) !== true) return undefined;
     await this.#askOnce();
-    const token = await host.invoke(channel, 'initialize');
-    this.#reportOpened(await host.invoke(channel, 'consumePendingNotificationOpen'));
-    return token || undefined;
+    const token = host.invoke(channel, 'initialize');
+    // Whoever has tapped a notification doesn't wait for the push service.
+    const opened = host
+      .invoke(channel, 'consumePendingNotificationOpen')
+      .then((payload) => this.#reportOpened(payload));
+    const [answer] = await Promise.all([token, opened]);
+    return answer || undefined;
   }
 
   async setBadge(count: number): Promise<void> {

@@ -47,7 +47,8 @@ export class WorkerLiveLocationCoordinator {
     if (this.#shared) {
       this.#shared.end();
       this.#shared = undefined;
-      await this.#device.stopLiveTracking();
+      // The next customer waits for the technician, too.
+      await this.#device.stopLiveTracking().catch(report);
     }
     if (orderId === undefined) return;
     const { listen, ended } = await this.#device.startLiveTracking();
