@@ -177,6 +177,8 @@ test('what the platform says stands in the inbox until it is read', async ({ pag
   await expect(on(page, 'notice')).toContainText('下单时可直接抵扣');
   await leave(page, 'notice');
   await expect(notices.getByTestId('communicationUnreadDot')).toHaveCount(count - 1);
+  // However long the list is, nobody loads it again for that.
+  expect(demo.control.requests('GET /customer/notifications')).toHaveLength(1);
   await notices.getByRole('tab', { name: '公告' }).click();
   await expect(notices.getByRole('button', { name: '春节期间服务安排' })).toContainText('置顶');
   await press(page, '全部已读');

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, notifier } from '#runtime/providers/index.ts';
 import type { ListPage } from './paginated-list.ts';
-import { PaginatedListNotifier } from './paginated-list-notifier.ts';
+import { PaginatedListNotifier, reloadFromTop } from './paginated-list-notifier.ts';
 
 const fetchPage = vi.fn<(page: number) => Promise<ListPage<string>>>();
 
@@ -83,4 +83,34 @@ test('whatever is taken out, nothing behind it is missed', async () => {
   serve('');
   await container.refresh(letters);
   expect(shown()).toBe('');
+});
+
+test('a last page with nothing but what is shown already ends the list, and one before it leads to the next', async () => {
+  await loadMore();
+  // Two came in on top, so that each of these has moved on by a page.
+  fetchPage.mockClear();
+  serve('xyabcdef');
+  await loadMore();
+  expect(fetchPage.mock.calls).toEqual([[3], [4]]);
+  expect(shown()).toBe('abcdef');
+  expect(state().value).toMatchObject({ total: 8, page: 4 });
+  fetchPage.mockImplementation(async () => ({ items: ['e', 'f'], total: 8 }));
+  await loadMore();
+  expect(state().value).toMatchObject({ total: 6, isLoadingMore: false, loadMoreError: undefined });
+  expect(fetchPage).toHaveBeenCalledTimes(3);
+});
+
+test('whoever pulls a long list down waits for its first page only, and keeps all of it if that fails', async () => {
+  await loadMore();
+  await loadMore();
+  fetchPage.mockClear().mockRejectedValueOnce('offline');
+  await expect(reloadFromTop(container, letters)).rejects.toBe('offline');
+  expect(shown()).toBe('abcdef');
+  expect(state().error).toBe('offline');
+  serve('xabcdef');
+  await reloadFromTop(container, letters);
+  expect(fetchPage.mock.calls).toEqual([[1], [1]]);
+  expect(shown()).toBe('xa');
+  await loadMore();
+  expect(shown()).toBe('xabc');
 });

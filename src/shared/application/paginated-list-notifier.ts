@@ -1,6 +1,12 @@
-import { StateError } from '#core/errors/state-error.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { AsyncNotifier, AsyncValue, notifier, type Ref } from '#runtime/providers/index.ts';
+import {
+  AsyncNotifier,
+  AsyncValue,
+  type NotifierProvider,
+  notifier,
+  type Providers,
+  type Ref,
+} from '#runtime/providers/index.ts';
 import { firstPage, hasMore, type ListPage, type PaginatedList, withNextPage } from './paginated-list.ts';
 
 /**
@@ -36,12 +42,14 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   protected async loadPages(
     count = Math.ceil((this.state.value?.items.length ?? 0) / this.pageSize) || 1,
   ): Promise<PaginatedList<T> & More> {
-    const [first, ...others] = await Promise.all(
-      Array.from({ length: count }, (_, index) => this.fetchPage(index + 1)),
-    );
-    this.pageSize = Math.max(this.pageSize, first?.items.length ?? 0);
-    let list = { ...(first as ListPage<T> & More), ...firstPage(first as ListPage<T>) };
-    for (const next of others) {
+    const { ref } = this;
+    const first = await this.fetchPage(1);
+    this.pageSize = Math.max(this.pageSize, first.items.length);
+    let list = { ...first, ...firstPage(first) };
+    if (!ref.alive) return list;
+    // Not beside the first: in an outage each try would ask for all of them.
+    const others = Array.from({ length: count - 1 }, (_, index) => this.fetchPage(index + 2));
+    for (const next of await Promise.all(others)) {
       if (!hasMore(list)) break;
       list = { ...next, ...withNextPage(list, next, (item) => this.itemKey(item)) };
     }
@@ -49,8 +57,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   }
 
   /**
-   * For a list whose newest items come first, and which follows what any answer brings: loads what is new on top, and the
-   * pages further down on which an item is still `open`. Only if the server counts other items than that, all are loaded.
+   * For a list whose newest items come first: loads what is new on top, and the pages further down on which an item is still
+   * `open`. Only if the server counts other items than that, all are loaded.
    */
   protected async loadNewest(open: (item: T) => boolean): Promise<PaginatedList<T> & More> {
     if ((this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
@@ -64,9 +72,16 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     const pages = before.items.map((item, place) =>
       open(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
     );
-    await Promise.all([...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page)));
+    const others = [...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page));
+    const answers = (await Promise.all(others)).flatMap(({ items }) => items);
+    const renewed = new Map(answers.map((item) => [this.itemKey(item), item]));
     const { value: list = before } = this.state;
-    const items = [...first.items, ...list.items.filter((item) => !onTop.has(this.itemKey(item)))];
+    // What has changed here meanwhile is newer than the answers.
+    const unchanged = new Set(before.items);
+    const below = list.items
+      .filter((item) => !onTop.has(this.itemKey(item)))
+      .map((item) => (unchanged.has(item) && renewed.get(this.itemKey(item))) || item);
+    const items = [...first.items, ...below];
     return {
       ...list,
       ...first,
@@ -77,7 +92,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     };
   }
 
-  /** Adds the next page. Does nothing while the list is loading, or when there is none. */
+  /** Adds the next page that has anything new. Does nothing while the list is loading, or when there is none. */
   async loadMore(): Promise<void> {
     const { value: before, loading } = this.state;
     if (!before || loading || before.isLoadingMore || !hasMore(before)) return;
@@ -86,14 +101,18 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     this.show({ ...before, isLoadingMore: true, loadMoreError: undefined });
     let outcome: Partial<PaginatedList<T> & More>;
     try {
-      const next = await this.fetchPage(before.page + 1);
-      const known = this.state.value ?? before;
-      const list = withNextPage(known, next, (item) => this.itemKey(item));
-      // Counting a page without anything new as read would ask for the one behind it, and so on without an end.
-      if (list.items.length === known.items.length && hasMore(list)) {
-        throw new StateError('列表内容暂未更新，请重试');
-      }
-      outcome = { ...next, ...list };
+      let { page } = before;
+      let hasNews: boolean;
+      do {
+        const next = await this.fetchPage(page + 1);
+        const known = this.state.value ?? before;
+        const list = withNextPage({ ...known, page }, next, (item) => this.itemKey(item));
+        ({ page } = list);
+        hasNews = list.items.length > known.items.length;
+        // Some servers answer with their last page again behind it.
+        const isEnd = !hasNews && page * this.pageSize >= next.total;
+        outcome = { ...next, ...list, ...(isEnd && { total: list.items.length }) };
+      } while (!hasNews && hasMore(outcome as ListPage<T>) && ref.alive && isLatest());
     } catch (loadMoreError) {
       outcome = { loadMoreError } as typeof outcome;
     }
@@ -120,6 +139,19 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     if (loading) this.ref.invalidateSelf();
   }
 
+  /** Leaves only the top of the list. Returns how to bring back the rest, as long as nothing has taken its place. */
+  shorten(): () => void {
+    const { value: all } = this.state;
+    if (!all) return () => {};
+    const top = { ...all, items: all.items.slice(0, this.pageSize), page: 1, isLoadingMore: false };
+    this.#latest.cancel();
+    this.show(top);
+    return () => {
+      const { value, error, retrying } = this.state;
+      if (value === top) this.state = AsyncValue.of(all).toFailed(error, retrying);
+    };
+  }
+
   /** The last page that they fill. What else they hold is on the next one again, and known by then. */
   #pagesOf(items: readonly T[]) {
     return Math.floor(items.length / this.pageSize);
@@ -132,12 +164,39 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   }
 }
 
+/**
+ * For whoever has pulled a list down, and so sees its top: loads its first page again, and the others as they read on.
+ */
+export async function reloadFromTop<T>(
+  providers: Providers,
+  list: NotifierProvider<PaginatedListNotifier<T>>,
+) {
+  const restore = providers.notifier(list).shorten();
+  try {
+    await providers.refresh(list);
+  } catch (error) {
+    restore();
+    throw error;
+  }
+}
+
+interface LoadedPagesOptions<T> {
+  /** For a list whose newest items come first: which others may still change. The rest isn't loaded again. */
+  readonly canChange?: (item: T) => boolean;
+}
+
 class LoadedPages<T extends { readonly id: string }> extends PaginatedListNotifier<T> {
   readonly #fetchPage: FetchPage<T>;
+  readonly #canChange: LoadedPagesOptions<T>['canChange'];
 
-  constructor(fetchPage: FetchPage<T>) {
+  constructor(fetchPage: FetchPage<T>, { canChange }: LoadedPagesOptions<T>) {
     super();
     this.#fetchPage = fetchPage;
+    this.#canChange = canChange;
+  }
+
+  override build() {
+    return this.#canChange ? this.loadNewest(this.#canChange) : super.build();
   }
 
   protected fetchPage = (page: number) => this.#fetchPage(this.ref, page);
@@ -153,5 +212,8 @@ type FetchPage<T> = (ref: Ref, page: number) => Promise<ListPage<T>>;
  * const couponsProvider = paginatedList('coupons', (ref, page) => ref.read(couponRepository).list(page, 20));
  * ```
  */
-export const paginatedList = <T extends { readonly id: string }>(name: string, fetchPage: FetchPage<T>) =>
-  notifier(name, () => new LoadedPages(fetchPage));
+export const paginatedList = <T extends { readonly id: string }>(
+  name: string,
+  fetchPage: FetchPage<T>,
+  options: LoadedPagesOptions<T> = {},
+) => notifier(name, () => new LoadedPages(fetchPage, options));

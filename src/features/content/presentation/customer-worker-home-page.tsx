@@ -7,6 +7,7 @@ import { consultationEnabledProvider } from '#features/client-features/providers
 import { openChatWith } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -88,9 +89,10 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
         padding="0 16px calc(40px + var(--safe-bottom))"
         empty={<CorvaneEmpty type="activity" title="暂无动态" />}
         onRefresh={() =>
-          Promise.all([providers.refresh(homepageProvider), providers.refresh(timelineProvider)]).catch(
-            showFailure,
-          )
+          Promise.all([
+            providers.refresh(homepageProvider),
+            reloadFromTop(providers, timelineProvider),
+          ]).catch(showFailure)
         }
         testId="accountHome"
       />

@@ -2,9 +2,19 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerFinanceApi } from '#api/worker-finance-api.ts';
-import type { WorkerFinanceSummaryModel, WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
+import type {
+  WorkerFinanceSummaryModel,
+  WorkerFinanceTransactionModel,
+  WorkerWithdrawalModel,
+} from '#api/worker-finance-models.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { workerFinanceProvider, workerWithdrawalsProvider } from './worker-finance.ts';
+import type { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import {
+  refreshFinance,
+  workerFinanceProvider,
+  workerTransactionsProvider,
+  workerWithdrawalsProvider,
+} from './worker-finance.ts';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -35,5 +45,48 @@ test('the open page learns that money has come, and loads its lists again only t
   await vi.advanceTimersByTimeAsync(30_000);
   expect(app.read(workerFinanceProvider).value?.hasActiveWithdrawal).toBe(false);
   expect(app.read(workerWithdrawalsProvider).value?.items[0]?.status).toBe('SUCCEEDED');
+  app.dispose();
+});
+
+test('years of transactions aren’t loaded again, only what is new and a withdrawal that is under way', async () => {
+  let settled = 200;
+  const pageOf =
+    <T>(total: number, itemAt: (place: number) => T) =>
+    async (page: number) => ({
+      items: Array.from({ length: 20 }, (_, index) => itemAt(page * 20 - 20 + index)),
+      page,
+      pageSize: 20,
+      total,
+    });
+  let status = 'PROCESSING';
+  const listTransactions = vi.fn((page: number) =>
+    pageOf(settled, (place) => ({ id: `t${settled - place}` }) as WorkerFinanceTransactionModel)(page),
+  );
+  const listWithdrawals = vi.fn((page: number) =>
+    pageOf(
+      100,
+      (place) => ({ id: `w${place}`, status: place === 25 ? status : 'SUCCEEDED' }) as WorkerWithdrawalModel,
+    )(page),
+  );
+  const app = new Container([
+    override(workerFinanceRepositoryProvider, { listTransactions, listWithdrawals } as Partial<
+      SignedIn<WorkerFinanceApi>
+    > as never),
+  ]);
+  const readOn = async <T extends { readonly id: string }>(list: ReturnType<typeof paginatedList<T>>) => {
+    app.listen(list, () => {});
+    await app.outcome(list);
+    for (let page = 2; page <= 5; page += 1) await app.notifier(list).loadMore();
+  };
+  await Promise.all([readOn(workerTransactionsProvider), readOn(workerWithdrawalsProvider)]);
+  settled += 1;
+  status = 'SUCCEEDED';
+  vi.clearAllMocks();
+  await refreshFinance(app);
+  expect(listTransactions.mock.calls).toEqual([[1]]);
+  expect(listWithdrawals.mock.calls).toEqual([[1], [2]]);
+  const transactions = app.read(workerTransactionsProvider).value?.items;
+  expect([transactions?.length, transactions?.[0]?.id]).toEqual([101, 't201']);
+  expect(app.read(workerWithdrawalsProvider).value?.items[25]?.status).toBe('SUCCEEDED');
   app.dispose();
 });

@@ -24,13 +24,17 @@ export const estimatedSettlementsProvider = asyncProvider('estimatedSettlements'
 );
 
 /** Everything that has changed the balance, the newest first. */
-export const workerTransactionsProvider = paginatedList('workerTransactions', (ref, page) =>
-  ref.read(workerFinanceRepositoryProvider).listTransactions(page),
+export const workerTransactionsProvider = paginatedList(
+  'workerTransactions',
+  (ref, page) => ref.read(workerFinanceRepositoryProvider).listTransactions(page),
+  { canChange: () => false },
 );
 
 /** What was paid out, or is on its way. */
-export const workerWithdrawalsProvider = paginatedList('workerWithdrawals', (ref, page) =>
-  ref.read(workerFinanceRepositoryProvider).listWithdrawals(page),
+export const workerWithdrawalsProvider = paginatedList(
+  'workerWithdrawals',
+  (ref, page) => ref.read(workerFinanceRepositoryProvider).listWithdrawals(page),
+  { canChange: ({ status }) => !['SUCCEEDED', 'FAILED', 'RETURNED', 'CANCELLED'].includes(status) },
 );
 
 /** The figures only make sense together. Returns whether all of them are new: what fails keeps its old ones. */

@@ -1,6 +1,8 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
-import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
-import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import type { PortalNotificationModel } from '#api/portal-models.ts';
+import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
+import { PaginatedListNotifier, paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
@@ -17,11 +19,39 @@ export const unreadNoticesProvider = family((audience: PortalAudience) =>
   }),
 );
 
+class NoticeList extends PaginatedListNotifier<PortalNotificationModel> {
+  readonly #audience: PortalAudience;
+
+  constructor(audience: PortalAudience) {
+    super();
+    this.#audience = audience;
+  }
+
+  protected fetchPage(page: number) {
+    return this.ref.read(portalRepositoryOf(this.#audience)).notifications({ page, pageSize });
+  }
+
+  protected itemKey({ id }: PortalNotificationModel) {
+    return id;
+  }
+
+  /** The backend has noted that one was read, or all of them. */
+  markRead(noticeId?: string) {
+    const { value: list, loading } = this.state;
+    if (!list) return;
+    const readAt = ServerClock.instance.now();
+    const items = list.items.map((notice) =>
+      notice.readAt || (noticeId && notice.id !== noticeId) ? notice : { ...notice, readAt },
+    );
+    this.show({ ...list, items });
+    // What is being loaded may not know it yet.
+    if (loading) this.ref.invalidateSelf();
+  }
+}
+
 /** What the platform has told this account. */
 export const noticesProvider = family((audience: PortalAudience) =>
-  paginatedList('notices', (ref, page) =>
-    ref.read(portalRepositoryOf(audience)).notifications({ page, pageSize }),
-  ),
+  notifier('notices', () => new NoticeList(audience)),
 );
 
 /** What it has told everybody. */
@@ -40,17 +70,20 @@ export const markNoticeRead = command('markNoticeRead', {
   by: ({ audience, id }: NoticeKey) => `${audience} ${id}`,
   find: 'again',
   send: (ref, { audience, id }: NoticeKey) => ref.read(portalRepositoryOf(audience)).markNotificationRead(id),
-  // A notice opens without waiting for them.
-  renew: (ref, { audience }) => void renewNotices(ref, audience),
+  // A notice opens without waiting for the number.
+  renew: (ref, { audience, id }, isDone) => void renewNotices(ref, audience, isDone, id),
 });
 
 export const markAllNoticesRead = command('markAllNoticesRead', {
   find: 'again',
   send: (ref, audience: PortalAudience) => ref.read(portalRepositoryOf(audience)).markAllNotificationsRead(),
-  renew: renewNotices,
+  renew: (ref, audience, isDone) => renewNotices(ref, audience, isDone),
 });
 
 /** The list and every number that counts it. */
-async function renewNotices(ref: Providers, audience: PortalAudience) {
-  await Promise.all([ref.renew(unreadNoticesProvider(audience)), ref.renew(noticesProvider(audience))]);
+async function renewNotices(ref: Ref, audience: PortalAudience, isDone?: boolean, noticeId?: string) {
+  const notices = noticesProvider(audience);
+  const isKnown = isDone && ref.exists(notices);
+  if (isKnown) ref.notifier(notices).markRead(noticeId);
+  await Promise.all([ref.renew(unreadNoticesProvider(audience)), !isKnown && ref.renew(notices)]);
 }

@@ -5,6 +5,7 @@ import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useKept, useProviders } from '#runtime/providers/index.ts';
+import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -55,7 +56,7 @@ function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: W
   const refresh = async () => {
     const filter = reviewFilters[tabs.state.selected] ?? 'all';
     try {
-      await providers.refresh(workerReviewListProvider({ workerNo, filter }));
+      await reloadFromTop(providers, workerReviewListProvider({ workerNo, filter }));
     } catch {
       if (isStillHere()) CorvaneToast.info('评价刷新失败，请稍后重试', 4000);
     }

@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { notifier, useProviders } from '#runtime/providers/index.ts';
 import { firstPage, type ListPage } from '../../application/paginated-list.ts';
-import { PaginatedListNotifier } from '../../application/paginated-list-notifier.ts';
+import { PaginatedListNotifier, reloadFromTop } from '../../application/paginated-list-notifier.ts';
 import type { CorvaneListViewHandle } from './corvane-list-view.tsx';
 import { LoadedList, type LoadedListProps } from './loaded-list.tsx';
 
@@ -62,7 +62,7 @@ export function CorvanePaginatedList<T>({
       failure={errorTitle}
       onRefresh={() => {
         onManualRefresh?.();
-        return reload();
+        return reloadFromTop(providers, pages);
       }}
     />
   );
@@ -81,6 +81,7 @@ class OwnPages<T> extends PaginatedListNotifier<T> {
     const { initialPage } = this.#source.current;
     if (!initialPage || this.#hasBegun) return this.loadPages();
     this.#hasBegun = true;
+    this.pageSize = Math.max(1, initialPage.items.length);
     return firstPage(initialPage);
   }
 

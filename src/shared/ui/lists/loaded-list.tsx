@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
-import type { PaginatedListNotifier } from '../../application/paginated-list-notifier.ts';
+import { type PaginatedListNotifier, reloadFromTop } from '../../application/paginated-list-notifier.ts';
 import { CorvaneListView, type CorvaneListViewProps } from './corvane-list-view.tsx';
 import { useProviderList } from './use-provider-list.tsx';
 
@@ -53,7 +53,7 @@ export function LoadedList<T, Row = T>({
       {...list}
       items={rows}
       placeholder={placeholder || loading}
-      onRefresh={onRefresh ?? (() => providers.refresh(from))}
+      onRefresh={onRefresh ?? (() => reloadFromTop(providers, from))}
     />
   );
 }
