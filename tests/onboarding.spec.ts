@@ -63,7 +63,7 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await page.getByRole('textbox', { name: '介绍' }).fill('三年推拿经验，擅长肩颈。');
     const findNetwork = await loseNetwork(page);
     await press(page, '保存基本信息');
-    await expect(page.getByTestId('toast')).toContainText('请稍后重试');
+    await expect(page.getByTestId('toast')).toContainText('请检查网络后重试');
     await findNetwork();
     await comeBackAfterKill(page);
     await press(page, /^基本信息/);

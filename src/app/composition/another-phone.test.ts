@@ -3,7 +3,13 @@ import { backendProvider } from '#api/endpoints.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
+import {
+  saveApplicationDraft,
+  saveReceivingDraft,
+} from '#features/onboarding/application/application-changes.ts';
+import { receivingFormProvider } from '#features/onboarding/application/opened-forms.ts';
 import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
+import { workerProfileProvider } from '#features/profile/providers.ts';
 import {
   saveScheduleDay,
   saveWeeklySchedule,
@@ -24,22 +30,13 @@ import {
 import { type AsyncValue, Container, override, type Provider } from '#runtime/providers/index.ts';
 
 let world: World;
-/** Two phones of one technician. This one has loaded everything before the other changes it. */
-let phone: Container;
-let other: Container;
-
 beforeAll(async () => {
   world = await openWorld();
-  [phone, other] = [await turnOn(), await turnOn()];
 });
-afterAll(async () => {
-  phone.dispose();
-  other.dispose();
-  await world.demo.close();
-});
+afterAll(() => world.demo.close());
 
-async function turnOn() {
-  const accessToken = await world.signIn(people[2]);
+async function turnOn(person: (typeof people)[number]) {
+  const accessToken = await world.signIn(person);
   const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
   return new Container([override(backendProvider, { endpoint: world.endpoint, authorized })]);
 }
@@ -48,6 +45,7 @@ const morning = { startTime: '08:00', endTime: '11:00' };
 const place = { latitude: 30.2, longitude: 120.1, locationName: '武林广场' };
 
 interface Case<Saved> {
+  readonly person?: (typeof people)[number];
   readonly name: string;
   readonly from: Provider<AsyncValue<Saved>>;
   readonly there: (app: Container) => Promise<unknown>;
@@ -112,14 +110,36 @@ test.each([
     read: ({ birthday, displayNameChange }) => [birthday, displayNameChange?.proposedDisplayName],
     both: ['1994-05-27', '小夏'],
   }),
+  either({
+    person: people[3],
+    name: 'the introduction of an applicant',
+    from: workerProfileProvider,
+    there: (app) => saveApplicationDraft(app, { yearsExperience: '3', introduction: '擅长肩颈' }),
+    here: (app) => saveApplicationDraft(app, { displayName: '小陆' }),
+    read: ({ profile }) => [profile.displayName, profile.introduction],
+    both: ['小陆', '擅长肩颈'],
+  }),
+  either({
+    person: people[3],
+    name: 'the number of the bank account',
+    from: receivingFormProvider,
+    there: (app) => saveReceivingDraft(app, { values: { cardNo: '6222 0212 34' } }),
+    here: (app) => saveReceivingDraft(app, { values: { address: '体育场路 1 号' } }),
+    read: (form) => [form?.saved.values.cardNo, form?.saved.values.address],
+    both: ['6222 0212 34', '体育场路 1 号'],
+  }),
 ])(
   '$name, saved on another phone meanwhile, stays as it was saved there',
-  async ({ from, there, here, read, both }) => {
+  async ({ person = people[2], from, there, here, read, both }) => {
+    // This one has loaded it before the other changes it.
+    const [phone, other] = [await turnOn(person), await turnOn(person)];
     phone.listen(from, () => {});
     await phone.outcome(from);
     await other.outcome(from);
     await there(other);
     await here(phone);
     expect(read(await other.refresh(from))).toEqual(both);
+    phone.dispose();
+    other.dispose();
   },
 );

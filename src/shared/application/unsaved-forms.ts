@@ -92,14 +92,25 @@ export const hasUnsaved = async (providers: Providers, form: UnsavedFormName) =>
   Boolean(await providers.read(unsavedFormsProvider)?.read(form));
 
 /** What a form begins with: what is saved, and over it what was typed before the person or the app had to go. */
-export async function withUnsaved<Content extends object>(ref: Ref, form: UnsavedFormName, saved: Content) {
+export const withUnsaved = async <Content extends object>(
+  ref: Ref,
+  form: UnsavedFormName,
+  saved: Content,
+) => ({ ...saved, ...(await unsavedPart(ref, form, saved)) });
+
+/** The latter alone, for a form that keeps only what somebody touches of it. */
+export async function unsavedPart<Content extends object>(
+  ref: Ref,
+  form: UnsavedFormName,
+  saved: Content,
+): Promise<Partial<Content>> {
   const typed = (await ref.read(unsavedFormsProvider)?.read(form)) ?? {};
   // Another version of the app may have typed a text where this one has a list.
   const fitting = Object.entries(typed).filter(([name, value]) => {
     const known = saved[name as keyof Content];
     return known === undefined || kindOf(known) === kindOf(value);
   });
-  return { ...saved, ...(Object.fromEntries(fitting) as Partial<Content>) };
+  return Object.fromEntries(fitting) as Partial<Content>;
 }
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);

@@ -63,7 +63,7 @@ export const applicantSteps: readonly Step[] = [
   {
     command: saveApplicationDraft,
     request: 'PATCH /worker/profile/application-draft',
-    run: (app) => saveApplicationDraft(app, application),
+    run: (app) => saveApplicationDraft(app, { ...application, yearsExperience: '3' }),
     times: async (app) => Number((await ownProfile(app).getProfile()).displayName === '小陆'),
     mayRepeat: true,
   },
@@ -83,7 +83,7 @@ export const applicantSteps: readonly Step[] = [
   {
     command: saveReceivingDraft,
     request: 'PATCH /worker/profile/receiving-draft',
-    run: (app) => saveReceivingDraft(app, { bankName: '杭州银行' }),
+    run: (app) => saveReceivingDraft(app, { values: { bankName: '杭州银行' } }),
     times: async (app) => Number((await onboardingOf(app)).receivingAccount.detailsReadyForReview),
     mayRepeat: true,
   },

@@ -3,11 +3,24 @@ import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
-import type { WorkerApplicationInput } from '#features/profile/domain/worker-profile-fields.ts';
+import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
+import {
+  type WorkerApplicationInput,
+  type WorkerProfileFields,
+  workerApplicationFrom,
+  workerProfileFields,
+} from '#features/profile/domain/worker-profile-fields.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { command, type Providers, type Ref } from '#runtime/providers/index.ts';
+import { savedNow } from '#shared/application/touched.ts';
 import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
-import { type ReceivingFormData, receivingDetailsBody, receivingFormFrom } from '../domain/receiving-form.ts';
+import {
+  type ReceivingFormData,
+  receivingDetailsBody,
+  receivingDraftBody,
+  receivingFormFrom,
+  withTouched,
+} from '../domain/receiving-form.ts';
 
 const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
 
@@ -27,7 +40,10 @@ const changesOnboarding = {
 
 export const saveApplicationDraft = command('saveApplicationDraft', {
   ...changesProfile,
-  send: (ref: Ref, application: WorkerApplicationInput) => repository(ref).saveDraft(application),
+  async send(ref: Ref, touched: Partial<WorkerProfileFields>) {
+    const profile = workerProfileFrom(await savedNow(repository(ref).getProfile()));
+    return repository(ref).saveDraft(workerApplicationFrom({ ...workerProfileFields(profile), ...touched }));
+  },
   find: 'again',
 });
 
@@ -61,22 +77,35 @@ export const deleteCertificationDocument = command('deleteCertificationDocument'
   },
 });
 
+async function savedReceivingForm(ref: Ref) {
+  const form = receivingFormFrom(await savedNow(repository(ref).getReceivingDetails()));
+  if (!form) throw new StateError('仅支持个体工商户入驻');
+  return form;
+}
+
 /** The account and the contact, before the approval. */
 export const saveReceivingDraft = command('saveReceivingDraft', {
   ...changesOnboarding,
-  send: (ref: Ref, draft: object) => repository(ref).saveReceivingDraft(draft),
+  async send(ref: Ref, touched: Partial<ReceivingFormData>) {
+    const saved = await savedReceivingForm(ref);
+    return repository(ref).saveReceivingDraft(receivingDraftBody(withTouched(saved, touched), saved.values));
+  },
   find: 'again',
 });
 
 /** After it: all that the bank needs to know. A correction can be made once. */
 export const saveReceivingDetails = command('saveReceivingDetails', {
   ...changesOnboarding,
-  send: (ref: Ref, form: ReceivingFormData) =>
-    repository(ref).saveReceivingDetails(receivingDetailsBody(form)),
-  async find(ref, form) {
-    const saved = receivingFormFrom(await repository(ref).getReceivingDetails());
-    const textOf = (each: ReceivingFormData) => JSON.stringify(receivingDetailsBody(each));
-    return saved && textOf(saved) === textOf(form) ? repository(ref).getOnboarding() : undefined;
+  async send(ref: Ref, touched: Partial<ReceivingFormData>) {
+    const form = withTouched(await savedReceivingForm(ref), touched);
+    return repository(ref).saveReceivingDetails(receivingDetailsBody(form));
+  },
+  async find(ref, touched) {
+    const saved = await savedReceivingForm(ref);
+    const textOf = (form: ReceivingFormData) => JSON.stringify(receivingDetailsBody(form));
+    return textOf(saved) === textOf(withTouched(saved, touched))
+      ? repository(ref).getOnboarding()
+      : undefined;
   },
 });
 

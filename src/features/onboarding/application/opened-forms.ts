@@ -1,16 +1,15 @@
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
-import {
-  type WorkerProfileFields,
-  workerProfileFields,
-} from '#features/profile/domain/worker-profile-fields.ts';
+import { workerProfileFields } from '#features/profile/domain/worker-profile-fields.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { asyncProvider } from '#runtime/providers/index.ts';
-import { withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { unsavedPart } from '#shared/application/unsaved-forms.ts';
 import { type ReceivingFormData, receivingFormFrom } from '../domain/receiving-form.ts';
 
+/** What each form shows: what is saved, and over it what somebody has touched and not saved yet. */
 export const basicInfoFormProvider = asyncProvider('basicInfoForm', async (ref) => {
   const { profile } = await ref.need(workerProfileProvider);
-  return withUnsaved<WorkerProfileFields>(ref, 'basicInfo', workerProfileFields(profile));
+  const saved = workerProfileFields(profile);
+  return { saved, touched: await unsavedPart(ref, 'basicInfo', saved) };
 });
 
 /** Nothing for businesses that can't be edited here. */
@@ -19,9 +18,7 @@ export const receivingFormProvider = asyncProvider(
   async (ref) => {
     const saved = receivingFormFrom(await ref.read(workerProfileRepositoryProvider).getReceivingDetails());
     if (!saved) return undefined;
-    const opened = await withUnsaved<ReceivingFormData>(ref, 'receiving', saved);
-    // The backend may have learnt more since: an approval brings the business and its owner.
-    return { saved, opened: { ...opened, values: { ...saved.values, ...opened.values } } };
+    return { saved, touched: await unsavedPart<ReceivingFormData>(ref, 'receiving', saved) };
   },
   { retry: false },
 );

@@ -39,6 +39,12 @@ export interface ReceivingFormData {
   readonly depositBankRegion: RegionCitySelection | undefined;
 }
 
+/** The form with what somebody has touched: of its rows, too, only those. */
+export const withTouched = (
+  saved: ReceivingFormData,
+  touched: Partial<ReceivingFormData>,
+): ReceivingFormData => ({ ...saved, ...touched, values: { ...saved.values, ...touched.values } });
+
 /** An end of validity that never comes: as people read it, and as the backend stores it. */
 export const forever = '长期有效';
 const storedForever = 'forever';

@@ -139,7 +139,10 @@ function Checklist({ data }: { data: WorkerProfileData }) {
         message: `${names && `${names}尚未上传，不会一并提交。`}提交后审核完成前不能修改资料。`,
       });
       if (!isSure || !isStillHere()) return;
-      await submitApplication(providers, submission);
+      // What the backend has now is submitted: another phone may have corrected it.
+      const newest = workerApplicationChecklist(await providers.refresh(workerProfileProvider));
+      if (!newest.submission) return CorvaneToast.info(newest.submissionError ?? '');
+      await submitApplication(providers, newest.submission);
       return { success: '申请已提交，请等待平台审核' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),

@@ -1,12 +1,10 @@
 import { errorText } from '#core/errors/error-text.ts';
-import {
-  type WorkerProfileFields,
-  workerApplicationFrom,
-} from '#features/profile/domain/worker-profile-fields.ts';
-import { workerProfileChanges } from '#features/profile/providers.ts';
+import type { WorkerProfileFields } from '#features/profile/domain/worker-profile-fields.ts';
+import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew } from '#shared/application/touched.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -24,13 +22,22 @@ import styles from './application-form.module.css';
 const title = '基本信息';
 
 /** The first step of the application: who the technician is. */
-export const WorkerBasicInfoPage = () => (
-  <LoadedPage title={title} from={basicInfoFormProvider} failure="资料加载失败">
-    {(fields) => <BasicInfoForm opened={fields} />}
-  </LoadedPage>
-);
+export function WorkerBasicInfoPage() {
+  useLoadedAnew(workerProfileProvider);
+  return (
+    <LoadedPage title={title} from={basicInfoFormProvider} failure="资料加载失败">
+      {(form) => <BasicInfoForm {...form} />}
+    </LoadedPage>
+  );
+}
 
-function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
+interface BasicInfoFormProps {
+  saved: WorkerProfileFields;
+  /** At an earlier visit. */
+  touched: Partial<WorkerProfileFields>;
+}
+
+function BasicInfoForm({ saved, touched: earlier }: BasicInfoFormProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -38,12 +45,12 @@ function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
   const underWay = useValue(workerProfileChanges());
   // Also when the page was left meanwhile and is opened again.
   const isSaving = underWay?.command === saveApplicationDraft;
-  const { content: fields, change, forget } = useUnsavedForm('basicInfo', opened);
+  const { content: touched, change, forget } = useUnsavedForm('basicInfo', earlier);
 
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await saveApplicationDraft(providers, workerApplicationFrom(fields));
+      await saveApplicationDraft(providers, touched);
       forget();
       if (isStillHere()) void goOnToCertification(navigator);
     },
@@ -63,7 +70,7 @@ function BasicInfoForm({ opened }: { opened: WorkerProfileFields }) {
       }
     >
       <CorvaneForm form={form} isSaving={isSaving} className={styles.form}>
-        <WorkerDetailsFields fields={fields} onChanged={change} isOnboarding />
+        <WorkerDetailsFields fields={{ ...saved, ...touched }} onChanged={change} isOnboarding />
       </CorvaneForm>
     </CorvanePage>
   );

@@ -39,8 +39,8 @@ import { correctionOf } from '../domain/correction.ts';
 import {
   type ReceivingFieldKey,
   type ReceivingFormData,
-  receivingDraftBody,
   receivingFieldErrors,
+  withTouched,
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
 import { CorrectionCard } from './corvane-recruitment.tsx';
@@ -79,10 +79,11 @@ interface ReceivingFormProps {
   title: string;
   isApproved: boolean;
   saved: ReceivingFormData;
-  opened: ReceivingFormData;
+  /** At an earlier visit. */
+  touched: Partial<ReceivingFormData>;
 }
 
-function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps) {
+function ReceivingForm({ title, isApproved, saved, touched: earlier }: ReceivingFormProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
@@ -96,15 +97,14 @@ function ReceivingForm({ title, isApproved, saved, opened }: ReceivingFormProps)
     workerProfileProvider,
     ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
   );
-  const { content, change, forget } = useUnsavedForm('receiving', opened);
-  const { values, region, depositBankRegion } = content;
-  const set = (changed: ReceivingFormData['values']) => change({ values: { ...values, ...changed } });
+  const { content: touched, change, forget } = useUnsavedForm('receiving', earlier);
+  const { values, region, depositBankRegion } = withTouched(saved, touched);
+  const set = (changed: ReceivingFormData['values']) => change({ values: { ...touched.values, ...changed } });
 
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      if (isApproved) await saveReceivingDetails(providers, content);
-      else await saveReceivingDraft(providers, receivingDraftBody(content, saved.values));
+      await (isApproved ? saveReceivingDetails : saveReceivingDraft)(providers, touched);
       forget();
       if (!isStillHere()) return;
       CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');

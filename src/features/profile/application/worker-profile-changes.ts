@@ -1,5 +1,12 @@
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import { savedNow } from '#shared/application/touched.ts';
+import { workerProfileFrom } from '../domain/worker-profile.ts';
+import {
+  publicProfileChangeFrom,
+  type WorkerProfileFields,
+  workerProfileFields,
+} from '../domain/worker-profile-fields.ts';
 import { workerProfileProvider } from './worker-profile-controller.ts';
 
 /**
@@ -23,7 +30,11 @@ export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
 export const submitPublicProfileChange = command('submitPublicProfileChange', {
   lane: workerProfileChanges,
   by: () => '',
-  send: (ref, change: object) => ref.read(workerProfileRepositoryProvider).submitPublicProfileChange(change),
+  async send(ref, touched: Partial<WorkerProfileFields>) {
+    const repository = ref.read(workerProfileRepositoryProvider);
+    const saved = workerProfileFields(workerProfileFrom(await savedNow(repository.getProfile())), true);
+    await repository.submitPublicProfileChange(publicProfileChangeFrom({ ...saved, ...touched }));
+  },
   find: 'again',
   renew: refresh,
 });

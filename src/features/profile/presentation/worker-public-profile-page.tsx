@@ -2,6 +2,7 @@ import { clsx } from 'clsx';
 import { useEffect, useEffectEvent } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew } from '#shared/application/touched.ts';
 import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -16,32 +17,40 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { publicProfileFormProvider } from '../application/public-profile-form.ts';
 import { submitPublicProfileChange, workerProfileChanges } from '../application/worker-profile-changes.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
-import { publicProfileChangeFrom, type WorkerProfileFields } from '../domain/worker-profile-fields.ts';
+import type { WorkerProfileFields } from '../domain/worker-profile-fields.ts';
 import { WorkerDetailsFields } from './worker-details-fields.tsx';
 import styles from './worker-public-profile-page.module.css';
 
 const title = '个人资料';
 
 /** What customers read about the technician. A change shows to them after its review. */
-export const WorkerPublicProfilePage = () => (
-  <LoadedPage title={title} from={publicProfileFormProvider} failure="资料加载失败">
-    {(fields) => <ProfileForm opened={fields} />}
-  </LoadedPage>
-);
+export function WorkerPublicProfilePage() {
+  useLoadedAnew(workerProfileProvider);
+  return (
+    <LoadedPage title={title} from={publicProfileFormProvider} failure="资料加载失败">
+      {(form) => <ProfileForm {...form} />}
+    </LoadedPage>
+  );
+}
 
-function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
+interface ProfileFormProps {
+  saved: WorkerProfileFields;
+  /** Before the app was killed. */
+  touched: Partial<WorkerProfileFields>;
+}
+
+function ProfileForm({ saved, touched: earlier }: ProfileFormProps) {
   const providers = useProviders();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  // What comes from the backend later never overwrites what somebody types.
-  const { content: fields, change, forget } = useUnsavedForm('publicProfile', opened);
+  const { content: touched, change, forget } = useUnsavedForm('publicProfile', earlier);
   // Who leaves the page gives the changes up. Only an app that was killed brings them back.
   const giveUp = useEffectEvent(forget);
   useEffect(() => () => giveUp(), []);
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
-      await submitPublicProfileChange(providers, publicProfileChangeFrom(fields));
+      await submitPublicProfileChange(providers, touched);
       forget();
       return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
@@ -63,7 +72,7 @@ function ProfileForm({ opened }: { opened: WorkerProfileFields }) {
     >
       <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>
         <ReviewNotice />
-        <WorkerDetailsFields fields={fields} onChanged={change} />
+        <WorkerDetailsFields fields={{ ...saved, ...touched }} onChanged={change} />
       </CorvaneForm>
     </CorvanePage>
   );
