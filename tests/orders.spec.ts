@@ -131,6 +131,39 @@ test('an amount is corrected after an outage, and the app shows which one counts
   await expect(page.getByText('¥20.00').first()).toBeVisible();
 });
 
+test('whoever looks after the network meanwhile is told what has arrived, and may ask again once they withdrew it', async ({
+  page,
+  context,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  const application = 'POST /customer/orders/*/after-sales';
+  const ask = async (entry: string) => {
+    await press(page, entry);
+    await page.getByPlaceholder('请输入具体情况，便于我们更快处理').fill('临时有事');
+    await press(page, '提交售后申请');
+  };
+  demo.control.disturb(application, { delayMs: 500, lose: 'answer' });
+  await ask('申请售后');
+  await expect.poll(() => demo.control.requests(application)).toHaveLength(1);
+  await context.setOffline(true);
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await context.setOffline(false);
+  await page.evaluate(() => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ lifecycle: 'resumed' });
+  });
+  await expect(page.getByText('售后申请已提交', { exact: true })).toBeVisible();
+  await press(page, /^客人原因/);
+  await press(page, '撤销售后');
+  await press(page, '确认撤销');
+  await page.goBack();
+  await ask('再次售后');
+  await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+  expect(demo.control.requests(application)).toHaveLength(2);
+});
+
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   const { apply, answer, decide } = demo.use(afterSales).actions;

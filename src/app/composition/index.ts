@@ -11,6 +11,7 @@ import { workerShareOriginProvider } from '#features/workers/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
+import { clearDrafts } from '#shared/application/drafts.ts';
 import { clearPhotoDrafts } from '#shared/application/photo-drafts.ts';
 import { clearUnsavedForms } from '#shared/application/unsaved-forms.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
@@ -52,6 +53,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),
     fill(signOutStepsProvider, { clearAccount: forgetKeptImages }),
+    fill(signOutStepsProvider, { clearAccount: clearDrafts }),
     fill(signOutStepsProvider, { clearAccount: clearUnsavedForms }),
     fill(signOutStepsProvider, { clearAccount: clearPhotoDrafts }),
     fill(signOutStepsProvider, { clearAccount: files.clearTemporary }),

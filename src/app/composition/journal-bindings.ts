@@ -14,11 +14,13 @@ import {
   backendClockProvider,
   clearJournal,
   fill,
+  foundFormListenerProvider,
   type JournalStore,
   journalStoreProvider,
   override,
   overrideWith,
 } from '#runtime/providers/index.ts';
+import { draftsProvider } from '#shared/application/drafts.ts';
 
 class SecureJournalStore implements JournalStore {
   readonly #key: string;
@@ -53,6 +55,10 @@ export const journalBindings: readonly Binding[] = [
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
   ),
   override(backendClockProvider, () => ServerClock.instance.now().getTime()),
+  overrideWith(
+    foundFormListenerProvider,
+    (ref) => (form) => ref.read(draftsProvider)?.found(form).catch(console.warn),
+  ),
   overrideWith(foundOrderNoticeProvider, (ref) => (order) => leadToFoundOrder(ref, order)),
   overrideWith(
     foundWithdrawalNoticeProvider,

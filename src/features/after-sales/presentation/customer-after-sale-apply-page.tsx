@@ -18,7 +18,8 @@ import {
 import { orderFailureText, showOrderFailure } from '#features/orders/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -34,9 +35,13 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { refundFormProvider } from '../application/refund-form.ts';
 import { AfterSaleOrderCard } from './after-sale-order-card.tsx';
-import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-reason-card.tsx';
+import {
+  type AfterSaleReason,
+  AfterSaleReasonCard,
+  initialReason,
+  reasonCodeOf,
+} from './after-sale-reason-card.tsx';
 import { CalculatedRefund } from './calculated-refund.tsx';
 import styles from './customer-after-sale-apply-page.module.css';
 
@@ -49,25 +54,36 @@ interface CustomerAfterSaleApplyPageProps {
 /** Where a customer asks for money back. Closes with the id of the after-sale. */
 export function CustomerAfterSaleApplyPage(props: CustomerAfterSaleApplyPageProps) {
   const { order, revised } = props;
-  const [saved] = useState({ about: revised?.id ?? order.id, description: revised?.reasonText ?? '' });
-  const { value: begun = saved, loading } = useValue(refundFormProvider(saved));
-  // It lies on the device, and takes no time that anybody sees.
-  return loading ? null : <Application {...props} begun={begun} />;
+  const [blank] = useState<RefundForm>(() => ({
+    reason: initialReason(order, revised),
+    description: revised?.reasonText ?? '',
+  }));
+  const { value: draft } = useValue(draftProvider('refund', revised?.id ?? order.id, blank));
+  return draft ? <Application {...props} draft={draft} /> : null;
+}
+
+interface RefundForm {
+  readonly reason: AfterSaleReason;
+  readonly description: string;
+  /** What was typed, and the calculation that it counts for: the next one brings an amount of its own. */
+  readonly amount?: { readonly text: string; readonly preview: string };
 }
 
 interface ApplicationProps extends CustomerAfterSaleApplyPageProps {
-  begun: { readonly about: string; readonly description: string };
+  draft: Draft<RefundForm>;
 }
 
-function Application({ order: opened, revised, begun }: ApplicationProps) {
+function Application({ order: opened, revised, draft }: ApplicationProps) {
   // The visit may go on meanwhile, and every step of it changes what is given back.
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
   const isStillHere = useStillHere();
   const providers = useProviders();
-  const [reason, setReason] = useState(() => initialReason(order, revised));
-  const { content, change, forget } = useUnsavedForm('refund', begun);
-  const { description } = content;
+  const refund = useDraft(draft, () => {
+    CorvaneToast.success('售后申请已提交');
+    route.close();
+  });
+  const { reason, description, amount } = refund.content;
   const reasonCode = reasonCodeOf(reason);
   const previewProvider = customerRefundPreviewProvider({
     orderId: order.id,
@@ -75,13 +91,12 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
     orderStatus: order.status,
   });
   const { value: preview, error, loading } = useValue(previewProvider);
-  const [amountText, setAmountText] = useAmountText(preview, revised);
+  const amountText =
+    amount && amount.preview === JSON.stringify(preview) ? amount.text : proposedAmount(preview, revised);
 
   const showFailure = (error: unknown) => {
     showOrderFailure(error);
-    if (!(error instanceof OvertakenRun)) return;
-    forget();
-    route.close((error.result as CustomerOrderAfterSaleModel).id);
+    if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);
   };
   const remainingCents = customerRemainingRefundAmountCents(order);
   const submission = useAction(async () => {
@@ -97,12 +112,9 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
       reasonText: description,
       requestedRefundAmountCents: requested.cents,
     };
-    const afterSale = await applyForRefund(providers, {
-      orderId: order.id,
-      application,
-      revisedId: revised?.id,
-    });
-    forget();
+    const afterSale = await refund.send((form) =>
+      applyForRefund(providers, { orderId: order.id, application, revisedId: revised?.id }, form),
+    );
     if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);
@@ -127,7 +139,7 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
       <AfterSaleReasonCard
         isEnRoute={order.status === 'EN_ROUTE'}
         reason={reason}
-        onChanged={isLocked ? undefined : setReason}
+        onChanged={isLocked ? undefined : (reason) => refund.change({ reason })}
       />
       <CorvaneOrderDetailGroup title={preview?.amountEditable ? '期望退款' : '退款金额'}>
         {loading ? (
@@ -155,7 +167,7 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
         ) : preview.amountEditable ? (
           <CorvaneInput
             value={amountText}
-            onChanged={setAmountText}
+            onChanged={(text) => refund.change({ amount: { text, preview: JSON.stringify(preview) } })}
             prefix="¥ "
             keyboardType="decimal"
             semanticLabel="期望退款"
@@ -170,7 +182,7 @@ function Application({ order: opened, revised, begun }: ApplicationProps) {
       <CorvaneOrderDetailGroup title="补充说明（选填）">
         <CorvaneTextarea
           value={description}
-          onChanged={(description) => change({ description })}
+          onChanged={(description) => refund.change({ description })}
           hint="请输入具体情况，便于我们更快处理"
           backgroundColor="background"
           maxLength={500}
@@ -206,19 +218,10 @@ function successText({ status }: CustomerOrderAfterSaleModel, isRevision: boolea
 type Preview = CustomerOrderAfterSaleRefundPreviewModel | undefined;
 const isSamePreview = (one: Preview, other: Preview) => JSON.stringify(one) === JSON.stringify(other);
 
-/** What was typed counts for the calculation that it was typed under: the next one brings an amount of its own. */
-function useAmountText(
-  preview: CustomerOrderAfterSaleRefundPreviewModel | undefined,
-  revised: CustomerOrderAfterSaleModel | undefined,
-) {
-  const [typed, setTyped] = useState<{ preview: typeof preview; text: string }>();
-  if (typed && isSamePreview(typed.preview, preview)) {
-    return [typed.text, (text: string) => setTyped({ preview, text })] as const;
-  }
-  const proposedCents =
+function proposedAmount(preview: Preview, revised: CustomerOrderAfterSaleModel | undefined) {
+  const cents =
     revised && revised.reasonCode === preview?.reasonCode
       ? revised.requestedRefundAmountCents
       : preview?.refundAmountCents;
-  const proposed = proposedCents === undefined ? '' : yuanFigures(proposedCents);
-  return [proposed, (text: string) => setTyped({ preview, text })] as const;
+  return cents === undefined ? '' : yuanFigures(cents);
 }

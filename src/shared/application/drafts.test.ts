@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PickedMedia } from '#core/media/album.ts';
+import { type Files, memoryFiles } from '#platform/files/index.ts';
+import { memorySecureStorage, type SecureStorage } from '#platform/secure-storage/index.ts';
+import { Drafts } from './drafts.ts';
+
+let storage: SecureStorage;
+let files: Files;
+const start = () => new Drafts('shen', storage, files);
+beforeEach(() => {
+  storage = memorySecureStorage();
+  files = memoryFiles();
+});
+afterEach(() => void vi.useRealTimers());
+
+const blank = { text: '', photos: [] as readonly PickedMedia[] };
+const door = { kind: 'arrival', about: 'order-1' } as const;
+const wait = { kind: 'evidence', about: 'wait-1' } as const;
+const picked = async (name: string): Promise<PickedMedia> => {
+  const path = `temporary/${name}.jpg`;
+  await files.write(path, name);
+  return { path, file: (await files.read(path)) as File, origin: name };
+};
+
+test('what was begun outlives the app until it has arrived, each thing by itself, with its photos', async () => {
+  const drafts = start();
+  const [first, second] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
+  const photos = [await drafts.adopt(await picked('door')), await drafts.adopt(await picked('lift'))];
+  await drafts.keep({ ...first, version: 1, content: { text: '门牌在楼后', photos } });
+  await drafts.keep({ ...second, version: 1, content: { text: '多次拨打', photos: [] } });
+  await files.remove('temporary');
+
+  const next = start();
+  const found = await next.open(door, blank);
+  expect(found).toMatchObject({ id: first.id, version: 1, content: { text: '门牌在楼后' } });
+  expect(found.content.photos.map(({ path }) => path)).toEqual(photos.map(({ path }) => path));
+  expect(await found.content.photos[1]?.file.text()).toBe('lift');
+  await next.keep({ ...found, version: 2, content: { ...found.content, photos: photos.slice(1) } });
+  expect(await files.list('drafts/shen')).toHaveLength(1);
+
+  next.arrive(first.id);
+  await expect.poll(() => files.list('drafts/shen')).toHaveLength(0);
+  expect((await start().open(door, blank)).content).toEqual(blank);
+  expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
+});
+
+test('what has arrived leaves its form, unless somebody has gone on with it', async () => {
+  const drafts = start();
+  const closed = vi.fn();
+  drafts.listenToArrivals(closed);
+  const [{ id }, other] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
+  const content = { ...blank, text: '无人接听' };
+  await drafts.keep({ ...door, id, version: 1, content });
+  await drafts.keep({ ...other, version: 3, content });
+
+  await drafts.found({ id, version: 1 });
+  await drafts.found({ id: other.id, version: 2 });
+  expect(closed.mock.calls).toEqual([[id]]);
+  expect(await drafts.find(door)).toBeUndefined();
+  // The open form is still the one that has sent the first version; the next one begins with what is left to say.
+  await drafts.keep({ ...other, version: 4, content });
+  const next = await start().open(wait, blank);
+  expect(next.content).toEqual(content);
+  expect(next.id).not.toBe(other.id);
+  expect((await start().open(wait, blank)).id).toBe(next.id);
+});
+
+test('what can’t be read at the moment is not overwritten', async () => {
+  await start().keep({ ...wait, id: 'a', version: 1, content: { text: '多次拨打' } });
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const read = vi.spyOn(storage, 'read').mockRejectedValue(new Error('no answer'));
+  const drafts = start();
+  const draft = await drafts.open(door, blank);
+  await drafts.keep({ ...draft, version: 1, content: { text: '在门口' } });
+  expect(warn).toHaveBeenCalledTimes(2);
+  read.mockRestore();
+  warn.mockRestore();
+  await drafts.keep({ ...draft, version: 2, content: { text: '在门口等' } });
+  expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
+  expect((await start().open(door, blank)).content.text).toBe('在门口等');
+});
+
+test('what nobody has come back to for a month is gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await start().keep({ ...wait, id: 'a', version: 1, content: { text: '多次拨打' } });
+  for (const [days, text] of [
+    [20, '多次拨打'],
+    [11, ''],
+  ] as const) {
+    vi.advanceTimersByTime(days * 24 * 60 * 60 * 1000);
+    expect((await start().open(wait, blank)).content.text).toBe(text);
+  }
+});
+
+test('what the first release has kept is in its form, and nowhere else', async () => {
+  await storage.write(
+    'unsavedForm.refund.shen',
+    JSON.stringify({ about: 'order-1', description: '时间不足' }),
+  );
+  const refund = { kind: 'refund', about: 'order-1' } as const;
+  expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
+  expect(await storage.read('unsavedForm.refund.shen')).toBeUndefined();
+  expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
+});

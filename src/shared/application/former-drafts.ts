@@ -1,0 +1,68 @@
+import { fromStored, jsonObject, list, optional, record, text, withDefault } from '#api/json/index.ts';
+import type { Files } from '#platform/files/index.ts';
+import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import type { DraftKind, KeptDraft } from './drafts.ts';
+
+/*
+ * Where the first release kept what people had begun: the texts of each form in a value of its own, and forms with photos
+ * in a folder each. Whoever updates the app finds all of it in its form.
+ */
+
+/** The forms that have moved. */
+const forms: readonly DraftKind[] = ['refund'];
+
+const formKey = (kind: DraftKind, accountId: string) => `unsavedForm.${kind}.${accountId}`;
+const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
+
+const FormerPhotos = record({
+  description: withDefault(text, ''),
+  photos: withDefault(list(record({ path: text, origin: optional(text) })), []),
+});
+
+/** What the folder of a form with photos was named after. An evidence had only the id of its incident. */
+function thingOf(folderName: string): Pick<KeptDraft, 'kind' | 'about'> {
+  const key = decodeURIComponent(folderName);
+  const [, kind, about = ''] = /^(arrival|start|refusal|post)(?:-(.+))?$/.exec(key) ?? [];
+  return kind ? { kind, about } : { kind: 'evidence', about: key };
+}
+
+const kept = (thing: Pick<KeptDraft, 'kind' | 'about'>, content: object): KeptDraft => ({
+  ...thing,
+  content,
+  id: crypto.randomUUID(),
+  version: 1,
+  changedAt: Date.now(),
+  isFound: false,
+});
+
+/** Removes what was taken over. */
+export async function clearFormerDrafts(accountId: string, storage: SecureStorage, files: Files) {
+  for (const kind of forms) await storage.delete(formKey(kind, accountId));
+  for (const { path } of await foldersOf(accountId, files)) await files.remove(path);
+}
+
+const foldersOf = async (accountId: string, files: Files) =>
+  (await files.list(folderOf(accountId))).filter(({ name }) =>
+    forms.some((kind) => kind === thingOf(name).kind),
+  );
+
+/** Leaves everything where it is. */
+export async function formerDrafts(
+  accountId: string,
+  storage: SecureStorage,
+  files: Files,
+): Promise<readonly KeptDraft[]> {
+  const drafts: KeptDraft[] = [];
+  for (const kind of forms) {
+    const typed = fromStored(jsonObject, await storage.read(formKey(kind, accountId)));
+    if (!typed) continue;
+    const { about = '', ...content } = typed;
+    drafts.push(kept({ kind, about: String(about) }, content));
+  }
+  for (const { name, path } of await foldersOf(accountId, files)) {
+    const file = await files.read(`${path}/draft.json`);
+    const draft = fromStored(FormerPhotos, await file?.text());
+    if (draft) drafts.push(kept(thingOf(name), { text: draft.description, photos: draft.photos }));
+  }
+  return drafts;
+}
