@@ -1,5 +1,6 @@
 import { expect, expectTypeOf, test, vi } from 'vitest';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { ApiConnectionException } from './client/errors.ts';
 import { type SignedIn, signedInEndpoint } from './deferred-endpoint.ts';
 import type { AccessToken } from './endpoint.ts';
@@ -30,6 +31,22 @@ test('a signed-in endpoint offers what belongs to the account, without its token
   expect(rename).toHaveBeenCalledWith(expect.any(AuthorizedAccessToken), '1', '公司');
   // Whoever awaits the endpoint itself gets it, not a call.
   expect(await addresses).toBe(addresses);
+});
+
+test('a call is made for whoever is signed in at that moment, however long its code loads', async () => {
+  const code = pendingAnswer<AddressesApi>();
+  const begin = vi.fn();
+  const addresses = signedInEndpoint(
+    () => code.promise,
+    (action) => {
+      begin();
+      return authorized(action);
+    },
+  );
+  const listed = addresses.list();
+  expect(begin).toHaveBeenCalledOnce();
+  code.resolve(new AddressesApi());
+  expect(await listed).toEqual(['家']);
 });
 
 test('code that could not be fetched is fetched again by the next call', async () => {

@@ -1,13 +1,23 @@
 import './testing/device-in-memory.ts';
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  type DeviceLocationService,
+  deviceLocationServiceProvider,
+} from '#core/location/device-location-service.ts';
+import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { matches, type RequestPattern } from '#demo/control.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
-import { authProvider } from '#features/auth/providers.ts';
+import { authProvider, socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
+import { paperUploadsProvider } from '#features/onboarding/application/paper-uploads.ts';
+import { workerLocationCheckProvider } from '#features/orders/application/worker/worker-arrival-location.ts';
+import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
+import { files } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { nextFrame } from '#runtime/frames.ts';
-import { Container } from '#runtime/providers/index.ts';
+import { Container, override, type Providers } from '#runtime/providers/index.ts';
 import { customerAppLifecycleProvider } from '../lifecycle/customer-app-lifecycle.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { bindingsFor } from './index.ts';
@@ -22,10 +32,28 @@ async function open() {
   world.demo.control.takeOver();
   const site = 'https://pay.test';
   const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
-  app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
+  const otherApps = [
+    override(wechatOpenSdkProvider, { isWechatInstalled: async () => true } as WechatOpenSdk),
+    override(socialLoginAuthorizationServiceProvider, {
+      authorizeWechat: () => awaited.promise.then(() => 'a code'),
+    }),
+    override(deviceLocationServiceProvider, {
+      getCurrentObservationGcj02: () => awaited.promise.then(() => here),
+    } as Partial<DeviceLocationService> as DeviceLocationService),
+  ];
+  const config = { environment: 'test', apiBaseUrl: world.apiBase, alipay } as const;
+  app = new Container([...bindingsFor(config), ...otherApps]);
   app.notifier(customerAppLifecycleProvider);
   await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
 }
+
+/** What comes from the phone or another app when a test says so. */
+let awaited = pendingAnswer<void>();
+const here = {
+  location: { latitude: 30.27, longitude: 120.15 },
+  accuracyMeters: 10,
+  locationAcquiredAt: new Date(),
+};
 
 async function close() {
   app.dispose();
@@ -101,5 +129,54 @@ describe.each(groups)('$person.name signs out while a request hangs', ({ person,
       expect({ isDone, sent }).toEqual({ isDone, sent: [] });
       await signOut();
     }
+  });
+});
+
+const waits = [
+  {
+    what: 'WeChat’s answer',
+    person: people[0],
+    begin: (app: Providers) => bindSocialAccount(app, 'wechat'),
+  },
+  {
+    what: 'a photo of a paper',
+    person: people[3],
+    async begin(app: Providers) {
+      const uploads = app.notifier(paperUploadsProvider);
+      await awaited.promise;
+      await files.write('paper.jpg', 'a photo');
+      await uploads.add('SELFIE', { path: 'paper.jpg', file: new File([], 'paper.jpg') });
+    },
+  },
+  {
+    what: 'the position of a technician',
+    person: people[2],
+    begin(app: Providers) {
+      const orderId = world.demo.use(orderStories).actions.create({ service: 'head', until: 'depart' });
+      return app.notifier(workerLocationCheckProvider({ orderId, shared: false })).locate();
+    },
+  },
+];
+
+describe('somebody signs out while the app waits', () => {
+  beforeAll(open);
+  beforeEach(() => {
+    awaited = pendingAnswer<void>();
+  });
+  afterEach(signOut);
+  afterAll(close);
+
+  test.each(waits)('for $what', async ({ person, begin }) => {
+    await signIn(person);
+    const running = begin(app.ofThisEra()).catch((error) => error);
+    await signOut();
+    await signIn(next);
+    const sent = await sentAfter(() => {
+      awaited.resolve();
+      return running;
+    });
+    expect(sent).toEqual([]);
+    // What lies among their papers would be uploaded as theirs when they open that page.
+    expect((await app.outcome(paperUploadsProvider)).size).toBe(0);
   });
 });

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { DroppedRun } from '../providers/index.ts';
 import { CoalescedRuns } from './coalesced-runs.ts';
 import { LatestOnly } from './latest-only.ts';
 import { startLongTimer } from './long-timer.ts';
@@ -38,7 +39,7 @@ test('only the latest operation counts', () => {
   expect(second()).toBe(false);
 });
 
-test('a serial queue keeps the order and goes on after a failure', async () => {
+test('a serial queue keeps the order and goes on after a failure, until it is closed', async () => {
   const queue = new SerialQueue();
   const log: string[] = [];
   const step = (name: string, waitMs: number) =>
@@ -53,6 +54,12 @@ test('a serial queue keeps the order and goes on after a failure', async () => {
   await expect(slow).rejects.toThrow('slow');
   await quick;
   expect(log).toEqual(['slow starts', 'slow ends', 'quick starts', 'quick ends']);
+
+  void step('last', 5);
+  const closed = queue.close();
+  await expect(step('late', 0)).rejects.toThrow(DroppedRun);
+  await closed;
+  expect(log.slice(4)).toEqual(['last starts', 'last ends']);
 });
 
 test('a long timer waits for more than 24.8 days', () => {

@@ -165,9 +165,13 @@ export function notifier<N extends AnyNotifier>(
  * new Container([override(orderRepository, new RemoteOrderRepository())])
  * ```
  */
-export function port<S>(name: string, message = `${name} 未配置`): PlainProvider<S> {
+export function port<S>(
+  name: string,
+  message = `${name} 未配置`,
+  options: ProviderOptions = { keep: true },
+): PlainProvider<S> {
   const unbound = (): S => {
     throw new ProviderError(message);
   };
-  return provider(name, unbound, { keep: true });
+  return provider(name, unbound, options);
 }

@@ -71,9 +71,9 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
-  /** Waits for what is under way: after that the folder may go. */
+  /** After that the folder may go. */
   close(): Promise<void> {
-    return this.#operations.run(() => undefined);
+    return this.#operations.close();
   }
 
   /** The newest first. */

@@ -43,9 +43,9 @@ export class FilePaperStore implements PaperStore {
     return this.#operations.run(async () => void (await this.#removeAll(typeCode)));
   }
 
-  /** Waits for what is under way: after that the folder may go. */
+  /** After that the folder may go. */
   close(): Promise<void> {
-    return this.#operations.run(() => undefined);
+    return this.#operations.close();
   }
 
   async #list() {

@@ -17,4 +17,8 @@ export interface HomeQueryLocationCache {
 export const homeLocationCacheProvider = port<HomeLocationCache>('HomeLocationCache');
 
 /** Another object for each account, and for nobody. */
-export const homeQueryLocationCacheProvider = port<HomeQueryLocationCache>('HomeQueryLocationCache');
+export const homeQueryLocationCacheProvider = port<HomeQueryLocationCache>(
+  'HomeQueryLocationCache',
+  undefined,
+  { keep: 'untilSignOut' },
+);
