@@ -14,6 +14,7 @@ import {
   openWorkbench,
   playPhone,
   signIn,
+  signOut,
   tabs,
 } from './steps.ts';
 
@@ -321,6 +322,25 @@ test('whoever deletes a chat ends what was still being made ready for it', async
   await page.waitForTimeout(4_000);
   expect(messagesOf(customerId, technicianId)).toHaveLength(before);
   await expect(remove).toHaveCount(0);
+});
+
+test('a video that is chosen too late is nobody else’s message', async ({ page, demo }) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const opening = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  const album = await opening;
+  await page.goBack();
+  await signOut(page);
+  // She has the same chat, on the same phone.
+  await signIn(page, technician);
+  await openChat(page, customer.name);
+  const { messagesOf } = demo.use(conversations).actions;
+  const before = messagesOf(customerId, technicianId).length;
+  await album.setFiles('demo/media/chats/foot-bath.webm');
+  await write(page, '我到楼下了');
+  await expect.poll(() => messagesOf(customerId, technicianId).slice(before)).toHaveLength(1);
+  await expect(chat(page).getByRole('button', { name: '播放视频' })).toHaveCount(0);
 });
 
 test('nobody writes to somebody they have blocked, until they unblock them', async ({ page }) => {

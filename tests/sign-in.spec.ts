@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { demoPassword, sessions } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
-import { expect, test } from './fixtures.ts';
-import { playPhone, press, signOut, tabs } from './steps.ts';
+import { expect, test, withMotion } from './fixtures.ts';
+import { openSettings, playPhone, press, signOut, tabs } from './steps.ts';
 
 const [{ phone }] = people;
 
@@ -170,15 +170,21 @@ test('signing out needs no backend, and lasts', async ({ open }) => {
   await expect(loginPage(page)).toBeVisible();
 });
 
-test('whoever was signed out elsewhere is told, though pages still show what they have loaded', async ({
-  demo,
-  open,
-}) => {
-  const page = await open();
-  await signInWithSimCard(page);
-  demo.use(sessions).actions.endSignIns({ phone });
-  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
-  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
-  await page.getByRole('dialog', { name: '登录已失效' }).getByRole('button', { name: '重新登录' }).click();
-  await expect(loginPage(page)).toBeVisible();
+test.describe('where pages move', () => {
+  test.use(withMotion);
+
+  test('whoever was signed out elsewhere is told, whatever page they were on', async ({ demo, open }) => {
+    const page = await open();
+    await signInWithSimCard(page);
+    await openSettings(page);
+    await press(page, '账号与安全');
+    await page.getByTestId('accountSecurityPassword').click();
+    await expect(page.getByTestId('changePasswordNewField')).toBeInViewport();
+    demo.use(sessions).actions.endSignIns({ phone });
+    await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+    await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+    await page.getByRole('dialog', { name: '登录已失效' }).getByRole('button', { name: '重新登录' }).click();
+    await expect(loginPage(page)).toBeVisible();
+    await expect(page.getByTestId('changePasswordNewField')).toHaveCount(0);
+  });
 });
