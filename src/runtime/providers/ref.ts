@@ -63,6 +63,8 @@ export interface Ref extends Providers {
   invalidateSelf(): void;
   /** False once another build took over or the value was disposed. */
   readonly alive: boolean;
+  /** There is a value, which may be from a build before. */
+  readonly hasValue: boolean;
   /** Keeps the value without listeners, across builds too, until the returned function is called. */
   hold(): () => void;
   /** Nobody listens at the moment, or only covered screens do. */

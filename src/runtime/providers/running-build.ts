@@ -1,6 +1,6 @@
 import { Broadcast } from '../broadcast.ts';
 import { Access } from './access.ts';
-import type { AsyncValue } from './async-value.ts';
+import { AsyncValue } from './async-value.ts';
 import type { Seat } from './audience.ts';
 import type { AnyEntry, Entry } from './entry.ts';
 import type { AnyNotifier } from './notifier.ts';
@@ -41,6 +41,11 @@ export class RunningBuild<S> extends Access implements Build<S> {
 
   get state() {
     return this.#entry.state;
+  }
+
+  get hasValue() {
+    const { state } = this;
+    return state instanceof AsyncValue ? state.hasValue : state !== undefined;
   }
 
   /** What it watches. */

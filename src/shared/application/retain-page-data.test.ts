@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Activity } from '#runtime/providers/activity.ts';
 import { asyncProvider, Container } from '#runtime/providers/index.ts';
-import { retainPageData } from './retain-page-data.ts';
+import { retained, retainPageData } from './retain-page-data.ts';
 
 const load = vi.fn(async () => 'data');
 const pageData = asyncProvider('pageData', (ref) => {
@@ -70,4 +71,29 @@ test('a page that opens in the place of a covered one that has gone loads anew a
   open();
   await wait(100);
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test('a page that is left while it loads again keeps what it had, one that never loaded starts anew', async () => {
+  const answers = [pendingAnswer<string>(), pendingAnswer<string>(), pendingAnswer<string>()] as const;
+  let tries = 0;
+  const slowData = asyncProvider('slowData', (ref) => retained(ref, answers[tries++]?.promise ?? load()));
+  const open = () => container.listen(slowData, () => {});
+  const leaveFirst = open();
+  answers[0].reject(new Error('offline'));
+  await wait(0);
+  leaveFirst();
+  await vi.waitFor(() => expect(container.exists(slowData)).toBe(false));
+
+  const leave = open();
+  answers[1].resolve('data');
+  await wait(0);
+  container.invalidate(slowData);
+  container.flush();
+  const forgotten = asyncProvider('forgotten', load);
+  container.listen(forgotten, () => {})();
+  leave();
+  await wait(200_000);
+  await vi.waitFor(() => expect(container.exists(forgotten)).toBe(false));
+  open();
+  expect(container.read(slowData)).toMatchObject({ value: 'data' });
 });

@@ -6,7 +6,7 @@ const retentionMs = 300_000;
  * Keeps the data of a page for five minutes after the page was left, so that coming back shows it at once. A page
  * that was only covered gets it loaded again when it shows again. Call it once in the provider's build.
  */
-export function retainPageData(ref: Ref): void {
+export function retainPageData(ref: Ref, isLoading = () => false): void {
   if (!ref.alive) return;
   const release = ref.hold();
   let expiry: ReturnType<typeof setTimeout> | undefined;
@@ -22,7 +22,8 @@ export function retainPageData(ref: Ref): void {
     const someoneLeft = someoneLeftWhilePaused;
     // A page that opens makes itself known right after this, one that was covered has done so long ago.
     queueMicrotask(() => {
-      if (ref.alive && !ref.paused && (someoneLeft || arrivals === arrivalsBefore)) ref.invalidateSelf();
+      const isUncovered = someoneLeft || arrivals === arrivalsBefore;
+      if (ref.alive && !ref.paused && !isLoading() && isUncovered) ref.invalidateSelf();
     });
   };
 
@@ -43,4 +44,19 @@ export function retainPageData(ref: Ref): void {
     }
   });
   if (ref.paused) expireLater();
+}
+
+/**
+ * The same around the load of the data. Who leaves while it is loaded again finds the old data next time, and nothing is
+ * kept of a load that has only failed.
+ */
+export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
+  let isLoading = true;
+  const isReload = ref.hasValue;
+  if (isReload) retainPageData(ref, () => isLoading);
+  const value = await load.finally(() => {
+    isLoading = false;
+  });
+  if (!isReload) retainPageData(ref);
+  return value;
 }

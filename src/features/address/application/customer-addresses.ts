@@ -2,7 +2,7 @@ import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-ad
 import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, provider, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retain-page-data.ts';
 
 export type CustomerAddresses = readonly CustomerAddressModel[];
 
@@ -14,11 +14,8 @@ export const addressListListenerProvider = provider<(addresses: CustomerAddresse
 
 /** The signed-in customer's saved addresses, in the backend's order. */
 export const customerAddressesProvider = answeredRecord('customerAddresses', async (ref) => {
-  const addresses: CustomerAddresses = await addressesAtBackend(ref);
-  if (ref.alive) {
-    retainPageData(ref);
-    ref.read(addressListListenerProvider)(addresses);
-  }
+  const addresses: CustomerAddresses = await retained(ref, addressesAtBackend(ref));
+  if (ref.alive) ref.read(addressListListenerProvider)(addresses);
   return addresses;
 });
 

@@ -1,16 +1,14 @@
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retain-page-data.ts';
 import { isSaved, savedNow } from '#shared/application/touched.ts';
 import { type AccountProfileFields, editableFieldsOf, isPending } from '../domain/account-profile-fields.ts';
 
 /** The signed-in person's profile. Nobody tells of a verdict on a new name or picture, so whoever comes back asks. */
-export const accountProfileProvider = asyncProvider('accountProfile', async (ref) => {
+export const accountProfileProvider = asyncProvider('accountProfile', (ref) => {
   refreshAfterAbsence(ref);
-  const profile = await ref.watch(accountProfileRepositoryProvider).getProfile();
-  retainPageData(ref);
-  return profile;
+  return retained(ref, ref.watch(accountProfileRepositoryProvider).getProfile());
 });
 
 /** One change of the profile at a time. */

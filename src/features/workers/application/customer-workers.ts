@@ -3,7 +3,7 @@ import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-worker
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retain-page-data.ts';
 import { dateText } from '#shared/format/dates.ts';
 
 /** A technician as seen from a place, which decides about the distance and whether they come at all. */
@@ -22,12 +22,10 @@ type BookingFareQuery = VisitStart & {
 
 /** The first technicians that the platform recommends at a place. */
 export const nearbyWorkersProvider = family((place: ServicePlace) =>
-  asyncProvider('nearbyWorkers', async (ref) => {
+  asyncProvider('nearbyWorkers', (ref) => {
     refreshAfterAbsence(ref);
     const repository = ref.watch(customerWorkerRepositoryProvider);
-    const page = await repository.listNearby({ ...place, page: 1, sort: 'RECOMMENDED' });
-    retainPageData(ref);
-    return page;
+    return retained(ref, repository.listNearby({ ...place, page: 1, sort: 'RECOMMENDED' }));
   }),
 );
 
