@@ -5,7 +5,7 @@ import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-ad
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { saveAddress } from './customer-addresses.ts';
+import { saveAddress, withChanges } from './customer-addresses.ts';
 
 test('a new address that is corrected after its answer got lost exists once', async () => {
   let there: CustomerAddressModel[] = [];
@@ -35,4 +35,19 @@ test('a new address that is corrected after its answer got lost exists once', as
   isReachable = true;
   await saveAddress(app, { body: corrected, sentBefore: [first] });
   expect(there).toMatchObject([{ doorplate: '三楼' }]);
+});
+
+test('a new phone number leaves the place that another phone has given the address, and a new place comes whole', () => {
+  const opened = {
+    contactPhone: '1',
+    label: null,
+    districtCode: '330106',
+    mapAddress: 'A',
+    doorplate: '3 楼',
+  };
+  const newest = { ...opened, contactPhone: '5', districtCode: '330102', mapAddress: 'C' };
+  const saved = (part: object) =>
+    withChanges(...([newest, opened, { ...opened, ...part }] as unknown as Parameters<typeof withChanges>));
+  expect(saved({ contactPhone: '2' })).toMatchObject({ ...newest, contactPhone: '2' });
+  expect(saved({ doorplate: '4 楼' })).toMatchObject({ ...opened, contactPhone: '5', doorplate: '4 楼' });
 });

@@ -67,7 +67,25 @@ const withSaved = (addresses: CustomerAddresses, saved: CustomerAddressModel) =>
     ? addresses.map((address) => (address.id === saved.id ? saved : address))
     : [...addresses, saved];
 
-const says = (address: CustomerAddressModel, body: CustomerAddressBody) =>
+/**
+ * What is saved of a form: only what somebody has changed in it, and the rest as the newest copy of the address has it. All
+ * that says where it is belongs together. The backend isn't asked once more, so that nobody waits for a list that hangs.
+ */
+export function withChanges(
+  newest: CustomerAddressModel,
+  opened: CustomerAddressModel,
+  body: CustomerAddressBody,
+): CustomerAddressBody {
+  const { contactName, contactGender, contactPhone, label, ...place } = body;
+  const parts = [{ contactName }, { contactGender }, { contactPhone }, { label }, place];
+  const untouched = parts.filter((part) => says(opened, part)).flatMap(Object.keys);
+  return Object.assign(
+    { ...body },
+    ...untouched.map((name) => ({ [name]: newest[name as keyof CustomerAddressBody] ?? null })),
+  );
+}
+
+const says = (address: CustomerAddressModel, body: Partial<CustomerAddressBody>) =>
   (Object.keys(body) as (keyof CustomerAddressBody)[]).every(
     (name) => (address[name] ?? null) === (body[name] ?? null),
   );

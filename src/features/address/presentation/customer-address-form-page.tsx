@@ -7,6 +7,7 @@ import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
+import { useLoadedAnew } from '#shared/application/touched.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
 import { SearchAppBar } from '#shared/presentation/search-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -30,6 +31,7 @@ import {
   customerAddressesProvider,
   removeAddress,
   saveAddress,
+  withChanges,
 } from '../application/customer-addresses.ts';
 import { AddressContactCard, labelWidth, required } from './address-contact-card.tsx';
 import styles from './customer-address-form-page.module.css';
@@ -47,6 +49,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const form = useCorvaneForm();
   // Whoever goes back finds the list as it was, instead of waiting for it again.
   useKept(customerAddressesProvider);
+  useLoadedAnew(customerAddressesProvider);
   const place = useOwn(() => new AddressForm(providers.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
 
@@ -62,9 +65,14 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
+    const newest = providers.read(customerAddressesProvider).value?.find(({ id }) => id === address?.id);
     const sentBefore = address ? [] : sent.current;
     sent.current = [...sentBefore, body];
-    await saveAddress(providers, { id: address?.id, body, sentBefore });
+    await saveAddress(providers, {
+      id: address?.id,
+      body: address && newest ? withChanges(newest, address, body) : body,
+      sentBefore,
+    });
     route.close();
   }, showing('地址保存失败，请稍后重试'));
 
