@@ -88,3 +88,25 @@ export const letWorkHang = (page: Page) =>
       terminate() {}
     } as never;
   });
+
+/** Does something that adds to a draft, and waits until the device has kept it: a moment later than it shows. */
+export async function keepsWhat(page: Page, change: () => Promise<unknown>) {
+  const before = await page.evaluate(keptBytes);
+  await change();
+  await expect.poll(() => page.evaluate(keptBytes)).toBeGreaterThan(before);
+}
+
+/** The size of all drafts. They are encrypted. */
+async function keptBytes(): Promise<number> {
+  const answerTo = <T>(request: IDBRequest<T>) =>
+    new Promise<T>((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    });
+  const database = await answerTo(indexedDB.open('secure-storage'));
+  const values = database.transaction('values').objectStore('values');
+  const accounts = IDBKeyRange.bound('drafts.', 'drafts/');
+  const drafts: { readonly data: ArrayBuffer }[] = await answerTo(values.getAll(accounts));
+  database.close();
+  return drafts.reduce((total, { data }) => total + data.byteLength, 0);
+}

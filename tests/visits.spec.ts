@@ -10,7 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab, openWorkbench, press } from './steps.ts';
+import { inHangzhou, keepsWhat, openOrder, openTab, openWorkbench, press } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -147,20 +147,6 @@ test('a customer turns up after all, and the service begins without the code, fo
   await expect(next(page)).toHaveText('服务完成');
 });
 
-/** What the device keeps in files of this name. */
-async function keptTexts(name: string): Promise<string[]> {
-  const textsIn = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
-    const texts: string[] = [];
-    for await (const entry of folder.values()) {
-      if (entry.kind === 'directory') texts.push(...(await textsIn(entry as FileSystemDirectoryHandle)));
-      else if (entry.name === name)
-        texts.push(await (await (entry as FileSystemFileHandle).getFile()).text());
-    }
-    return texts;
-  };
-  return textsIn(await navigator.storage.getDirectory());
-}
-
 test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
   page,
   demo,
@@ -176,14 +162,11 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await expect(next(page)).toHaveText('处理失联');
   await next(page).click();
   await press(page, '添加图片');
-  await pickPhoto(page, '从相册选择');
+  await keepsWhat(page, () => pickPhoto(page, '从相册选择'));
   await expect(wait).toContainText('1/6');
   await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
   const account = wait.getByRole('textbox');
-  await account.fill('已拨打三次电话');
-  await expect
-    .poll(() => page.evaluate(keptTexts, 'draft.json'))
-    .toContainEqual(expect.stringContaining('三次'));
+  await keepsWhat(page, () => account.fill('已拨打三次电话'));
   // Who phones the customer may lose the app to the phone.
   await page.reload();
   await next(page).click();

@@ -97,8 +97,20 @@ test('what the first release has kept is in its form, and nowhere else', async (
     'unsavedForm.refund.shen',
     JSON.stringify({ about: 'order-1', description: '时间不足' }),
   );
+  const former = 'evidence/shen/wait-1';
+  await files.write(`${former}/temporary-1.jpg`, 'calls');
+  const photos = [{ path: `${former}/temporary-1.jpg`, origin: 'calls' }];
+  await files.write(`${former}/draft.json`, JSON.stringify({ description: '多次拨打', photos }));
+  await files.write(
+    'evidence/shen/arrival-order-1/draft.json',
+    JSON.stringify({ description: '', photos: [] }),
+  );
   const refund = { kind: 'refund', about: 'order-1' } as const;
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
   expect(await storage.read('unsavedForm.refund.shen')).toBeUndefined();
+  expect(await files.list('evidence/shen')).toEqual([]);
+  const { content } = await start().open(wait, blank);
+  expect(content).toMatchObject({ text: '多次拨打', photos: [{ origin: 'calls' }] });
+  expect(await content.photos[0]?.file.text()).toBe('calls');
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
 });

@@ -1,13 +1,7 @@
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family } from '#runtime/providers/index.ts';
-import { withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
-
-/** What a customer is about to say about an order. */
-export interface BegunReview extends CustomerReviewDraft {
-  /** The id of the order. */
-  readonly about: string;
-}
+import { draftProvider } from '#shared/application/drafts.ts';
 
 const blank: CustomerReviewDraft = {
   rating: 5,
@@ -27,10 +21,11 @@ export const customerOrderReviewProvider = family(
         const reviews = ref.watch(customerReviewRepositoryProvider);
         if (reviewed) return { review: await reviews.get(orderId) };
         const tags = await reviews.listTags();
-        const begun = await withUnsavedAbout<BegunReview>(ref, 'review', { ...blank, about: orderId });
+        const draft = await ref.need(draftProvider('review', orderId, blank));
+        const { content } = draft;
         // One that is offered no more couldn't be taken back.
-        const tagCodes = begun.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
-        return { tags, begun: { ...begun, tagCodes } };
+        const tagCodes = content.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
+        return { tags, draft: { ...draft, content: { ...content, tagCodes } } };
       },
       { retry: false },
     ),

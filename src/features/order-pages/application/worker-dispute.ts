@@ -4,7 +4,6 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
 import { type AboutOrder, changesAside, ordersOf } from '#features/orders/providers.ts';
 import { asyncProvider, command, family } from '#runtime/providers/index.ts';
-import { withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 
 interface DisputeQuestion {
   readonly orderId: string;
@@ -40,16 +39,3 @@ export const submitDispute = command('submitDispute', {
   overtaken: '之前的取消申请已提交，这次填写的内容未提交',
   lasting: true,
 });
-
-export interface DisputeForm {
-  /** The id of the order. */
-  readonly about: string;
-  readonly reasonText: string;
-}
-
-/** What the technician has begun to write. Whoever phones the customer meanwhile may lose the app to the phone. */
-export const disputeFormProvider = family((orderId: string) =>
-  asyncProvider('disputeForm', (ref) =>
-    withUnsavedAbout<DisputeForm>(ref, 'dispute', { about: orderId, reasonText: '' }),
-  ),
-);

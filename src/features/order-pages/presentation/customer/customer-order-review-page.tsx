@@ -8,8 +8,9 @@ import { customerOrderChanges, publishReview } from '#features/orders/providers.
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { OvertakenRun, type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
+import type { Draft } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -26,7 +27,7 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { type BegunReview, customerOrderReviewProvider } from '../../application/customer-order-review.ts';
+import { customerOrderReviewProvider } from '../../application/customer-order-review.ts';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
 
@@ -66,17 +67,20 @@ const sentimentOf = (rating: number) => (rating < 4 ? 'negative' : 'positive');
 interface ReviewFormProps {
   order: FulfillmentOrderModel;
   tags: readonly WorkerReviewTagOptionModel[];
-  begun: BegunReview;
+  draft: Draft<CustomerReviewDraft>;
 }
 
-function ReviewForm({ order, tags, begun }: ReviewFormProps) {
-  const { content: draft, change: changeDraft, forget } = useUnsavedForm('review', begun);
-  const publication = usePublication(draft, forget);
+function ReviewForm({ order, tags, draft }: ReviewFormProps) {
+  const route = useRoute<boolean>();
+  const review = useDraft(draft, () => route.close(true));
+  const publication = usePublication((providers) =>
+    review.send((form) => publishReview(providers, { orderId: order.id, draft: review.content }, form)),
+  );
   useStayWhile(publication.isBusy);
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
-  const change = isLocked ? undefined : changeDraft;
+  const change = isLocked ? undefined : review.change;
 
-  const { rating, tagCodes } = draft;
+  const { rating, tagCodes, content, anonymous } = review.content;
   const offered = tags.filter(({ sentiment }) => sentiment === sentimentOf(rating));
   const rate = (ratings: Partial<CustomerReviewDraft>) => {
     const sentiment = sentimentOf(ratings.rating ?? rating);
@@ -95,7 +99,7 @@ function ReviewForm({ order, tags, begun }: ReviewFormProps) {
       bottomBar={<CorvaneBottomButton label="提交评价" loading={isLocked} onPressed={publication.run} />}
     >
       <ReviewedVisit order={order} />
-      <ReviewRatings ratings={draft} onChanged={change && rate} />
+      <ReviewRatings ratings={review.content} onChanged={change && rate} />
       <CorvaneOrderDetailGroup title={rating < 4 ? '差评标签' : '好评标签'}>
         <CorvaneText as="p" variant="secondary" className={styles.limit}>
           {offered.length > 0 ? '最多选择 3 项' : '暂无可选标签，可直接填写评价'}
@@ -114,7 +118,7 @@ function ReviewForm({ order, tags, begun }: ReviewFormProps) {
       </CorvaneOrderDetailGroup>
       <CorvaneOrderDetailGroup title="评价内容（选填）">
         <CorvaneTextarea
-          value={draft.content}
+          value={content}
           onChanged={(content) => change?.({ content })}
           hint="分享一下本次服务的体验吧～"
           backgroundColor="background"
@@ -128,7 +132,7 @@ function ReviewForm({ order, tags, begun }: ReviewFormProps) {
         <CorvaneSwitch
           title="匿名评价"
           subtitle="技师和其他用户不会看到你的昵称"
-          value={draft.anonymous}
+          value={anonymous}
           onChanged={change && ((anonymous) => change({ anonymous }))}
         />
       </CorvaneSurfaceCard>
@@ -136,7 +140,7 @@ function ReviewForm({ order, tags, begun }: ReviewFormProps) {
   );
 }
 
-function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: () => void) {
+function usePublication(publish: (providers: Providers) => Promise<unknown>) {
   const route = useRoute<boolean>();
   const providers = useProviders();
   const isStillHere = useStillHere();
@@ -144,19 +148,16 @@ function usePublication({ about: orderId, ...draft }: BegunReview, onPublished: 
   return useAction(
     async () => {
       try {
-        await publishReview(providers, { orderId, draft });
+        await publish(providers);
       } catch (error) {
         if (await phoneGate.handlePhoneBindingRequired(error)) return;
         throw error;
       }
-      onPublished();
       if (isStillHere()) route.close(true);
     },
     (error) => {
       showFailure(error);
-      if (!(error instanceof OvertakenRun)) return;
-      onPublished();
-      route.close(false);
+      if (error instanceof OvertakenRun) route.close(false);
     },
   );
 }

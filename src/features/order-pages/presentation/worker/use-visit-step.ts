@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react';
+import type { PickedMedia } from '#core/media/album.ts';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
+import type { Draft } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -11,8 +14,6 @@ interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
   readonly question?: VisitQuestion | undefined;
   readonly send: (providers: Providers) => Promise<Result>;
-  /** What the device has kept of the form isn't needed any more. */
-  readonly forget?: () => void;
   readonly doneText: string | ((result: Result) => string);
 }
 
@@ -21,6 +22,22 @@ export interface VisitQuestion {
   readonly message: ReactNode;
   readonly confirmLabel: string;
   readonly cancelLabel?: string;
+}
+
+/** What a technician writes and photographs on site. */
+export interface VisitEvidence {
+  readonly text: string;
+  readonly photos: readonly PickedMedia[];
+}
+export const blankEvidence: VisitEvidence = { text: '', photos: [] };
+
+/** What is filled in on site. It closes like after an answer when the app finds out that it has arrived. */
+export function useVisitDraft<Content extends object>(draft: Draft<Content>, doneText: string) {
+  const route = useRoute<boolean>();
+  return useDraft(draft, () => {
+    CorvaneToast.success(doneText);
+    route.close(true);
+  });
 }
 
 /**
@@ -44,17 +61,13 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
     async (...parts: Parts) => {
       const step = prepare(...parts);
       if (typeof step === 'string') return CorvaneToast.show(step);
-      const { question, send, forget, doneText } = step;
+      const { question, send, doneText } = step;
       if (question) {
         const { confirmLabel, title, ...options } = question;
         const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
         if (!isSure || !isStillHere()) return;
       }
-      const result = await send(providers).catch((error) => {
-        if (error instanceof OvertakenRun) forget?.();
-        throw error;
-      });
-      forget?.();
+      const result = await send(providers);
       if (!isStillHere()) return;
       CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
       route.close(true);

@@ -6,10 +6,9 @@ import {
   workerLocationCheckProvider,
 } from '#features/orders/providers.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
-import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -21,41 +20,32 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
+import {
+  blankEvidence,
+  useVisitDraft,
+  useVisitStep,
+  type VisitEvidence,
+  type VisitQuestion,
+} from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-step-bar.module.css';
 
 /** Where a technician shows that they stand at the customer's door: by their place, and by photos. */
 export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderModel }) {
-  const key = `arrival-${order.id}`;
-  return (
-    <WithPhotoDraft draftKey={key}>
-      {(begun) => <ArrivalForm order={order} draftKey={key} begun={begun} />}
-    </WithPhotoDraft>
-  );
+  const { value: draft } = useValue(draftProvider('arrival', order.id, blankEvidence));
+  return draft ? <ArrivalForm order={order} draft={draft} /> : null;
 }
 
-interface ArrivalFormProps {
-  order: FulfillmentOrderModel;
-  draftKey: string;
-  begun: PhotoDraft | undefined;
-}
-
-function ArrivalForm({ order, draftKey, begun }: ArrivalFormProps) {
+function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<VisitEvidence> }) {
   const providers = useProviders();
   const locationProvider = workerLocationCheckProvider({ orderId: order.id, shared: false });
   const location = useValue(locationProvider);
   const locate = (force: boolean) => void providers.notifier(locationProvider).locate({ force });
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const {
-    text: remark,
-    setText: setRemark,
-    photos,
-    forget,
-  } = usePhotoDraft({
-    key: draftKey,
-    begun,
+  const form = useVisitDraft(draft, '已确认到达');
+  const remark = form.content.text;
+  const photos = useDraftPhotos(form, {
     maximum: maximumArrivalPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -64,8 +54,13 @@ function ArrivalForm({ order, draftKey, begun }: ArrivalFormProps) {
   const arrival = useVisitStep(() => ({
     question: questionAbout(location),
     send: (providers) =>
-      confirmArrival(providers, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
-    forget,
+      form.send((sent) =>
+        confirmArrival(
+          providers,
+          { orderId: order.id, filePaths: photos.paths, remark: remark.trim() },
+          sent,
+        ),
+      ),
     doneText: '已确认到达',
   }));
   const isSubmitting = arrival.isBusy;
@@ -113,7 +108,7 @@ function ArrivalForm({ order, draftKey, begun }: ArrivalFormProps) {
         <FulfillmentSectionTitle icon="note" title="现场备注" suffix="（选填）" />
         <CorvaneTextarea
           value={remark}
-          onChanged={setRemark}
+          onChanged={(text) => form.change({ text })}
           hint="如门牌不清晰、入口位置特殊等…"
           maxLength={200}
           minLines={3}

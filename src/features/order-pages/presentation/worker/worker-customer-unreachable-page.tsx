@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { WorkerUnreachableFeePlanModel } from '#api/after-sale-amounts-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
 import { WorkerFeePlanAmounts, WorkerWithdrawUnreachableButton } from '#features/after-sales/views.ts';
@@ -11,11 +11,10 @@ import {
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
-import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -29,7 +28,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
-import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
+import { useVisitDraft, useVisitStep, type VisitEvidence, type VisitQuestion } from './use-visit-step.ts';
 import styles from './worker-customer-unreachable-page.module.css';
 import { WorkerCustomerUnreachableRecord } from './worker-customer-unreachable-record.tsx';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
@@ -42,11 +41,14 @@ interface WorkerCustomerUnreachablePageProps {
 
 /** What is done about a customer who can't be reached at the door: the wait, and then its record. */
 export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePageProps) {
-  const { id, status } = props.incident;
-  if (status !== 'WAITING') return <IncidentRecord {...props} />;
-  return (
-    <WithPhotoDraft draftKey={id}>{(draft) => <IncidentWait {...props} draft={draft} />}</WithPhotoDraft>
-  );
+  return props.incident.status === 'WAITING' ? <BegunWait {...props} /> : <IncidentRecord {...props} />;
+}
+
+function BegunWait(props: WorkerCustomerUnreachablePageProps) {
+  const { id, description = '' } = props.incident;
+  const [blank] = useState<VisitEvidence>({ text: description, photos: [] });
+  const { value: draft } = useValue(draftProvider('evidence', id, blank));
+  return draft ? <IncidentWait {...props} draft={draft} /> : null;
 }
 
 const title = '联系不上客户';
@@ -83,7 +85,7 @@ function IncidentWait({
   orderId,
   incident,
   draft,
-}: WorkerCustomerUnreachablePageProps & { draft: PhotoDraft | undefined }) {
+}: WorkerCustomerUnreachablePageProps & { draft: Draft<VisitEvidence> }) {
   const navigator = useNavigator();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
@@ -95,14 +97,9 @@ function IncidentWait({
   const location = useValue(locationProvider);
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const {
-    text: description,
-    setText: setDescription,
-    photos,
-    forget,
-  } = usePhotoDraft({
-    key: incident.id,
-    begun: draft ?? { text: incident.description ?? '', photos: [] },
+  const form = useVisitDraft(draft, '已提交平台审核');
+  const description = form.content.text;
+  const photos = useDraftPhotos(form, {
     maximum,
     overflowText: `最多上传 ${maximum} 张图片凭证`,
     maximumSide: 2200,
@@ -128,8 +125,13 @@ function IncidentWait({
   const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
     send: (providers) =>
-      submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
-    forget,
+      form.send((sent) =>
+        submitEvidence(
+          providers,
+          { ...about, filePaths: photos.paths, description: description.trim() },
+          sent,
+        ),
+      ),
     doneText: '已提交平台审核',
   }));
   const reunion = useVisitStep(() => ({
@@ -139,8 +141,10 @@ function IncidentWait({
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: (providers) => endWaiting(providers, about),
-    forget,
+    send: async (providers) => {
+      await endWaiting(providers, about);
+      form.end();
+    },
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;
@@ -198,7 +202,7 @@ function IncidentWait({
         <FulfillmentSectionTitle title="情况说明" trailing="选填" />
         <CorvaneTextarea
           value={description}
-          onChanged={setDescription}
+          onChanged={(text) => form.change({ text })}
           hint="例如：已多次拨打电话，客户未接听，正在服务地址等待。"
           maxLength={1000}
           minLines={3}

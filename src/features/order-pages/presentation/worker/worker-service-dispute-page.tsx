@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
@@ -6,7 +5,7 @@ import { FeeRow } from '#features/after-sales/views.ts';
 import { workerOrderChanges } from '#features/orders/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -21,14 +20,9 @@ import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import {
-  type DisputeForm,
-  disputeFormProvider,
-  submitDispute,
-  workerDisputePreviewProvider,
-} from '../../application/worker-dispute.ts';
+import { submitDispute, workerDisputePreviewProvider } from '../../application/worker-dispute.ts';
 import { FlowHeading } from './flow-heading.tsx';
-import { useVisitStep } from './use-visit-step.ts';
+import { useVisitDraft, useVisitStep } from './use-visit-step.ts';
 import styles from './worker-service-dispute-page.module.css';
 
 interface Responsibility {
@@ -59,18 +53,23 @@ const workerSide: Responsibility = {
     `确认因你的原因无法服务，将退回用户剩余服务费和出行费，共 ${yuanText(refundAmountCents)}，客人确认后开始退款。`,
 };
 
+interface DisputeForm {
+  readonly responsibility: DisputeResponsibility;
+  readonly reasonText: string;
+}
+const blank: DisputeForm = { responsibility: 'CUSTOMER', reasonText: '' };
+
 /** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
 export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: begun } = useValue(disputeFormProvider(order.id));
-  // It lies on the device, and takes no time that anybody sees.
-  return begun ? <Dispute order={order} begun={begun} /> : null;
+  const { value: draft } = useValue(draftProvider('dispute', order.id, blank));
+  return draft ? <Dispute order={order} draft={draft} /> : null;
 }
 
-function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: DisputeForm }) {
+function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<DisputeForm> }) {
   const providers = useProviders();
-  const [side, setSide] = useState(customerSide);
-  const { content, change, forget } = useUnsavedForm('dispute', begun);
-  const { reasonText } = content;
+  const form = useVisitDraft(draft, '取消订单申请已提交');
+  const { responsibility, reasonText } = form.content;
+  const side = responsibility === 'WORKER' ? workerSide : customerSide;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
@@ -85,8 +84,13 @@ function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: Disput
         confirmLabel: '确认提交',
       },
       send: (providers) =>
-        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
-      forget,
+        form.send((sent) =>
+          submitDispute(
+            providers,
+            { orderId: order.id, responsibility: side.value, reasonText: account },
+            sent,
+          ),
+        ),
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });
@@ -110,7 +114,7 @@ function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: Disput
               key={choice.value}
               label={choice.label}
               selected={choice === side}
-              onPressed={isSending ? undefined : () => setSide(choice)}
+              onPressed={isSending ? undefined : () => form.change({ responsibility: choice.value })}
             />
           ))}
         </ChoiceTiles>
@@ -123,7 +127,7 @@ function Dispute({ order, begun }: { order: FulfillmentOrderModel; begun: Disput
         <FlowHeading title="现场情况" text="请只描述客观事实，便于平台后续核实。" />
         <CorvaneTextarea
           value={reasonText}
-          onChanged={(reasonText) => change({ reasonText })}
+          onChanged={(reasonText) => form.change({ reasonText })}
           hint={side.example}
           maxLength={1000}
           minLines={4}

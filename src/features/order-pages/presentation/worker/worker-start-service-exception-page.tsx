@@ -1,9 +1,8 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { startService, workerOrderChanges } from '#features/orders/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
-import { WithPhotoDraft } from '#shared/presentation/with-photo-draft.tsx';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -14,7 +13,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FlowHeading } from './flow-heading.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import { useVisitStep } from './use-visit-step.ts';
+import { blankEvidence, useVisitDraft, useVisitStep, type VisitEvidence } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-exception-page.module.css';
 
@@ -22,30 +21,15 @@ const maximumPhotos = 3;
 
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
-  const key = `start-${order.id}`;
-  return (
-    <WithPhotoDraft draftKey={key}>
-      {(begun) => <ExceptionForm order={order} draftKey={key} begun={begun} />}
-    </WithPhotoDraft>
-  );
+  const { value: draft } = useValue(draftProvider('start', order.id, blankEvidence));
+  return draft ? <ExceptionForm order={order} draft={draft} /> : null;
 }
 
-interface ExceptionFormProps {
-  order: FulfillmentOrderModel;
-  draftKey: string;
-  begun: PhotoDraft | undefined;
-}
-
-function ExceptionForm({ order, draftKey, begun }: ExceptionFormProps) {
+function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<VisitEvidence> }) {
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
-  const {
-    text: reason,
-    setText: setReason,
-    photos,
-    forget,
-  } = usePhotoDraft({
-    key: draftKey,
-    begun,
+  const form = useVisitDraft(draft, '服务已开始');
+  const reason = form.content.text;
+  const photos = useDraftPhotos(form, {
     maximum: maximumPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -62,11 +46,13 @@ function ExceptionForm({ order, draftKey, begun }: ExceptionFormProps) {
         confirmLabel: '确认开始',
       },
       send: (providers) =>
-        startService(providers, {
-          orderId: order.id,
-          start: { exceptionReason, filePaths: photos.paths },
-        }),
-      forget,
+        form.send((sent) =>
+          startService(
+            providers,
+            { orderId: order.id, start: { exceptionReason, filePaths: photos.paths } },
+            sent,
+          ),
+        ),
       doneText: '服务已开始',
     };
   });
@@ -107,7 +93,7 @@ function ExceptionForm({ order, draftKey, begun }: ExceptionFormProps) {
         <CorvaneTextarea
           label="情况说明"
           value={reason}
-          onChanged={setReason}
+          onChanged={(text) => form.change({ text })}
           hint="例如：客户手机没电，已当面确认开始服务"
           maxLength={500}
           minLines={3}

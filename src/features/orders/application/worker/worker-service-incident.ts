@@ -1,5 +1,4 @@
 import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
-import { photoName } from '#shared/application/photo-drafts.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
@@ -63,7 +62,6 @@ export const submitEvidence = command('submitEvidence', {
     // Whatever else has become of it began with the evidence.
     return incident.status === 'WAITING' ? undefined : incident;
   },
-  wish: ({ filePaths, description }) => [filePaths.map(photoName), description],
   overtaken: '之前的凭证已提交审核，这次填写的内容未提交',
   lasting: true,
 });

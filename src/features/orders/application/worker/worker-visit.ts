@@ -3,7 +3,6 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { ServiceStart } from '#api/worker-orders-api.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
-import { photoName } from '#shared/application/photo-drafts.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
@@ -149,7 +148,6 @@ export const confirmArrival = command('confirmArrival', {
   send: (ref, { orderId, filePaths, remark }: Arrival) =>
     ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
-  wish: ({ filePaths, remark }) => [filePaths.map(photoName), remark],
   overtaken: '已确认到达，以之前提交的凭证为准',
   lasting: true,
 });
@@ -163,7 +161,7 @@ export const startService = command('startService', {
   send: (ref, { orderId, start }: Start) => ordersOf(ref).startService(orderId, start),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'ARRIVED'),
   // Once the service runs, it matters only how somebody has explained that they had no code.
-  wish: ({ start: { exceptionReason, filePaths = [] } }) => [exceptionReason, filePaths.map(photoName)],
+  wish: ({ start: { exceptionReason, filePaths } }) => [exceptionReason, filePaths],
   overtaken: '服务已开始，这次填写的说明未提交',
   lasting: true,
 });
