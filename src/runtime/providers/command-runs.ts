@@ -226,6 +226,8 @@ export class CommandRuns<Input, Result, Shown> {
         const done = await this.#findLater(journal.ref, sent);
         if (!done) continue;
         await withoutLongWait(this.#renew(journal, sent.input as Input, done));
+        // They hear of it when they sign in again.
+        if (!journal.ref.alive) return undefined;
         journal.remove(...versions);
         this.#noteArrival(journal, sent, done.result);
         return done;

@@ -291,6 +291,18 @@ test('a later start tells of what was done when the app died before it could say
   renewed.mockReturnValueOnce(new Promise(() => {}));
   void pay(app, 5);
   await vi.waitFor(() => expect(renewed).toHaveBeenCalled());
+
+  // Whoever signs out before that hears of it when they are back, and nobody else does.
+  app = start();
+  const shown = pendingAnswer<void>();
+  renewed.mockReturnValueOnce(shown.promise);
+  const settling = pay.settle(app);
+  await vi.waitFor(() => expect(renewed).toHaveBeenCalledTimes(2));
+  for (const provider of app.unkept()) app.reset(provider);
+  shown.resolve();
+  await settling;
+  expect(told).not.toHaveBeenCalled();
+
   app = start();
   await pay.settle(app);
   expect(told).toHaveBeenCalledExactlyOnceWith('5 paid');

@@ -97,9 +97,9 @@ export class PhotoDrafts {
     this.#change(key, undefined, () => this.#files.remove(this.#folderOf(key)));
   }
 
-  /** Waits for what is under way: after that the folder may go. */
+  /** After that the folder may go. */
   close(): Promise<void> {
-    return this.#operations.run(() => undefined);
+    return this.#operations.close();
   }
 
   async #removeOld() {
