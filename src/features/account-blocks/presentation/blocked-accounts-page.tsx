@@ -68,7 +68,6 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
   const remove = useAction(
     async () => {
@@ -78,7 +77,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
         `将“${displayName}”移出黑名单？`,
         { message: '移除后将解除你对该账号的拉黑限制。' },
       );
-      if (!confirmed || !isStillHere()) return;
+      if (!confirmed) return;
       await setAccountBlocked(providers, { accountId: id, isBlocked: false });
       return { success: '已移出黑名单' };
     },

@@ -1,5 +1,5 @@
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -15,7 +15,6 @@ interface OtherAccount {
 export function useAccountBlocking() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const block = useAction(
     async (accountId: string) => {
       await setAccountBlocked(providers, { accountId, isBlocked: true });
@@ -30,7 +29,7 @@ export function useAccountBlocking() {
         message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
         destructive: true,
       });
-      return confirmed === true && isStillHere() && block.run(accountId);
+      return confirmed === true && block.run(accountId);
     },
   };
 }

@@ -3,7 +3,7 @@ import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-ad
 import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -44,7 +44,6 @@ const showing = (otherwise: string) => (error: unknown) => CorvaneToast.show(err
 export function CustomerAddressFormPage({ address }: { address?: CustomerAddressModel | undefined }) {
   const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const providers = useProviders();
   const form = useCorvaneForm();
   // Whoever goes back finds the list as it was, instead of waiting for it again.
@@ -80,7 +79,6 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     const message = '删除后需要重新添加才能使用';
     const options = { message, destructive: true };
     if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
-    if (!isStillHere()) return;
     await removeAddress(providers, address.id);
     route.close();
   }, showing('地址删除失败，请稍后重试'));

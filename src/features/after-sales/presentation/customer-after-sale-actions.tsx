@@ -33,7 +33,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
 
   const respond = async (decision: 'AGREE' | 'REJECT') => {
     const isSure = await (decision === 'AGREE' ? askToAgree(item) : askToReject());
-    if (!isSure || !isStillHere()) return;
+    if (!isSure) return;
     const { status } = await detail().respond(item, decision);
     if (isStillHere()) tellAnswer(decision, status);
   };
@@ -45,7 +45,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
       const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
         message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
       });
-      if (!isSure || !isStillHere()) return;
+      if (!isSure) return;
       await detail().intervene();
       return { success: '已申请平台介入' };
     },
@@ -59,7 +59,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
         message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
         destructive: true,
       });
-      if (!isSure || !isStillHere()) return;
+      if (!isSure) return;
       await detail().withdraw();
       return { success: '售后已撤销' };
     },

@@ -138,7 +138,7 @@ function useChange(isPossible: boolean, onDone?: () => void) {
       message,
       cancelLabel: cancel,
     });
-    if (!isSure || !isStillHere()) return;
+    if (!isSure) return;
     await send(providers);
     if (!isStillHere()) return;
     CorvaneToast.success(doneText);

@@ -72,7 +72,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
           if (comments === 'inSheet')
             return void (await openPostComments(navigator, { post, isWriting: true }));
           const content = await showCorvanePostCommentComposer(navigator, textFor(post));
-          if (content && isStillHere()) await submitComment(post, content);
+          if (content) await submitComment(post, content);
         } finally {
           isComposing = false;
         }
@@ -81,7 +81,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
       openComments: (post: PostModel) => openPostComments(navigator, { post }),
 
       async deleteComment(post: PostModel, comment: PostCommentModel) {
-        if (!(await confirmDeleteOwnPostComment(navigator)) || !isStillHere()) return false;
+        if (!(await confirmDeleteOwnPostComment(navigator))) return false;
         const isDone = await attempt(() => deletePostComment(providers, { post, comment }));
         if (isDone && isStillHere()) CorvaneToast.success('评论已删除');
         return isDone;

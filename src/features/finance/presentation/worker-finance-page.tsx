@@ -110,6 +110,6 @@ function useWithdrawal(showWithdrawals: () => void) {
       withdrawableCents: withdrawableBalanceCents,
       unclearCents: await unclearWithdrawal(providers),
     });
-    if (amountCents !== undefined && isStillHere()) await send.run(amountCents);
+    if (amountCents !== undefined) await send.run(amountCents);
   });
 }

@@ -5,7 +5,7 @@ import type { WorkerApplicationStage, WorkerProfile } from '#features/profile/do
 import { uploadWorkerAvatar, workerProfileChanges } from '#features/profile/providers.ts';
 import { openSettings, openWorkerPublicProfile } from '#features/profile/routes.ts';
 import { ProfileAvatar, pickAvatar } from '#features/profile/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -72,7 +72,6 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
 function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const change = useAction(
     async () => {
@@ -81,7 +80,7 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
         providers,
         '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
       );
-      if (!path || !isStillHere()) return;
+      if (!path) return;
       await uploadWorkerAvatar(providers, path);
       return { success: '新头像已提交审核' };
     },

@@ -119,7 +119,6 @@ const forms = [
 function Checklist({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const waiting = useWaitingPapers();
   const checklist = workerApplicationChecklist(data);
@@ -138,7 +137,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
         message: `${names && `${names}尚未上传，不会一并提交。`}提交后审核完成前不能修改资料。`,
       });
-      if (!isSure || !isStillHere()) return;
+      if (!isSure) return;
       // What the backend has now is submitted: another phone may have corrected it.
       const newest = workerApplicationChecklist(await providers.refresh(workerProfileProvider));
       if (!newest.submission) return CorvaneToast.info(newest.submissionError ?? '');

@@ -98,7 +98,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const remove = useAction(async (documentId: string, name: string) => {
     const action = { value: true, label: '移除材料', destructive: true };
     const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
-    if (!isSure || !isStillHere()) return;
+    if (!isSure) return;
     await deleteCertificationDocument(providers, documentId);
     return { success: '材料已移除' };
   }, tellFailure('移除失败'));

@@ -34,7 +34,7 @@ export function useContentReport(): (content: ReportedContent) => Promise<void> 
       reasons.map((value) => ({ value, label: value })),
       { title: `举报${noun}：选择原因并提交` },
     );
-    if (!reason || !isStillHere()) return;
+    if (!reason) return;
     try {
       await reportContent(providers, content, reason);
       if (isStillHere()) CorvaneToast.success('举报已提交，可在“我的举报”查看处理结果');

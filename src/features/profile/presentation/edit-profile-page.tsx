@@ -88,7 +88,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       providers,
       '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
     );
-    if (!path || !isStillHere()) return;
+    if (!path) return;
     await uploadAvatar(providers, path);
     return { success: '新头像已提交审核，通过后生效' };
   });

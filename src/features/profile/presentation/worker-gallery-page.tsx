@@ -86,7 +86,7 @@ function useUpload() {
         throw new StateError(`本次最多选择 ${limit} 张照片，请重新选择`);
       },
     });
-    if (pictures.length === 0 || !isStillHere()) return;
+    if (pictures.length === 0) return;
     const total = pictures.length;
     await uploadGalleryImages(
       providers,
@@ -158,13 +158,12 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
   const name = index === 0 ? '主图' : `第 ${index + 1} 张`;
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '删除', '删除照片？', {
       message: '删除后，用户端将不再展示这张照片。',
       destructive: true,
     });
-    if (!confirmed || !isStillHere()) return;
+    if (!confirmed) return;
     await deleteGalleryImage(providers, id);
     return { success: '照片已删除' };
   }, showFailure);

@@ -2,7 +2,7 @@ import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
 import { type DeviceLocationObservation, regionsOf } from '#core/location/device-location-observation.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { isSaved } from '#shared/application/touched.ts';
 import { pickLocation } from '#shared/presentation/routes.ts';
@@ -39,7 +39,6 @@ interface ServiceLocationCardProps {
 export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCardProps) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const { latitude, longitude, locationName, serviceRegion } = area;
   const isLocated = latitude !== undefined && longitude !== undefined;
   const radius = serviceRadiusKilometers(area);
@@ -56,7 +55,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
       searchHint: '搜索地点，或从附近地点中选择',
       initial: observationOf(area),
     });
-    if (picked && isStillHere()) save(areaPlaceOf(picked));
+    if (picked) save(areaPlaceOf(picked));
   };
   const chooseRadius = async ({ distanceOptionsKilometers }: WorkerCommercialPolicyModel) => {
     const options = serviceRadiusOptions({ distanceOptionsKilometers }, area);
@@ -65,7 +64,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
       return;
     }
     const chosen = await pickKilometers(navigator, '选择服务半径', options, radius);
-    if (chosen !== undefined && isStillHere()) save({ radiusMeters: chosen * 1000 });
+    if (chosen !== undefined) save({ radiusMeters: chosen * 1000 });
   };
   return (
     <CorvaneLocationSettingsCard>

@@ -87,7 +87,6 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
 function ClearHistoryButton() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
@@ -99,7 +98,7 @@ function ClearHistoryButton() {
       message: '清空后无法恢复，不会影响已经关注的技师。',
       destructive: true,
     });
-    if (confirmed && isStillHere()) await clear.run();
+    if (confirmed) await clear.run();
   };
   if (!hasEntries) return null;
   return (
@@ -167,7 +166,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
       message: consequence,
       destructive: true,
     });
-    if (!confirmed || !isStillHere()) return;
+    if (!confirmed) return;
     await (kind === 'following' ? unfollow(providers, worker) : forgetViews(providers, worker.workerNo));
     return { success: ended };
   }, showFailure);

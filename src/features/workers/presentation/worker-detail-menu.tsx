@@ -3,7 +3,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
@@ -24,7 +24,6 @@ export function WorkerDetailMenu({
   const { isBlockedByMe, isBlocked, isFollowing } = interaction;
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
 
   const follow = useAction(
     () => setFollowing(providers, { accountId, isFollowing: !isFollowing }),
@@ -36,7 +35,7 @@ export function WorkerDetailMenu({
         const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
           message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
         });
-        if (!confirmed || !isStillHere()) return;
+        if (!confirmed) return;
       }
       await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
       providers.invalidate(accountHomepageProvider(accountId));

@@ -31,7 +31,7 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
     const isConfirmed = await showCorvaneConfirmDialog(navigator, '取消拉黑', `取消拉黑“${displayName}”？`, {
       message: '取消后将解除你对该账号的拉黑限制。',
     });
-    if (!isConfirmed || !isStillHere()) return false;
+    if (!isConfirmed) return false;
     await setAccountBlocked(providers, { accountId, isBlocked: false });
     return true;
   };

@@ -124,7 +124,7 @@ function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
         cancelLabel: '继续等待',
         destructive: true,
       });
-      if (!isSure || !isStillHere()) return;
+      if (!isSure) return;
       await cancelPaidOrder(providers, { orderId: order.id });
       if (isStillHere()) tellCancelled();
     },

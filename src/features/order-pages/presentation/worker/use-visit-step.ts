@@ -65,7 +65,7 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       if (question) {
         const { confirmLabel, title, ...options } = question;
         const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
-        if (!isSure || !isStillHere()) return;
+        if (!isSure) return;
       }
       const result = await send(providers);
       if (!isStillHere()) return;

@@ -36,7 +36,7 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
 
   const move = async (step: WorkerOrderTransition) => {
     const isShared = workerActionNeedsLiveLocation(step, order.status);
-    if (!(await confirmTransition(navigator, step, isShared)) || !isStillHere()) return;
+    if (!(await confirmTransition(navigator, step, isShared))) return;
     if (isShared && !((await ensureWorkerDeparturePermission(navigator, providers)) && isStillHere())) return;
     await moveOrder(providers, { orderId: order.id, action: step });
     return { success: `${workerOrderStepLabels[step]}成功` };

@@ -160,6 +160,6 @@ function useCustomerUnreachable(order: FulfillmentOrderModel) {
     const isSure = await showCorvaneConfirmDialog(navigator, '开始等待', '开始现场等待？', {
       message: '开始后需要留在服务地址附近，按平台要求联系客户并完成等待，之后才能提交图片、位置和情况说明。',
     });
-    return isSure && isStillHere();
+    return isSure;
   }
 }
