@@ -56,3 +56,24 @@ test('a legal page that does not load can be loaded again', async ({ demo, open 
   await page.getByRole('button', { name: '重新加载' }).click();
   await expect(page.frameLocator('iframe').getByRole('heading', { level: 1 })).toBeVisible();
 });
+
+test('a legal page shows without a picture that never comes, and a link leads to its place in the other', async ({
+  page,
+  open,
+}) => {
+  await page.route('**/public/legal/*.html', async (route) => {
+    const response = await route.fetch();
+    const link = '<a href="privacy-policy.html#children">未成年人</a><img src="seal.png" alt="" />';
+    const place = '<h2 id="children">未成年人保护</h2><p>请在监护人陪同下阅读。</p>';
+    const body = (await response.text()).replace('<body>', `<body>${link}`).replace('<nav>', `${place}<nav>`);
+    await route.fulfill({ response, body });
+  });
+  await page.route('**/seal.png', () => {});
+  await open();
+  await page.getByRole('button', { name: '《用户协议》' }).click();
+  await page.frameLocator('iframe[title="用户协议"]').getByRole('link', { name: '未成年人' }).click();
+  const children = page
+    .frameLocator('iframe[title="隐私政策"]')
+    .getByRole('heading', { name: '未成年人保护' });
+  await expect(children).toBeInViewport();
+});

@@ -21,7 +21,7 @@ export type PostMediaVariant = 'thumbnail' | 'original';
 
 /** Where anybody can load a picture of a published post. */
 export const publishedMediaUrl = (apiBase: string, mediaId: string, variant: PostMediaVariant) =>
-  `${apiBase}/public/post-media/${encodeURIComponent(mediaId)}/content?variant=${variant}`;
+  `${apiBase.replace(/\/$/, '')}/public/post-media/${encodeURIComponent(mediaId)}/content?variant=${variant}`;
 
 export const PostMediaModel = record({ id: text, type: text, sortOrder: wholeNumber });
 export type PostMediaModel = ModelOf<typeof PostMediaModel>;

@@ -36,17 +36,17 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
   const route = useRoute();
   const openLink = useLinkPolicy(url);
   const textScale = useTextScale();
-  const [html, setHtml] = useState<string>();
+  const [content, setContent] = useState<HTMLElement>();
   const [shown, setShown] = useState(false);
   const [failed, setFailed] = useState(false);
 
   useEffect(() => {
     let closed = false;
     const load = async () => {
-      const document = loadLegalDocument(url);
+      const loaded = loadLegalDocument(url);
       // Laying out a long document would make the page's entrance stutter.
-      await Promise.all([document, route.entered]);
-      if (!closed) setHtml(await document);
+      await Promise.all([loaded, route.entered]);
+      if (!closed) setContent(await loaded);
     };
     load().catch(() => setFailed(true));
     return () => {
@@ -67,17 +67,20 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
   }
   return (
     <>
-      {html && (
+      {content && (
         <iframe
           className={styles.document}
           title={title}
-          srcDoc={html}
+          srcDoc="<!doctype html>"
           // Without scripts inside, its own origin only lets this page catch the links.
           sandbox="allow-same-origin"
           onLoad={({ currentTarget: { contentDocument } }) => {
             if (!contentDocument) return;
+            // Put in afterwards: a frame has loaded only when the last of its pictures has come, or failed.
+            contentDocument.documentElement.replaceWith(contentDocument.importNode(content, true));
             contentDocument.documentElement.style.zoom = String(textScale);
             contentDocument.addEventListener('click', openLink);
+            showPlace(contentDocument, new URL(url));
             setShown(true);
           }}
         />
@@ -104,7 +107,7 @@ function useLinkPolicy(url: string) {
     const target = readUrl(link.getAttribute('href') ?? '');
     if (!target) return;
     if (isSameLegalDocument(current, target)) {
-      link.ownerDocument.getElementById(fragmentOf(target))?.scrollIntoView();
+      showPlace(link.ownerDocument, target);
       return;
     }
     const type = linkedLegalDocumentType(current, target);
@@ -122,6 +125,10 @@ function useLinkPolicy(url: string) {
   };
 }
 
+/** Scrolls to what the address names after its `#`. */
+const showPlace = (document: Document, url: URL) =>
+  document.getElementById(fragmentOf(url))?.scrollIntoView();
+
 /** Empty when it is written wrongly. */
 function fragmentOf({ hash }: URL): string {
   try {
@@ -137,7 +144,7 @@ const timeoutMs = 20_000;
  * Loads a document for a frame that has no address of its own: its links are made absolute, and whatever could run
  * or navigate by itself is removed.
  */
-async function loadLegalDocument(url: string): Promise<string> {
+async function loadLegalDocument(url: string): Promise<HTMLElement> {
   const response = await fetch(url, {
     cache: 'no-store',
     credentials: 'omit',
@@ -152,7 +159,7 @@ async function loadLegalDocument(url: string): Promise<string> {
       element.setAttribute(attribute, absolute(element.getAttribute(attribute) ?? '', url));
     }
   }
-  return `<!doctype html>${document.documentElement.outerHTML}`;
+  return document.documentElement;
 }
 
 function absolute(address: string, base: string) {
