@@ -7,11 +7,13 @@ import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts
 import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
+  servicePlaceAt,
 } from '#features/service-location/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';
 import { customerWorkerSearch } from './customer-worker-search.ts';
+import { nearbyWorkersProvider } from './customer-workers.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -161,4 +163,23 @@ test('technicians who can’t be loaded again are asked for less and less often,
   expect(listNearby).toHaveBeenCalledTimes(6);
   search.selectSort('RATING');
   expect(state()).toMatchObject({ loading: true, hasError: false });
+});
+
+test('what the home has just loaded isn’t loaded again, unless it is a minute old or something else is looked for', async () => {
+  const { container, listNearby, openPage, settle } = open();
+  container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
+  const first = openPage();
+  await settle();
+  expect(first.state().value?.items).toHaveLength(20);
+  expect(listNearby).toHaveBeenCalledTimes(1);
+  await first.reload();
+  expect(listNearby).toHaveBeenCalledTimes(2);
+  first.search.selectSort('RATING');
+  await settle();
+  expect(listNearby).toHaveBeenCalledTimes(3);
+
+  await vi.advanceTimersByTimeAsync(60_000);
+  openPage();
+  await settle();
+  expect(listNearby).toHaveBeenCalledTimes(4);
 });

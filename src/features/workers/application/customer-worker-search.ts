@@ -4,11 +4,19 @@ import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
-import { AsyncValue, Notifier, type NotifierProvider, notifier, provider } from '#runtime/providers/index.ts';
+import {
+  AsyncValue,
+  Notifier,
+  type NotifierProvider,
+  notifier,
+  provider,
+  valueKey,
+} from '#runtime/providers/index.ts';
 import type { PaginatedList } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import type { ListPlace } from '#shared/ui/lists/keep-place.ts';
+import { justRecommendedAt, recommendedAt } from './customer-workers.ts';
 
 export type CustomerWorkerSort = NearbyWorkersRequest['sort'];
 
@@ -158,17 +166,22 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
   }
 
   protected override async fetchPage(page: number) {
-    const search = this.ref.read(this.#search);
-    const location = this.ref.read(homeServiceLocationProvider);
-    const found = await this.ref.read(customerWorkerRepositoryProvider).listNearby({
-      ...servicePlaceAt(location),
+    const { ref } = this;
+    const search = ref.read(this.#search);
+    const location = ref.read(homeServiceLocationProvider);
+    const place = servicePlaceAt(location);
+    const repository = ref.read(customerWorkerRepositoryProvider);
+    const request = {
+      ...place,
       ...search.filters,
       page,
       keyword: search.keyword || undefined,
       serviceItemId: search.service?.id,
       sort: search.sort,
-    });
-    return { ...found, search, placeKey: location?.queryKey };
+    };
+    const isFirstLook = !this.state.hasValue && valueKey(request) === valueKey(recommendedAt(place));
+    const known = isFirstLook ? await justRecommendedAt(ref, place) : undefined;
+    return { ...(known ?? (await repository.listNearby(request))), search, placeKey: location?.queryKey };
   }
 
   protected override itemKey({ workerNo }: CustomerWorkerModel) {

@@ -20,14 +20,30 @@ type BookingFareQuery = VisitStart & {
   readonly travelMode: string;
 };
 
+/** Whoever comes to the technicians from the home sees those whom it has just loaded. */
+const sharedMs = 60_000;
+
+export const recommendedAt = (place: ServicePlace) => ({ ...place, page: 1, sort: 'RECOMMENDED' }) as const;
+
 /** The first technicians that the platform recommends at a place. */
 export const nearbyWorkersProvider = family((place: ServicePlace) =>
   asyncProvider('nearbyWorkers', (ref) => {
     refreshAfterAbsence(ref);
     const repository = ref.watch(customerWorkerRepositoryProvider);
-    return retained(ref, repository.listNearby({ ...place, page: 1, sort: 'RECOMMENDED' }));
+    const load = async () => ({
+      ...(await repository.listNearby(recommendedAt(place))),
+      loadedAt: performance.now(),
+    });
+    return retained(ref, load());
   }),
 );
+
+/** The same if somebody has loaded them in the last minute, or is about to. */
+export async function justRecommendedAt(ref: Ref, place: ServicePlace) {
+  const nearby = nearbyWorkersProvider(place);
+  const page = ref.exists(nearby) ? await ref.outcome(nearby).catch(() => undefined) : undefined;
+  return page && performance.now() - page.loadedAt < sharedMs ? page : undefined;
+}
 
 export const isWorkerNotAvailable = (error: unknown) =>
   error instanceof ApiException && error.error.code === 'CUSTOMER_WORKER_NOT_AVAILABLE';
