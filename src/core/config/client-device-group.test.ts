@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { resolveClientDeviceGroup } from './client-device-group.ts';
+import { expect, test, vi } from 'vitest';
+import { host } from '#platform/host/index.ts';
+import { Container } from '#runtime/providers/index.ts';
+import { clientDeviceGroupProvider, resolveClientDeviceGroup } from './client-device-group.ts';
 
 test.each([
   [{ brand: 'HONOR', osName: 'HarmonyOS' }, 'harmonyos'],
@@ -11,4 +13,21 @@ test.each([
   [{ brand: 'Unknown', osName: 'Android' }, undefined],
 ])('%o belongs to %s', (device, group) => {
   expect(resolveClientDeviceGroup(device)).toBe(group);
+});
+
+test('a phone that says late what it is belongs to its group from then on', async () => {
+  vi.useFakeTimers();
+  const invoke = vi.spyOn(host, 'invoke');
+  invoke.mockImplementation(
+    () => new Promise((resolve) => setTimeout(resolve, 2_600, { brand: 'OPPO' })) as never,
+  );
+  const container = new Container([]);
+  container.listen(clientDeviceGroupProvider, () => {});
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(container.read(clientDeviceGroupProvider)).toMatchObject({ hasValue: true, value: undefined });
+  await vi.advanceTimersByTimeAsync(600);
+  expect(container.read(clientDeviceGroupProvider).value).toBe('oppo');
+  container.dispose();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
 });

@@ -291,8 +291,6 @@ export const withPersonMs = 15_000;
 export const answerLimits = {
   // The page is empty until then.
   'cn.kestrafe.customer/privacy_consent': { isAccepted: 5_000, accept: 5_000 },
-  // Who reads these goes on without them after 2 s, and uses what comes later all the same.
-  'cn.kestrafe.customer/app_config': { getDeviceSystemInfo: 60_000 },
   'cn.kestrafe.customer/photo_library': { saveImage: 'person' },
   // A large photo on a slow phone.
   'cn.kestrafe.customer/image_encoder': { encodeJpeg: 60_000 },
@@ -317,8 +315,6 @@ export const answerLimits = {
     openSettings: 'person',
     openLink: 'person',
     readClipboard: 'person',
-    getPackageInfo: 60_000,
-    getDeviceInfo: 60_000,
     openWebView: 30_000,
   },
 } as const satisfies {
