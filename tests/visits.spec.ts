@@ -54,9 +54,13 @@ async function pickPhoto(page: Page, button: string) {
   await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
 }
 
+const startedTracking = () =>
+  window.__host?.calls('cn.kestrafe.customer/system_location', 'startTracking').length;
+
 test('a visit goes on where it was after the app was killed, and lost answers take no step twice', async ({
   page,
   demo,
+  browser,
 }) => {
   const id = tellOrder(demo, 'pay');
   await openVisit(page, id);
@@ -78,6 +82,17 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   const way = { ...inHangzhou.location, latitude: (door.latitude ?? 0) - 0.01 };
   await page.evaluate((fix) => window.__host?.locate({ timestampMillis: Date.now(), ...fix }), way);
   await expect.poll(() => demo.use(orders).named(id).position?.latitude).toBeCloseTo(way.latitude, 1);
+
+  await test.step('another phone of the technician lies at home, and says nothing of it', async () => {
+    const atHome = await browser.newPage({ baseURL: demo.url });
+    await openVisit(atHome, id);
+    await expect(next(atHome)).toHaveText('确认到达');
+    // The phone on the way has said where it is for long enough, and would be followed anew.
+    await page.reload();
+    await expect.poll(() => page.evaluate(startedTracking)).toBe(1);
+    expect(await atHome.evaluate(startedTracking)).toBe(0);
+    await atHome.close();
+  });
 
   await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');

@@ -1,6 +1,7 @@
 import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
+import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
@@ -10,13 +11,14 @@ import {
   customerOrderRealtimeProvider,
   customerOrderRealtimeRepositoryProvider,
   customerOrderRepositoryProvider,
+  forgetOwnVisitStep,
   keepWorkerOrdersFresh,
   OrderCache,
   workerOrderCacheProvider,
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
-import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { type Binding, fill, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -48,6 +50,7 @@ export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig):
     })),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     fillWith(workerRefreshesProvider, keepWorkerOrdersFresh),
+    fill(signOutStepsProvider, { clearAccount: forgetOwnVisitStep }),
     fillWith(notificationTargetsProvider, (ref) => ({
       async workerOrder(orderId) {
         const order = await ref.read(workerOrderRepositoryProvider).get(orderId);

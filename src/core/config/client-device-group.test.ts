@@ -26,7 +26,7 @@ test('a phone that says late what it is belongs to its group from then on', asyn
   await vi.advanceTimersByTimeAsync(2_000);
   expect(container.read(clientDeviceGroupProvider)).toMatchObject({ hasValue: true, value: undefined });
   await vi.advanceTimersByTimeAsync(600);
-  expect(container.read(clientDeviceGroupProvider).value).toBe('oppo');
+  expect(await container.outcome(clientDeviceGroupProvider)).toBe('oppo');
   container.dispose();
   vi.restoreAllMocks();
   vi.useRealTimers();

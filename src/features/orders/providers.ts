@@ -41,6 +41,7 @@ export {
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
+export { forgetOwnVisitStep } from './application/worker/own-visit-step.ts';
 export {
   type WorkerLocationCheck,
   workerLocationCheckProvider,

@@ -8,7 +8,9 @@ import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
+import { ownVisitStepProvider, stepOf } from './own-visit-step.ts';
 import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
+import { workerOrderChanges } from './worker-order-changes.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /**
@@ -44,14 +46,24 @@ function shareWay(ref: Ref) {
     ref.read(deviceLocationServiceProvider),
   );
   const heardOf = new Map<string, FulfillmentOrderModel>();
-  const share = () =>
-    live.sync([...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()]);
+  const isTravelledHere = (order: FulfillmentOrderModel) => {
+    const { value: ownStep } = ref.read(ownVisitStepProvider);
+    // The next step is known a moment before it is noted.
+    const isStepping =
+      ownStep?.startsWith(`${order.id} `) && ref.read(workerOrderChanges(order.id)) !== undefined;
+    return isStepping || ownStep === stepOf(order);
+  };
+  const share = () => {
+    const known = [...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()];
+    return live.sync(known.filter(isTravelledHere));
+  };
   const stopListening = ref.read(workerOrderCacheProvider)?.changes.listen(({ orderId, order }) => {
     if (order && isOnTheWay(order)) heardOf.set(orderId, order);
     else if (!heardOf.delete(orderId)) return;
     void share();
   });
   ref.listen(workerOrdersProvider, () => void share(), true);
+  ref.listen(ownVisitStepProvider, () => void share());
   ref.onDispose(() => {
     stopListening?.();
     void live.dispose();

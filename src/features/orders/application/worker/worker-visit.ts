@@ -5,6 +5,7 @@ import { deviceLocationServiceProvider } from '#core/location/device-location-se
 import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
+import { ownVisitStepProvider } from './own-visit-step.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
 import { captureWorkerCompletionLocation } from './worker-order-completion-location.ts';
 import { positionOf } from './worker-position.ts';
@@ -64,6 +65,12 @@ const transitionRules: Readonly<Record<WorkerOrderTransition, TransitionRule>> =
   },
 };
 
+/** From then on the technician's way is the way of this phone. */
+async function renewAfterStep(ref: Ref, about: AboutOrder, order: FulfillmentOrderModel | undefined) {
+  if (order) await ref.notifier(ownVisitStepProvider).note(order);
+  await changesOrder.renew(ref, about, order);
+}
+
 interface Transition extends AboutOrder {
   readonly action: WorkerOrderTransition;
 }
@@ -92,7 +99,7 @@ export const moveOrder = command('moveOrder', {
   },
   async renew(ref, transition, order) {
     if (order && transition.action === 'complete') submitCompletionPlace(ref, transition.orderId);
-    await changesOrder.renew(ref, transition, order);
+    await renewAfterStep(ref, transition, order);
   },
   unclear({ action }, isMissing) {
     const { label, missing } = transitionRules[action];
@@ -148,6 +155,7 @@ export const confirmArrival = command('confirmArrival', {
   send: (ref, { orderId, filePaths, remark }: Arrival) =>
     ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
+  renew: (ref, arrival, order) => renewAfterStep(ref, arrival, order),
   overtaken: '已确认到达，以之前提交的凭证为准',
   lasting: true,
 });
