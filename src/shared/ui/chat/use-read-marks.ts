@@ -16,22 +16,22 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   const seen = useRef(0);
   const marked = useRef(0);
 
-  const isMarking = useRef(false);
+  /** Also during the pause after a failure: scrolling would ask again with every message. */
+  const isBusy = useRef(false);
   const [failures, setFailures] = useState(0);
 
   const mark = useEffectEvent(async () => {
     const through = seen.current;
-    if (!isTop || !isInFront || isMarking.current || through <= marked.current) return;
-    isMarking.current = true;
+    if (!isTop || !isInFront || isBusy.current || through <= marked.current) return;
+    isBusy.current = true;
     try {
       const known = await markRead(through);
       marked.current = typeof known === 'number' ? known : through;
     } catch {
       setFailures((count) => count + 1);
       return;
-    } finally {
-      isMarking.current = false;
     }
+    isBusy.current = false;
     // One mark covers all that came into view meanwhile.
     if (seen.current > through) void mark();
   });
@@ -39,7 +39,10 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
   useEffect(() => void mark(), [isTop, isInFront]);
   useEffect(() => {
     if (failures === 0) return;
-    const again = setTimeout(mark, pauseMs);
+    const again = setTimeout(() => {
+      isBusy.current = false;
+      void mark();
+    }, pauseMs);
     return () => clearTimeout(again);
   }, [failures]);
 
