@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import {
   type ConversationMessageSnapshot,
   conversationRepositoryProvider,
 } from '../domain/conversation-repository.ts';
-import { chatMessagesProvider } from './chat-messages.ts';
+import { chatMessagesProvider, shareableServiceItemsProvider } from './chat-messages.ts';
 
 test('a chat that this device has no messages of isn’t shown as empty before the backend has said so', async () => {
   const open = (fetchNew: () => Promise<void>) => {
@@ -38,4 +39,20 @@ test('a chat that this device has no messages of isn’t shown as empty before t
   refused.emit({ messages: [], total: 0 });
   await undefined;
   expect(refused.shown()).toMatchObject({ value: { total: 0 }, hasError: false });
+});
+
+test('whoever may recommend no services is asked about them once, and after an outage again', async () => {
+  vi.useFakeTimers();
+  const refusal = new ApiException(403, { code: 'WORKER_ONLY', message: '', requestId: '' });
+  const shareableServiceItems = vi.fn().mockRejectedValueOnce(new ApiConnectionException());
+  shareableServiceItems.mockRejectedValue(refusal);
+  const container = new Container([
+    override(conversationRepositoryProvider, { shareableServiceItems } as never),
+  ]);
+  container.listen(shareableServiceItemsProvider('c'), () => {});
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(shareableServiceItems).toHaveBeenCalledTimes(2);
+  expect(container.read(shareableServiceItemsProvider('c')).value).toEqual([]);
+  container.dispose();
+  vi.useRealTimers();
 });

@@ -1,3 +1,4 @@
+import { ApiException } from '#api/client/errors.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, family, followed, Notifier, notifier } from '#runtime/providers/index.ts';
 import {
@@ -76,7 +77,13 @@ export const olderMessagesProvider = family((conversationId: string) =>
 
 /** What the signed-in technician may recommend in this conversation; nothing for customers. */
 export const shareableServiceItemsProvider = family((conversationId: string) =>
-  asyncProvider('shareableServiceItems', (ref) =>
-    ref.watch(conversationRepositoryProvider).shareableServiceItems(conversationId),
-  ),
+  asyncProvider('shareableServiceItems', async (ref) => {
+    try {
+      return await ref.watch(conversationRepositoryProvider).shareableServiceItems(conversationId);
+    } catch (error) {
+      // A refusal stays one, however often the chat asks.
+      if (error instanceof ApiException && error.effect === 'refused') return [];
+      throw error;
+    }
+  }),
 );
