@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ConversationModel, ConversationPageModel } from '#api/conversations-models.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import {
   type ConversationRepository,
@@ -91,6 +92,23 @@ test('what is stored shows at once, and failures leave it there', async () => {
   expect(shown()).toEqual(['a,b', 2]);
   await controller.clearConversation('a');
   expect(shown()).toEqual(['', 1]);
+});
+
+test('a reload that fails leaves no spinner of the next page behind', async () => {
+  list.mockRejectedValue(new Error('No network'));
+  open([chat('a'), chat('b')]);
+  await vi.waitFor(() => expect(shown()).toEqual(['a,b', 2]));
+  const controller = container.notifier(conversationsProvider);
+  await controller.reload();
+  list.mockResolvedValueOnce(page(1, 30, chat('a'), chat('b')));
+  await controller.reload();
+  const next = pendingAnswer<ConversationPageModel>();
+  list.mockReturnValueOnce(next.promise);
+  const loading = controller.loadMore();
+  await controller.reload();
+  next.resolve(page(2, 30, chat('c')));
+  await loading;
+  expect(container.read(conversationsProvider).value?.isLoadingMore).toBe(false);
 });
 
 test('a chat opens without a network if it is known, and only while its page is wanted', async () => {

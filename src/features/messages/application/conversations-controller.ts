@@ -114,9 +114,11 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
 
   async #refresh(isLatest: () => boolean) {
     const { ref } = this;
+    // The next page that is on its way isn't taken in any more.
+    if (this.state.value?.isLoadingMore) this.#show({ isLoadingMore: false });
     const { page, total } = await ref.read(conversationRepositoryProvider).list();
     if (!ref.alive || !isLatest()) return;
-    this.#show({ page, total, isLoadingMore: false, loadMoreError: undefined });
+    this.#show({ page, total, loadMoreError: undefined });
   }
 
   /** Shows what is stored, with these changes. */
