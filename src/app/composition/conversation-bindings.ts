@@ -13,6 +13,7 @@ import { openConversation } from '#features/messages/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { writtenMessagesProvider } from '#shared/application/client-message-id.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -68,6 +69,11 @@ export function conversationBindings({
     fillWith(
       unsentMessagesProvider,
       (ref) => async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
+    ),
+    fillWith(
+      writtenMessagesProvider,
+      (ref) => async (conversationId, clientMessageId) =>
+        (await ref.read(conversations)?.isWritten(conversationId, clientMessageId)) ?? false,
     ),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),

@@ -266,6 +266,10 @@ export class RemoteConversationRepository implements ConversationRepository {
     return (await this.#jobs.readyOutgoingJobs()).length > 0;
   }
 
+  /** Whether the account has sent this message, or it waits to be sent. */
+  isWritten = (conversationId: string, clientMessageId: string) =>
+    this.#jobs.isKnown({ conversationId, clientMessageId });
+
   /** Noted here first, so that it also holds without a network: the next connection passes it on. */
   async markRead(conversationId: string, throughSequence?: number) {
     await this.#reportRead(

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { signInProvider } from '#core/session/while-signed-in.ts';
-import { Container, override } from '#runtime/providers/index.ts';
+import { secureStorage } from '#platform/secure-storage/index.ts';
+import { Container, fill, override } from '#runtime/providers/index.ts';
+import { writtenMessagesProvider } from '#shared/application/client-message-id.ts';
 import { ChatTextController, chatTextProvider } from './chat-text-controller.ts';
 
 vi.mock('#platform/secure-storage/index.ts', async (original) => {
@@ -8,8 +10,14 @@ vi.mock('#platform/secure-storage/index.ts', async (original) => {
   return { ...module, secureStorage: module.memorySecureStorage() };
 });
 
+/** The ids of the messages that are stored. */
+const written = new Set<string>();
+
 function openChat(conversationId: string, accountId = 'me') {
-  const container = new Container([override(signInProvider, { accountId })]);
+  const container = new Container([
+    override(signInProvider, { accountId }),
+    fill(writtenMessagesProvider, async (_, id) => written.has(id)),
+  ]);
   return container.read(chatTextProvider(conversationId));
 }
 
@@ -59,6 +67,20 @@ test('texts that were sent one right after the other are all there if the app is
   await findAgain('quick', '到楼下了\n门开着吗\n我');
   for (const end of fail) end();
   await vi.waitFor(() => expect(text.text).toBe('到楼下了\n门开着吗\n我'));
+});
+
+test('a text that the app could still store before it was killed doesn’t stand in the field again', async () => {
+  const text = openChat('killed');
+  text.text = '我到了';
+  await findAgain('killed', '我到了');
+  void text.handOver((_, id) => {
+    written.add(id);
+    return new Promise(() => {});
+  });
+  text.text = '在门口';
+  // An earlier look would end what is being kept.
+  await vi.waitFor(async () => expect(await secureStorage.read('unsavedForm.chats.me')).toContain('在门口'));
+  await findAgain('killed', '在门口');
 });
 
 test('texts in two chats that change at the same moment are both kept', async () => {

@@ -1,6 +1,12 @@
+import { list, type ModelOf, record, text, whereReadable } from '#api/json/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { family, provider, type Ref } from '#runtime/providers/index.ts';
+import { createChatClientMessageId, writtenMessagesProvider } from '#shared/application/client-message-id.ts';
 import { unsavedFormsProvider, withUnsaved } from '#shared/application/unsaved-forms.ts';
+
+/** A text that would be lost with the app, under the id that its message has or will have. */
+const WrittenText = record({ id: text, text });
+type WrittenText = ModelOf<typeof WrittenText>;
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -15,8 +21,9 @@ export class ChatTextController {
   /** One for each page of the chat: it may be opened again from an order that it shows. Only the last is uncovered. */
   #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
+  #id = createChatClientMessageId();
   /** What was handed over and isn't stored yet, oldest first. */
-  #handedOver: readonly { readonly text: string; readonly hasFailed: boolean }[] = [];
+  #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
   readonly #changes = new Broadcast();
 
   /** Calls the listener after every change, until the returned function is called. */
@@ -59,21 +66,33 @@ export class ChatTextController {
   }
 
   /** What would be lost if the app was killed now. */
-  get unsaved(): string {
-    return textOf([...this.#handedOver, this]);
+  get unsaved(): readonly WrittenText[] {
+    return [...this.#handedOver, { id: this.#id, text: this.#text }]
+      .filter(({ text }) => text !== '')
+      .map(({ id, text }) => ({ id, text }));
+  }
+
+  /** Puts into the empty field what was written before the app was killed. */
+  restore(texts: readonly WrittenText[]) {
+    const [first] = texts;
+    if (first && texts.length === 1) this.#id = first.id;
+    this.text = textOf(texts);
   }
 
   /**
    * Empties the field and hands over what it held, without the space around it. `store` resolves to whether the text is
-   * safe now; if not, it comes back.
+   * safe now; if not, it comes back. Stored under the id that comes with it, it doesn't stand in the field again should the
+   * app be killed at that moment.
    */
-  async handOver(store: (text: string) => Promise<boolean>): Promise<void> {
+  async handOver(store: (text: string, clientMessageId: string) => Promise<boolean>): Promise<void> {
     const text = this.#text.trim();
     if (!text) return;
-    const handedOver = { text, hasFailed: false };
+    const id = this.#id;
+    this.#id = createChatClientMessageId();
+    const handedOver = { id, text, hasFailed: false };
     this.#handedOver = [...this.#handedOver, handedOver];
     this.text = '';
-    handedOver.hasFailed = !(await store(text));
+    handedOver.hasFailed = !(await store(text, id));
     this.#handedOver = this.#handedOver.filter((other) => other !== handedOver || other.hasFailed);
     const failed = this.#handedOver;
     if (failed.length === 0 || failed.some((other) => !other.hasFailed)) return this.#changes.emit();
@@ -124,12 +143,30 @@ export const chatTextProvider = family((conversationId: string) =>
 async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
   const unsaved = ref.read(unsavedFormsProvider);
   if (!unsaved) return;
-  const { [conversationId]: earlier } = await withUnsaved(ref, 'chats', { [conversationId]: '' });
+  const { [conversationId]: stored }: Readonly<Record<string, unknown>> = await withUnsaved(ref, 'chats', {});
+  const earlier = await unsentOf(ref, conversationId, stored);
   if (!ref.alive) return;
-  const keep = () => unsaved.keepPart('chats', { [conversationId]: text.unsaved || undefined });
-  if (!text.isBlank) keep();
-  else if (earlier) text.text = earlier;
+  if (text.isBlank) text.restore(earlier);
+  const keep = () => {
+    const { unsaved: texts } = text;
+    unsaved.keepPart('chats', { [conversationId]: texts.length > 0 ? texts : undefined });
+  };
+  if (JSON.stringify(text.unsaved) !== JSON.stringify(stored ?? [])) keep();
   ref.onDispose(text.listen(keep));
+}
+
+/** What was written before the app was killed, but for what it could still store as a message. */
+async function unsentOf(ref: Ref, conversationId: string, stored: unknown): Promise<readonly WrittenText[]> {
+  // Version 1.0.0 stored no ids.
+  if (typeof stored === 'string') return [{ id: createChatClientMessageId(), text: stored }];
+  const texts = whereReadable(list(WrittenText)).fromJson(stored) ?? [];
+  const areWritten = await Promise.all(
+    texts.map(async ({ id }) => {
+      const answers = ref.read(writtenMessagesProvider).map((isWritten) => isWritten(conversationId, id));
+      return (await Promise.all(answers).catch(() => [false])).includes(true);
+    }),
+  );
+  return texts.filter((_, place) => !areWritten[place]);
 }
 
 /** Several texts as one that can be written on. */

@@ -68,9 +68,10 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
     send,
     closePanel: input.closePanels,
   });
-  const sendText = (written: string) =>
-    send((repository, messageId) =>
-      display.write(messageId, written, repository.send(id, messageId, written)),
+  const sendText = (written: string, messageId: string) =>
+    send(
+      (repository) => display.write(messageId, written, repository.send(id, messageId, written)),
+      messageId,
     );
 
   return (

@@ -1,9 +1,9 @@
 import { errorText } from '#core/errors/error-text.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
-import { createChatClientMessageId } from '../../application/client-message-id.ts';
 import {
   type ConversationRepository,
   conversationRepositoryProvider,
@@ -14,16 +14,17 @@ import {
  */
 export type SendInChat = (
   message: (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>,
+  clientMessageId?: string,
 ) => Promise<boolean>;
 
 /** How an open chat sends something. The list follows it to the newest message. */
 export function useChatSending(display: ChatDisplay): SendInChat {
   const providers = useProviders();
   const isStillHere = useStillHere();
-  return async (message) => {
+  return async (message, clientMessageId = createChatClientMessageId()) => {
     display.expectOwnMessage();
     try {
-      await message(providers.read(conversationRepositoryProvider), createChatClientMessageId());
+      await message(providers.read(conversationRepositoryProvider), clientMessageId);
       return true;
     } catch (error) {
       display.expectOwnMessage(false);
