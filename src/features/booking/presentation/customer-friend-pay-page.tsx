@@ -26,6 +26,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { countdownTime } from '#shared/ui/timers/timer-text.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { payOrder } from '../application/checkout.ts';
 import {
@@ -210,7 +211,7 @@ const stateText = ({ status }: CustomerFriendPayInvite) =>
 
 function PaymentCountdown({ expiresAt }: { expiresAt: Date }) {
   const seconds = useValue(serverTimeProvider, (now) =>
-    Math.max(0, Math.ceil((expiresAt.getTime() - now.getTime()) / 1000)),
+    Math.max(0, Math.ceil((expiresAt.getTime() - countdownTime(now, expiresAt).getTime()) / 1000)),
   );
   const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map((part) =>
     String(part).padStart(2, '0'),

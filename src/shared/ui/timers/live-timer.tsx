@@ -3,6 +3,7 @@ import { useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './live-timer.module.css';
+import { countdownTime } from './timer-text.ts';
 
 interface LiveTimerProps {
   textsAt: (now: Date) => { shown: string; spoken: string };
@@ -13,8 +14,7 @@ interface LiveTimerProps {
 
 /** A text that follows the backend's clock. Nothing but this text is drawn again. */
 export function LiveTimer({ textsAt, end, className }: LiveTimerProps) {
-  const lastMs = end?.getTime() ?? Number.POSITIVE_INFINITY;
-  const nowMs = useValue(serverTimeProvider, (now) => Math.min(now.getTime(), lastMs));
+  const nowMs = useValue(serverTimeProvider, (now) => (end ? countdownTime(now, end) : now).getTime());
   const { shown, spoken } = textsAt(new Date(nowMs));
   return <TimerText text={shown} spoken={spoken} className={className} />;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { countdownTexts, elapsedTexts } from './timer-text.ts';
+import { countdownTexts, countdownTime, elapsedTexts } from './timer-text.ts';
 
 const now = new Date('2027-01-01T12:00:00Z');
 const at = (seconds: number) => new Date(now.getTime() + seconds * 1000);
@@ -21,3 +21,15 @@ test.each([
   ['elapsed rounds down', elapsedTexts(at(-59.9), now, {}), '00:59', '00:59'],
   ['elapsed before it began', elapsedTexts(at(5), now, {}), '00:00', '00:00'],
 ])('%s', (_, texts, shown, read) => expect(texts).toEqual({ shown, spoken: read }));
+
+test('a countdown begins with its whole time, though the clock is up to a second behind', () => {
+  const shown = (left: number) => countdownTexts(at(left), countdownTime(now, at(left)), {}).shown;
+  expect([1800, 1800.9, 1799.9, 1, 0.1, 0].map(shown)).toEqual([
+    '30:00',
+    '30:00',
+    '29:59',
+    '00:01',
+    '00:01',
+    '00:00',
+  ]);
+});

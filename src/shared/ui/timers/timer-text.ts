@@ -10,6 +10,15 @@ export interface TimerTexts {
   keepPrefixWhenExpired?: boolean | undefined;
 }
 
+/**
+ * The moment from which a countdown counts. Answers tell the backend's time in whole seconds, so our clock is up to one
+ * behind, and half an hour would begin with 30:01.
+ */
+export function countdownTime(now: Date, deadline: Date): Date {
+  const [present, end] = [now.getTime(), deadline.getTime()];
+  return present >= end ? deadline : new Date(Math.min(present + 999, end - 1));
+}
+
 /** The time left until `deadline`, rounded up: "00:00" never shows while there is time. */
 export function countdownTexts(deadline: Date, now: Date, texts: TimerTexts) {
   const left = deadline.getTime() - now.getTime();
