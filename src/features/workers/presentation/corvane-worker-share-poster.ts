@@ -61,13 +61,13 @@ export async function renderCorvaneWorkerSharePoster({
 
   drawText(context, displayName, { x: 92, y: 1080, size: 84, maxWidth: 540, weight: 800 });
   drawPill(context, 78, 1204, 570, 76);
-  drawText(context, `技师编号：${workerNo}`, { x: 105, y: 1220, size: 32, maxWidth: 516 });
+  drawText(context, `技师编号：${workerNo}`, { x: 105, y: 1226, size: 32, maxWidth: 516 });
   stroke(context, new Path2D('M674 1095V1295'), deepGold, 2);
   drawQrCard(context, shareUrl);
   drawPill(context, 710, 1310, 310, 64);
   drawText(context, '扫码查看技师', {
     x: 865,
-    y: 1318,
+    y: 1324,
     size: 36,
     maxWidth: 310,
     weight: 600,
