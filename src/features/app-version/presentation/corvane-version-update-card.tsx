@@ -29,7 +29,7 @@ export function CorvaneVersionUpdateCard({
 }: CorvaneVersionUpdateCardProps) {
   return (
     <CorvaneRawDialog className={styles.card} testId="appVersionUpdate">
-      <div className={styles.notes}>
+      <div className={styles.scrolled}>
         <UpdateHeader versionName={versionName} />
         <div className={styles.notes}>
           <h3 className={styles.notesTitle}>本次更新：</h3>
