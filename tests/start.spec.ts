@@ -62,11 +62,21 @@ test('a page that went from the server with an update offers to start anew', asy
 }) => {
   expectedErrors.push(/404/, /PageLoadError/);
   await playPhone(page, inHangzhou);
-  await page.route(/settings-page/, (route) => route.fulfill({ status: 404 }));
+  const requests = new Map<string, number>();
+  await page.route(/settings-page/, (route) => {
+    const url = route.request().url();
+    requests.set(url, (requests.get(url) ?? 0) + 1);
+    return route.fulfill({ status: 404 });
+  });
   await open();
   await signIn(page, people[0]);
   await openSettings(page);
   await expect(page.getByText('应用已更新')).toBeVisible();
+  await page.goBack();
+  await openSettings(page);
+  await expect(page.getByText('应用已更新')).toBeVisible();
+  // Once for the file, and once for why it didn't come: nobody asks again for what has gone.
+  expect(Math.max(...requests.values())).toBe(2);
   await page.unroute(/settings-page/);
   await page.getByRole('button', { name: '重新打开' }).click();
   await openSettings(page);

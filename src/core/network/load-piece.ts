@@ -38,7 +38,8 @@ function loadFile(url: string): Promise<void> {
   if (known) return known;
   const loading = addLink(url);
   files.set(url, loading);
-  loading.catch(() => files.delete(url));
+  // What has gone from the server won't come back: nobody asks for it again.
+  loading.catch((error) => error instanceof RestartNeeded || files.delete(url));
   return loading;
 }
 
@@ -52,12 +53,12 @@ async function addLink(url: string): Promise<void> {
   const loaded = new Promise((resolve, reject) => Object.assign(link, { onload: resolve, onerror: reject }));
   // Later styles overrule earlier ones, so a second try takes the place of the first one.
   const failed = document.querySelector(`link[href="${url}"]`);
+  if (failed && !isStyles) takeFailure(url);
   if (failed) failed.replaceWith(link);
   else document.head.append(link);
   try {
     await loaded;
   } catch {
-    if (!isStyles) takeFailure(url);
     // Only a request of our own tells why.
     const status = await fetch(url).then(
       (response) => response.status,
@@ -68,8 +69,8 @@ async function addLink(url: string): Promise<void> {
 }
 
 /**
- * Chromium keeps what became of a link for the next script with this address, which must not be the import. So it gets
- * one that has left the page before it could run.
+ * Browsers keep what became of a link for the next script with this address, which must not be the import. So it gets
+ * one that has left the page before it could run. Just before the next try: Firefox would keep an earlier one's failure.
  */
 function takeFailure(url: string) {
   const script = document.createElement('script');
