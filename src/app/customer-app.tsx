@@ -78,6 +78,7 @@ const pageFallbacks: RouteFallbacks = {
 const RestartOffer = () => (
   <CorvanePage appBar={<CorvaneAppBar />}>
     <CorvaneErrorState
+      type="updated"
       title="应用已更新"
       message="重新打开后即可继续使用"
       actionLabel="重新打开"

@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import updatedPicture from '#assets/images/app-updated.svg';
 import busyPicture from '#assets/images/network-busy.svg';
 import networkPicture from '#assets/images/network-error.svg';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
@@ -8,9 +9,9 @@ import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-error-state.module.css';
 import { Illustration } from './illustration.tsx';
 
-const pictures = { network: networkPicture, busy: busyPicture };
+const pictures = { network: networkPicture, busy: busyPicture, updated: updatedPicture };
 
-/** `busy` is for a backend that is overloaded. */
+/** `busy` is for a backend that is overloaded, `updated` for an app whose version has been replaced. */
 export type CorvaneErrorType = keyof typeof pictures;
 
 interface CorvaneErrorImageProps {
