@@ -13,6 +13,7 @@ import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider, socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
 import { paperUploadsProvider } from '#features/onboarding/application/paper-uploads.ts';
 import { workerLocationCheckProvider } from '#features/orders/application/worker/worker-arrival-location.ts';
+import { reportContent } from '#features/portal/application/content-report.ts';
 import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
 import { files } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -22,6 +23,13 @@ import { customerAppLifecycleProvider } from '../lifecycle/customer-app-lifecycl
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { bindingsFor } from './index.ts';
 import { groups } from './testing/groups.ts';
+
+/** Nothing before the first report has needed it. */
+const code = vi.hoisted(() => ({ arrival: Promise.resolve() }));
+vi.mock('#api/portal-api.ts', async (original) => {
+  await code.arrival;
+  return original();
+});
 
 const next = people[1];
 let world: World;
@@ -105,34 +113,15 @@ vi.stubGlobal('fetch', async (uri: string, request: RequestInit) => {
   return answer;
 });
 
-describe.each(groups)('$person.name signs out while a request hangs', ({ person, steps }) => {
-  beforeAll(open);
-  afterEach(signOut);
-  afterAll(close);
-
-  const commands = steps.filter(({ command }) => command);
-  test.each(commands)('$request', async ({ request, run }) => {
-    for (const isDone of [false, true]) {
-      await signIn(person);
-      const { begun, end } = { begun: pendingAnswer<void>(), end: pendingAnswer<void>() };
-      hanging = { request, isDone, begun, end };
-      const running = run(app.ofThisEra() as Container, world).catch((error) => error);
-      running.then((error) => begun.reject(new Error(`${request} was never sent`, { cause: error })));
-      await begun.promise;
-
-      await signOut();
-      await signIn(next);
-      const sent = await sentAfter(() => {
-        end.resolve();
-        return running;
-      });
-      expect({ isDone, sent }).toEqual({ isDone, sent: [] });
-      await signOut();
-    }
-  });
-});
-
 const waits = [
+  {
+    what: 'the code that sends a report',
+    person: people[0],
+    begin(app: Providers) {
+      code.arrival = awaited.promise;
+      return reportContent(app, { type: 'POST', id: 'post-1' }, '广告诈骗');
+    },
+  },
   {
     what: 'WeChat’s answer',
     person: people[0],
@@ -178,5 +167,32 @@ describe('somebody signs out while the app waits', () => {
     expect(sent).toEqual([]);
     // What lies among their papers would be uploaded as theirs when they open that page.
     expect((await app.outcome(paperUploadsProvider)).size).toBe(0);
+  });
+});
+
+describe.each(groups)('$person.name signs out while a request hangs', ({ person, steps }) => {
+  beforeAll(open);
+  afterEach(signOut);
+  afterAll(close);
+
+  const commands = steps.filter(({ command }) => command);
+  test.each(commands)('$request', async ({ request, run }) => {
+    for (const isDone of [false, true]) {
+      await signIn(person);
+      const { begun, end } = { begun: pendingAnswer<void>(), end: pendingAnswer<void>() };
+      hanging = { request, isDone, begun, end };
+      const running = run(app.ofThisEra() as Container, world).catch((error) => error);
+      running.then((error) => begun.reject(new Error(`${request} was never sent`, { cause: error })));
+      await begun.promise;
+
+      await signOut();
+      await signIn(next);
+      const sent = await sentAfter(() => {
+        end.resolve();
+        return running;
+      });
+      expect({ isDone, sent }).toEqual({ isDone, sent: [] });
+      await signOut();
+    }
   });
 });
