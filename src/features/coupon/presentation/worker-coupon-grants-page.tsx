@@ -179,8 +179,9 @@ function WithdrawButton({ grantId }: { grantId: string }) {
     <CorvaneButton
       type="outlined"
       size="compact"
-      label={isWithdrawing ? '撤回中…' : '撤回'}
+      label="撤回"
       loading={isWithdrawing}
+      loadingLabel="撤回中…"
       onPressed={() => void withdraw.run()}
     />
   );

@@ -100,7 +100,6 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const upload = () => void submit.run(() => controller.submit());
 
   const recordLabel = video.status === 'REJECTED' ? '重新录制' : '开始录制';
-  const sendLabel = isUploading ? '正在上传视频' : '重新上传';
   return (
     <>
       <CorvaneSurfaceCard className={styles.card}>
@@ -125,8 +124,9 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
       <CorvaneButton
         expand
         size="large"
-        label={recording ? sendLabel : recordLabel}
+        label={recording ? '重新上传' : recordLabel}
         loading={isUploading}
+        loadingLabel="正在上传视频"
         onPressed={isBusy ? undefined : recording ? upload : record}
       />
       {isUploading && progress !== undefined && (

@@ -63,8 +63,9 @@ function ProfileForm({ saved, touched: earlier }: ProfileFormProps) {
       className={styles.page}
       bottomBar={
         <CorvaneBottomButton
-          label={submit.isBusy ? '提交中…' : '提交资料审核'}
+          label="提交资料审核"
           loading={isBusy}
+          loadingLabel={submit.isBusy ? '提交中…' : undefined}
           onPressed={() => void submit.run()}
           testId="submitPublicProfileButton"
         />

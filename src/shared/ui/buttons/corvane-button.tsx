@@ -27,6 +27,8 @@ interface CorvaneButtonProps {
   selected?: boolean;
   /** Shows a spinner, keeps the width and takes no press. */
   loading?: boolean;
+  /** Stands beside the spinner in place of the label. Otherwise the spinner hides the label, unless there is a picture. */
+  loadingLabel?: string | undefined;
   /** For what can't be undone. Its colours are fixed. */
   destructive?: boolean;
   foregroundColor?: Color;
@@ -50,7 +52,7 @@ const iconSizes: Record<CorvaneButtonSize, number> = {
 /** The labelled button: `<CorvaneButton label="立即预约" onPressed={book} />`. */
 export function CorvaneButton({
   label,
-  semanticLabel = label,
+  semanticLabel,
   onPressed,
   type = 'filled',
   size = 'default',
@@ -60,6 +62,7 @@ export function CorvaneButton({
   iconGap,
   selected,
   loading = false,
+  loadingLabel,
   destructive = false,
   foregroundColor,
   backgroundColor,
@@ -72,13 +75,15 @@ export function CorvaneButton({
   const action = loading ? undefined : onPressed;
   const picture = leading ?? (icon && <CorvaneIcon icon={icon} size={iconSize} />);
   const spinner = <CorvaneCircularProgress size={iconSize} strokeWidth={2} color="currentColor" />;
+  const text = (loading && loadingLabel) || label;
+  const isCovered = loading && !picture && !loadingLabel;
   const ownColors = destructive
     ? {}
     : overrides({ foregroundColor, backgroundColor, borderColor }, action === undefined);
   return (
     <CorvanePressable
       onPressed={action}
-      semanticLabel={semanticLabel}
+      semanticLabel={semanticLabel ?? text}
       aria-busy={loading}
       aria-pressed={selected}
       testId={testId}
@@ -93,9 +98,9 @@ export function CorvaneButton({
         className,
       )}
     >
-      {picture && (loading ? spinner : picture)}
-      <span className={clsx(styles.label, loading && !picture && styles.hiddenLabel)}>{label}</span>
-      {loading && !picture && <span className={styles.spinnerOverLabel}>{spinner}</span>}
+      {loading && !isCovered ? spinner : picture}
+      <span className={clsx(styles.label, isCovered && styles.hiddenLabel)}>{text}</span>
+      {isCovered && <span className={styles.spinnerOverLabel}>{spinner}</span>}
     </CorvanePressable>
   );
 }
