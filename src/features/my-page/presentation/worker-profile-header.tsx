@@ -60,11 +60,14 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
           />
         </div>
       </div>
-      {noticesOf(profile).map((notice) => (
-        <p key={notice} className={styles.notice}>
-          {notice}
-        </p>
-      ))}
+      {Object.entries(noticesOf(profile)).map(
+        ([about, notice]) =>
+          notice && (
+            <p key={about} className={styles.notice}>
+              {notice}
+            </p>
+          ),
+      )}
     </header>
   );
 }
@@ -97,14 +100,17 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
   );
 }
 
-function noticesOf(profile: WorkerProfile): readonly string[] {
+/** By what each is about: two refusals may say the same. */
+function noticesOf(profile: WorkerProfile) {
   const { stage, avatarReviewStatus, publicProfileReviewStatus } = profile;
-  return [
-    stage !== 'approved' && stageLabels[stage],
-    avatarReviewStatus === 'PENDING' && '新头像审核中',
-    avatarReviewStatus === 'REJECTED' && (profile.avatarRejectionReason ?? '新头像未通过审核'),
-    publicProfileReviewStatus === 'PENDING' && '公开资料审核中',
-    publicProfileReviewStatus === 'REJECTED' &&
-      (profile.publicProfileRejectionReason ?? '公开资料未通过审核'),
-  ].filter((notice) => typeof notice === 'string');
+  const { avatarRejectionReason, publicProfileRejectionReason } = profile;
+  return {
+    stage: stage !== 'approved' && stageLabels[stage],
+    avatar:
+      (avatarReviewStatus === 'PENDING' && '新头像审核中') ||
+      (avatarReviewStatus === 'REJECTED' && (avatarRejectionReason ?? '新头像未通过审核')),
+    details:
+      (publicProfileReviewStatus === 'PENDING' && '公开资料审核中') ||
+      (publicProfileReviewStatus === 'REJECTED' && (publicProfileRejectionReason ?? '公开资料未通过审核')),
+  };
 }

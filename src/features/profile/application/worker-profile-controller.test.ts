@@ -64,9 +64,11 @@ test('the answer to a change has the last word over a refresh that it overtakes,
   expect(shownName()).toBe('最新');
 });
 
-test('an answer without Alipay leaves it as it was; without any answer the backend is asked', async () => {
+test('an answer without Alipay leaves that alone as it was; without any answer the backend is asked', async () => {
   const alipayReceiving = { enabled: true, reportStatus: 'SUCCEEDED' };
-  repository.getOnboarding.mockResolvedValue(onboarding({ alipayReceiving, receivingRequirement: 'ALIPAY' }));
+  repository.getOnboarding.mockResolvedValue(
+    onboarding({ alipayReceiving, receivingRequirement: 'ALIPAY', receivingChannelsReady: true }),
+  );
   await container.refresh(workerProfileProvider);
   await controller.take({ onboarding: onboarding() });
   expect(controller.state.value?.onboarding).toEqual(onboarding({ alipayReceiving }));

@@ -1,5 +1,5 @@
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
-import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import type { WorkerCommitmentVideoModel, WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
@@ -16,8 +16,8 @@ import { type WorkerProfileData, workerProfileData } from '../domain/worker-prof
 
 interface ChangeAnswer {
   readonly profile?: WorkerProfileModel | undefined;
-  /** Some answers leave out what they haven't changed. */
-  readonly onboarding?: Partial<WorkerOnboardingModel> | undefined;
+  readonly onboarding?: WorkerOnboardingModel | undefined;
+  readonly commitmentVideo?: WorkerCommitmentVideoModel | undefined;
 }
 
 /** The signed-in technician's profile and onboarding. What changes them are commands, which show their answers here. */
@@ -42,18 +42,19 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
   }
 
   /** Shows at once what a change was answered with. Without an answer the backend is asked. */
-  async take({ profile, onboarding }: ChangeAnswer): Promise<void> {
+  async take({ profile, onboarding, commitmentVideo }: ChangeAnswer): Promise<void> {
     const { value, loading } = this.state;
-    if (!value || loading || (!profile && !onboarding)) {
+    if (!value || loading || (!profile && !onboarding && !commitmentVideo)) {
       await this.refreshQuietly();
       return;
     }
     this.#refreshes.cancel();
     this.state = AsyncValue.of(
       workerProfileData(profile ? workerProfileFrom(profile) : value.profile, {
-        ...value.onboarding,
-        ...onboarding,
+        ...(onboarding ?? value.onboarding),
+        // Some answers leave it out, which says nothing about it.
         alipayReceiving: onboarding?.alipayReceiving ?? value.onboarding.alipayReceiving,
+        ...(commitmentVideo && { commitmentVideo }),
       }),
     );
   }
