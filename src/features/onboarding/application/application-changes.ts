@@ -161,8 +161,8 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     return isVideoAccepted(video) ? video : undefined;
   },
   wish: ({ path, durationSeconds }) => [path, durationSeconds],
+  overtaken: '之前的视频已提交审核，这段未提交',
   lasting: true,
   unclear: '视频还没有传完，请检查网络后重新上传',
-  renew: (ref, _, commitmentVideo) =>
-    ref.notifier(workerProfileProvider).take({ onboarding: commitmentVideo && { commitmentVideo } }),
+  renew: (ref, _, commitmentVideo) => ref.notifier(workerProfileProvider).take({ commitmentVideo }),
 });

@@ -13,7 +13,7 @@ import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video
 import { videoLength } from '#core/media/video-length.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { DroppedRun, Notifier, notifier, UnclearOutcome } from '#runtime/providers/index.ts';
+import { DroppedRun, Notifier, notifier, OvertakenRun, UnclearOutcome } from '#runtime/providers/index.ts';
 import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
 import {
   type CommitmentRecording,
@@ -118,7 +118,10 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     }
   }
 
-  /** Uploads the recording; returns whether it was accepted. Otherwise it stays, and the message says why. */
+  /**
+   * Uploads the recording; returns whether it was accepted. Otherwise it stays, and the message says why. It fails only if an
+   * earlier one has arrived after all, which then shows as it is being reviewed.
+   */
   async submit(): Promise<boolean> {
     const { recording } = this.state;
     if (!recording || this.#isUploading) return false;
@@ -139,6 +142,12 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       if (!ref.alive) return false;
       const isDropped = error instanceof DroppedRun;
       if (!isDropped) this.#report(recording, error);
+      if (error instanceof OvertakenRun) {
+        this.#discard(recording);
+        await ref.notifier(workerProfileProvider).refreshQuietly();
+        await this.load();
+        throw error;
+      }
       const reason = errorText(error, isDropped ? '正在提交资料，请稍后重试' : '提交失败，请重试');
       this.#update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
       return false;
@@ -153,7 +162,9 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     const store = this.ref.read(commitmentVideoDraftStoreProvider);
     const request = requestOf(video);
     try {
-      const undecided = isVideoAccepted(video) ? undefined : await store?.findUndecided(request);
+      const found = isVideoAccepted(video) ? undefined : await store?.findUndecided(request);
+      // What is about to be uploaded from there stays there.
+      const undecided = found?.path === this.state.recording?.path ? undefined : found;
       const length = undecided && (await videoLength(undecided.file).catch(() => undefined));
       if (length) {
         const durationSeconds = Math.min(Math.round(length), longestSeconds);
@@ -181,8 +192,12 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
 
   /** The platform has the video: it needn't lie on the device any more. */
   #finish(recording: CommitmentRecording | undefined) {
+    if (recording) this.#report(recording);
+    this.#discard(recording);
+  }
+
+  #discard(recording: CommitmentRecording | undefined) {
     if (recording) {
-      this.#report(recording);
       void this.ref
         .read(commitmentVideoDraftStoreProvider)
         ?.remove(recording.path)
