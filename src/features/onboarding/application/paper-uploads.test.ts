@@ -66,6 +66,29 @@ test('photos from an earlier start go up unless the backend has that paper, and 
   expect(uploadCertificationDocument.mock.calls.map(([typeCode]) => typeCode)).not.toContain('ARRIVED');
 });
 
+test('what waits for the network follows a photo that is just going up when it returns', async () => {
+  await papers.save('ID_CARD_FRONT', await takePhoto());
+  getOnboarding.mockResolvedValue(onboardingWith());
+  const first = pendingAnswer<WorkerOnboardingModel>();
+  uploadCertificationDocument
+    .mockReturnValueOnce(first.promise)
+    .mockResolvedValue(onboardingWith('SELFIE', 'ID_CARD_FRONT'));
+  const uploads = start();
+  await container.outcome(paperUploadsProvider);
+  const path = await takePhoto();
+  const adding = uploads.add('SELFIE', { path, file: new File([], 'me.jpg') });
+  await vi.waitFor(() => expect(uploadCertificationDocument).toHaveBeenCalledOnce());
+  const waiting = uploads.sendWaiting();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  first.resolve(onboardingWith('SELFIE'));
+  await Promise.all([adding, waiting]);
+  expect(uploadCertificationDocument.mock.calls.map(([typeCode]) => typeCode)).toEqual([
+    'SELFIE',
+    'ID_CARD_FRONT',
+  ]);
+  expect(await kept()).toEqual([]);
+});
+
 test('a better photo that was taken while the first one went up goes up, too, also after a restart', async () => {
   await papers.save('SELFIE', await takePhoto());
   getOnboarding.mockResolvedValue(onboardingWith());

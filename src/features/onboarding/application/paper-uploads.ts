@@ -49,7 +49,9 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
     const { ref } = this;
     const waiting = await ref.outcome(paperUploadsProvider).catch(() => undefined);
     if (!waiting?.size || !(await ref.notifier(workerProfileProvider).refreshQuietly())) return;
-    while (ref.alive && !ref.read(workerProfileChanges())) {
+    while (ref.alive) {
+      // They follow whatever is going up at the moment.
+      await this.#nothingElseRuns();
       const [next] = this.state.value ?? [];
       if (!next) return;
       const [typeCode, paper] = next;
@@ -62,6 +64,20 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
         return;
       }
     }
+  }
+
+  #nothingElseRuns() {
+    const { ref } = this;
+    return new Promise<void>((resolve) => {
+      const stop = ref.listen(workerProfileChanges(), (underWay) => {
+        if (underWay) return;
+        stop();
+        resolve();
+      });
+      if (ref.read(workerProfileChanges())) return;
+      stop();
+      resolve();
+    });
   }
 
   #isUploaded(typeCode: string) {
