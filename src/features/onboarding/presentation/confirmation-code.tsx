@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
@@ -24,6 +24,10 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
   if (picture.length !== latest.length || picture.some((byte, index) => byte !== latest[index])) {
     setPicture(latest);
   }
+  const shown = useRef(picture);
+  useEffect(() => {
+    shown.current = picture;
+  }, [picture]);
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -31,7 +35,8 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
     async () => {
       const action = { value: true, label: '保存到相册' };
       if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
-      await providers.read(photoLibraryServiceProvider).saveImage(picture);
+      // A newer one may have come while the menu was open.
+      await providers.read(photoLibraryServiceProvider).saveImage(shown.current);
       return { success: '已保存到相册' };
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [StateError])),
