@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
 import reviewPicture from '#assets/images/worker-application-review.svg';
 import { clockText, dateText } from '#shared/format/dates.ts';
+import { CorvaneSettingsIcon } from '#shared/ui/cells/corvane-settings-icon.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
@@ -50,7 +51,7 @@ export function CorvaneApplicationReview({ submittedAt, onRefresh }: CorvaneAppl
         </ol>
       </CorvaneSurfaceCard>
       <CorvaneSurfaceCard className={styles.facts} testId="applicationReviewInfo">
-        <CorvaneDividedRows indent={56}>
+        <CorvaneDividedRows indent={58}>
           {submittedAt && <InfoRow icon="clock" label="提交时间" value={timeText(submittedAt)} />}
           <InfoRow icon="lock" label="资料状态" value="审核期间暂不可修改" />
         </CorvaneDividedRows>
@@ -63,6 +64,9 @@ function Hero() {
   const [hero, isCompact] = useCompactLayout({ minWidth: 286, maxTextScale: 21 / 16 });
   return (
     <div ref={hero} className={styles.hero} data-compact={isCompact}>
+      <svg className={styles.wave} viewBox="0 0 100 40" preserveAspectRatio="none" aria-hidden="true">
+        <path d="M0 32C18 30 26 10 48 8S80 14 100 12V40H0Z" />
+      </svg>
       <img src={reviewPicture} alt="" />
       <CorvaneText as="h2" className={styles.heroTitle}>
         资料已提交
@@ -77,7 +81,7 @@ function Hero() {
 
 const InfoRow = ({ icon, label, value }: { icon: IconName; label: string; value: string }) => (
   <div className={styles.info}>
-    <CorvaneIcon icon={icon} size={22} color="warning" />
+    <CorvaneSettingsIcon icon={icon} tone="orange" size={30} glyphSize={21} />
     <CorvaneText color="onSurfaceVariant">{label}</CorvaneText>
     <CorvaneText className={styles.infoValue}>{value}</CorvaneText>
   </div>
