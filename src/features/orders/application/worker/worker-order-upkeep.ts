@@ -1,5 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
 import type { Ref } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
@@ -22,6 +23,8 @@ export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
   const renewSummary = () => ref.invalidate(workerWorkbenchSummaryProvider);
   ref.listen(workerOrderRealtimeProvider, renewSummary);
   const timer = setInterval(() => {
+    // Whoever comes back loads everything anyway.
+    if (lifecycle.state === 'paused') return;
     for (const list of [workerOrdersProvider, workerRegularOrderListProvider]) {
       if (!ref.exists(list)) continue;
       const { value, loading } = ref.read(list);
