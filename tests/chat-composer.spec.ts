@@ -37,6 +37,10 @@ async function talk(
 }
 
 test('what is said while the button is held becomes a voice message of that length', async ({ page }) => {
+  // Firefox says only a moment later that it has closed one, and refuses to close it again.
+  await page.addInitScript(() =>
+    Object.defineProperty(AudioContext.prototype, 'state', { get: () => 'running' }),
+  );
   await openComposer(page);
   await page.getByTestId('chatComposerVoiceMode').click();
   await talk(page, {

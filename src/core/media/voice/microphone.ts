@@ -26,9 +26,11 @@ export async function openMicrophone(
   let stream: MediaStream | undefined;
   // It may begin silent, though somebody has tapped before.
   void context.resume();
+  let isClosed = false;
   const close = () => {
     for (const track of stream?.getTracks() ?? []) track.stop();
-    if (context.state !== 'closed') void context.close();
+    if (!isClosed) void context.close();
+    isClosed = true;
   };
   try {
     const codeLoaded = context.audioWorklet.addModule(captureCode);
