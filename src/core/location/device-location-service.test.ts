@@ -168,6 +168,16 @@ test('the phone may end it, and the next start begins anew', async () => {
   expect(stopTracking).toHaveBeenCalledTimes(1);
 });
 
+test('a start that the phone didn’t answer in time is ended, and keeps no other from beginning', async () => {
+  const { followed, startTracking, stopTracking } = followedPhone();
+  startTracking.mockRejectedValueOnce(new HostError('TIMEOUT'));
+  stopTracking.mockReturnValueOnce(new Promise(() => {}));
+  await expect(followed.startLiveTracking()).rejects.toMatchObject({ code: 'TIMEOUT' });
+  expect(stopTracking.mock.lastCall).toEqual(startTracking.mock.lastCall);
+  await followed.startLiveTracking();
+  expect(startTracking).toHaveBeenCalledTimes(2);
+});
+
 test('it needs notifications, and asks for them only before a departure', async () => {
   const { followed } = followedPhone();
   const status = vi.spyOn(permissions, 'status');

@@ -56,6 +56,8 @@ test('a question that gets no answer holds up no other, and what the person allo
   const camera = permissions.camera('拍照。');
   const microphone = permissions.microphone('录音。');
   await settled();
+  states.notifications = 'granted';
+  expect(await permissions.notifications()).toBe('granted');
   states.camera = 'granted';
   questions[0]?.(Promise.reject(new HostError('TIMEOUT')));
   expect(await camera).toBe(true);

@@ -32,15 +32,18 @@ export class PermissionRequestCoordinator {
     const { permission } = question;
     const running = this.#running.get(permission);
     if (running) return running;
-    const request = this.#queue
-      .run(() => this.#askIfOpen(question))
-      .finally(() => this.#running.delete(permission));
+    const request = this.#ask(question).finally(() => this.#running.delete(permission));
     this.#running.set(permission, request);
     return request;
   }
 
-  async #askIfOpen(question: PermissionQuestion) {
+  /** What is settled needn't wait until another question has closed; and while it waits, it may be settled. */
+  async #ask(question: PermissionQuestion): Promise<PermissionStatus> {
     const status = await this.#steps.readStatus(question.permission);
-    return status === 'askable' ? this.#steps.ask(question) : status;
+    if (status !== 'askable') return status;
+    return this.#queue.run(async () => {
+      const current = await this.#steps.readStatus(question.permission);
+      return current === 'askable' ? this.#steps.ask(question) : current;
+    });
   }
 }
