@@ -2,8 +2,12 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { orders } from '#demo/areas/orders.ts';
 import { accountIdOf, people } from '#demo/people.ts';
+import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
+import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { copyPhone, restorePhone } from './copied-phone.ts';
 import { expect, test } from './fixtures.ts';
 import { inHangzhou, openTab, playPhone, press, signIn } from './steps.ts';
@@ -24,6 +28,10 @@ const made = process.env.KEEP_RELEASE;
 test.use({
   baseURL: 'http://phone.localhost',
   proxy: ({ demo }, use) => use({ server: demo.url }),
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
 });
 test.beforeEach(({ demo, expectedErrors }) => {
   demo.control.takeOver();
@@ -36,7 +44,7 @@ const [customer] = people;
 const technician = technicians.find(({ name }) => name === '方宛秋') as (typeof technicians)[number];
 
 async function start(page: Page) {
-  await playPhone(page, inHangzhou);
+  await playPhone(page, { ...inHangzhou, permissions: { ...inHangzhou.permissions, camera: 'granted' } });
   await page.goto('/');
 }
 
@@ -54,11 +62,34 @@ async function openFinance(page: Page) {
   await page.getByTestId('workerFinanceWithdrawButton').click();
 }
 
+/** The form for a technician whose customer has no code, with a photo and a reason. */
+async function openStart(page: Page) {
+  await openTab(page, '订单');
+  await press(page, '开始服务');
+  await press(page, '客户无法获取服务码');
+}
+
+async function leaveStart(page: Page) {
+  await page.goBack();
+  await expect(page.getByLabel('情况说明')).toHaveCount(0);
+  await page.goBack();
+}
+
+/** From the chat with the person. */
+async function openReport(page: Page) {
+  await press(page, '聊天更多操作');
+  await page.getByRole('menuitem', { name: '举报' }).click();
+}
+
+const tellVisit = (demo: Demo) =>
+  demo.use(orderStories).actions.create({ service: 'head', workerNo: technician.workerNo, until: 'arrive' });
+
 const newestPost = (page: Page) => page.getByTestId('customerFeedEngagement_post-1');
 const written = (page: Page) => page.getByTestId('chatComposerInput');
 const messages = (page: Page) => page.getByTestId('chatMessages');
 
 const leaveThingsBehind: Parameters<typeof test>[2] = async ({ page, context, demo }) => {
+  const visitId = tellVisit(demo);
   await start(page);
   await signIn(page, technician);
   await expect(page.getByTestId('homeServicesCard').getByText('草本足浴')).toBeVisible();
@@ -75,7 +106,22 @@ const leaveThingsBehind: Parameters<typeof test>[2] = async ({ page, context, de
   await openTab(page, '订单');
   await expect(page.getByText('草本足浴')).toBeVisible();
 
+  await openStart(page);
+  await page.getByLabel('情况说明').fill('客户手机没电');
+  await press(page, '添加图片');
+  await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
+  await page.getByTestId('cameraShutter').click();
+  await press(page, '使用');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  await leaveStart(page);
+
   await openChat(page);
+  await openReport(page);
+  await page.getByText('服务问题').click();
+  await page.getByLabel('举报内容').fill('约好的时间没有人开门');
+  await page.goBack();
+  await expect(page.getByLabel('举报内容')).toHaveCount(0);
+
   const refuse = { status: 400, code: 'MESSAGE_REFUSED', message: '消息含有联系方式' } as const;
   demo.control.disturb('POST /account/conversations/*/messages', { refuse });
   await written(page).fill('加我微信');
@@ -89,7 +135,8 @@ const leaveThingsBehind: Parameters<typeof test>[2] = async ({ page, context, de
   // It shows a moment before it is stored.
   await page.waitForTimeout(1_000);
   await context.setOffline(false);
-  writeFileSync(`${phones}/${made}.gz`, gzipSync(JSON.stringify(await copyPhone(page)), { level: 9 }));
+  const phone = { ...(await copyPhone(page)), visitId };
+  writeFileSync(`${phones}/${made}.gz`, gzipSync(JSON.stringify(phone), { level: 9 }));
 };
 
 if (made) test(`a phone of ${made} is kept`, leaveThingsBehind);
@@ -97,6 +144,7 @@ if (made) test(`a phone of ${made} is kept`, leaveThingsBehind);
 for (const file of readdirSync(phones)) {
   test(`what ${file.replace('.gz', '')} has left on a phone opens`, async ({ page, demo }) => {
     const phone = JSON.parse(gunzipSync(readFileSync(`${phones}/${file}`)).toString());
+    Object.assign(demo.use(orders).named(tellVisit(demo)), { id: phone.visitId });
     await restorePhone(page, phone);
     await page.clock.install({ time: Date.parse(phone.copiedAt) + 60_000 });
 
@@ -129,6 +177,17 @@ for (const file of readdirSync(phones)) {
       await page.goBack();
       await openFinance(page);
       await expect(page.getByLabel('提现金额')).toHaveValue('50');
+    });
+
+    await test.step('forms that were begun, with their photos', async () => {
+      await page.reload();
+      await openStart(page);
+      await expect(page.getByLabel('情况说明')).toHaveValue('客户手机没电');
+      await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+      await leaveStart(page);
+      await openChat(page);
+      await openReport(page);
+      await expect(page.getByLabel('举报内容')).toHaveValue('约好的时间没有人开门');
     });
   });
 }
