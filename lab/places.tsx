@@ -5,7 +5,7 @@ import { bindingsFor } from '#app/composition/index.ts';
 import { CustomerApp } from '#app/customer-app.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
-import { pickChatAlbum } from '#core/media/chat-album.ts';
+import { adoptChatPicture, pickChatAlbum } from '#core/media/chat-album.ts';
 import { openAddresses, pickAddress } from '#features/address/routes.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
@@ -45,10 +45,13 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
       onCover: ([first]) => received.push(first),
       onVideoSelected: () => received.push('等一下'),
     });
-    const items = await Promise.all(choices.map(({ adopt }) => adopt()));
-    return [...received, ...items.map(({ path, cover }) => `${path.split('.').at(-1)}:${cover?.[0]}`)].join(
-      ' ',
+    const items = await Promise.all(
+      choices.map(async ({ isVideo, file, cover }) => {
+        const name = isVideo ? file.name : (await adoptChatPicture(file)).path;
+        return `${name.split('.').at(-1)}:${cover?.[0]}`;
+      }),
     );
+    return [...received, ...items].join(' ');
   },
   播放视频: async (navigator) => {
     const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });

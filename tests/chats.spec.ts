@@ -7,6 +7,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import {
+  countFiles,
   inHangzhou,
   letWorkHang,
   openSettings,
@@ -275,19 +276,7 @@ test('what is still being made ready when the app is killed is sent by its next 
   await page.mouse.down();
   await page.waitForTimeout(2_400);
   await page.mouse.up();
-  const kept = () =>
-    page.evaluate(async () => {
-      const countIn = async (folder: FileSystemDirectoryHandle): Promise<number> => {
-        let count = 0;
-        for await (const entry of folder.values()) {
-          if (entry.kind === 'directory') count += await countIn(entry);
-          else if (entry.name.startsWith('outgoing_') && (await entry.getFile()).size > 0) count += 1;
-        }
-        return count;
-      };
-      return countIn(await navigator.storage.getDirectory());
-    });
-  await expect.poll(kept).toBe(4);
+  await expect.poll(() => countFiles(page, /\/outgoing_/)).toBe(4);
   await page.getByTestId('chatComposerVoiceMode').click();
   await write(page, '照片都在这里');
   await expect(chat(page).getByText('照片都在这里')).toBeInViewport();

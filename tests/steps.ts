@@ -110,3 +110,18 @@ async function keptBytes(): Promise<number> {
   database.close();
   return drafts.reduce((total, { data }) => total + data.byteLength, 0);
 }
+
+/** How many of the app's files on the phone have such a path, and are whole. */
+export const countFiles = (page: Page, path: RegExp) =>
+  page.evaluate(async (pattern) => {
+    const countIn = async (folder: FileSystemDirectoryHandle, place: string): Promise<number> => {
+      let count = 0;
+      for await (const [name, entry] of folder.entries()) {
+        const path = `${place}/${name}`;
+        if (entry instanceof FileSystemDirectoryHandle) count += await countIn(entry, path);
+        else if (pattern.test(path) && (await (entry as FileSystemFileHandle).getFile()).size > 0) count += 1;
+      }
+      return count;
+    };
+    return countIn(await navigator.storage.getDirectory(), '');
+  }, path);

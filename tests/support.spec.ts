@@ -4,7 +4,7 @@ import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, letWorkHang, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import { countFiles, inHangzhou, letWorkHang, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -80,7 +80,7 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
 
   await test.step('a video, which holds up nothing while it is on its way', async () => {
     await chooseFromAlbum(page, { name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
-    await expect(page.getByTestId('toast')).toHaveText('视频无法读取，请重新选择');
+    await expect(messages(page).getByText('视频无法读取，请重新选择')).toBeVisible();
     demo.control.disturb('POST /customer/support-chat/*/media', { delayMs: 4_000 });
     await chooseFromAlbum(page, 'demo/media/chats/foot-bath.webm');
     await expect(messages(page).getByText('上传中')).toBeVisible();
@@ -123,7 +123,9 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
     await messages(page).getByRole('button', { name: '选择服务地址' }).click();
     await page.getByText('文新家园 5 幢').first().click();
     await expect(messages(page).getByRole('button', { name: '查看位置' })).toBeVisible();
-    expect(postsOf(accountId).at(-1)).toMatchObject({ type: 'LOCATION', content: '文新家园 5 幢' });
+    await expect
+      .poll(() => postsOf(accountId).at(-1))
+      .toMatchObject({ type: 'LOCATION', content: '文新家园 5 幢' });
   });
 });
 
@@ -170,6 +172,7 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await letWorkHang(page);
     await chooseFromAlbum(page, ['demo/media/posts/cake.webp', 'demo/media/posts/cat.webp']);
     await expect(messages(page).getByText('上传中')).toHaveCount(2);
+    await expect.poll(() => countFiles(page, /\/support-chat\/.*\/outbox\//)).toBe(2);
     await page.reload();
     await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
     const pictures = () => postsOf(accountId).filter(({ type }) => type === 'IMAGE').length;

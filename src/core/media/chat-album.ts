@@ -1,22 +1,16 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { host } from '#platform/host/index.ts';
-import { adoptFile, adoptPicture, chooseFromAlbum, type PickedMedia } from './album.ts';
+import { adoptPicture, chooseFromAlbum } from './album.ts';
 
 const channel = 'cn.kestrafe.customer/chat_album';
-
-export interface ChatAlbumItem extends PickedMedia {
-  /** A small picture of it, if the phone has made one. */
-  readonly cover?: Uint8Array | undefined;
-}
 
 export interface ChatAlbumChoice {
   readonly isVideo: boolean;
   /** As it lies in the album. */
   readonly file: File;
-  readonly cover?: Uint8Array | undefined;
-  /** Takes a moment: a picture is made smaller, a video copied. One after the other, each can be sent at once. */
-  readonly adopt: () => Promise<ChatAlbumItem>;
+  /** A small picture of it, if the phone has made one. */
+  readonly cover: Uint8Array | undefined;
 }
 
 interface ChatAlbumCallbacks {
@@ -38,21 +32,16 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
     const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true }).finally(() =>
       covers.finish(),
     );
-    return chosen.map((file, index) => {
-      const cover = covers.of(index);
-      return { isVideo: isVideo(file), file, cover, adopt: async () => ({ ...(await adopt(file)), cover }) };
-    });
+    return chosen.map((file, index) => ({
+      isVideo: file.type.startsWith('video/'),
+      file,
+      cover: covers.of(index),
+    }));
   } finally {
     covers.close();
     isOpen = false;
   }
 }
-
-const isVideo = ({ type }: File) => type.startsWith('video/');
-
-const adopt = (file: File) => (isVideo(file) ? adoptAsChosen(file) : adoptChatPicture(file));
-
-export const adoptAsChosen = (file: File) => adoptFile(file, /\.(\w+)$/.exec(file.name)?.[1] ?? 'mp4');
 
 export const adoptChatPicture = (picture: File) => adoptPicture(picture, { maximumSide: 2048, quality: 88 });
 

@@ -13,15 +13,17 @@ export interface ChosenVideo {
 }
 
 /** What a chat tells of a video besides itself. Fails with a text for people if it can't be sent. */
-export async function describeChatVideo({ file, cover, durationSeconds }: ChosenVideo) {
+export async function describeChatVideo(
+  { file, cover, durationSeconds }: ChosenVideo,
+  round: (seconds: number) => number,
+) {
   const seconds = durationSeconds ?? (await videoLength(file));
   if (seconds > longestSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
   const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择视频');
   const thumbnailPath = files.temporary('jpg');
   await files.write(thumbnailPath, picture);
   return {
-    durationSeconds: Math.min(Math.max(Math.trunc(seconds), 1), longestSeconds),
-    picture,
+    durationSeconds: Math.min(Math.max(round(seconds), 1), longestSeconds),
     thumbnailPath,
   };
 }

@@ -1,14 +1,8 @@
 import { sql } from 'kysely';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
+import { ChosenFiles, type ChosenMedia } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
-import { SerialQueue } from '#runtime/async/serial-queue.ts';
-import type { ChosenMedia } from '../domain/conversation-repository.ts';
 import { pathsIn } from './message-statements.ts';
-
-/** Something as it was chosen. */
-export interface ChosenFile extends Pick<ChosenMedia, 'cover'> {
-  readonly file: File;
-}
 
 /**
  * The files of an account's messages: those that wait to be sent, and those that were fetched. They lie in a folder of
@@ -17,39 +11,21 @@ export interface ChosenFile extends Pick<ChosenMedia, 'cover'> {
 export class ConversationMediaFileStore {
   readonly #account: AccountDatabase;
   readonly #files: Files;
-  /** One after the other: the first is ready to be made smaller while the others are still being copied. */
-  readonly #copies = new SerialQueue();
-  /** By path, what was chosen since this start of the app. Copying it may take a while. */
-  readonly #chosen = new Map<string, Promise<ChosenFile | undefined>>();
+  /** What was chosen, and isn't ready to be sent. */
+  readonly chosen: ChosenFiles;
 
   constructor(account: AccountDatabase, files: Files) {
     this.#account = account;
     this.#files = files;
+    this.chosen = new ChosenFiles(files, () => !account.isClosed);
   }
 
   /** Keeps something as it was chosen, and returns at once where it will lie. */
-  takeChosen(clientMessageId: string, { file, path: owned, cover, type }: ChosenMedia): string {
-    const path = this.#pathOf(`outgoing_${safeName(clientMessageId)}${extensionOf(file.name) || '.media'}`);
-    const copying = this.#copies.run(async () => {
-      await (owned ? this.#files.move(owned, path) : this.#files.write(path, file));
-      // The sign-out has removed the folder already.
-      if (this.#account.isClosed) await this.#files.remove(path);
-      const copy = await this.#files.read(path);
-      return copy && { file: copy, cover };
-    });
-    // Where there is no room for a photo, there may be some for the smaller one that is made from it.
-    const chosen = type === 'IMAGE' ? copying.catch(() => ({ file, cover })) : copying;
-    chosen.catch(() => {});
-    this.#chosen.set(path, chosen);
+  takeChosen(clientMessageId: string, media: ChosenMedia): string {
+    const extension = extensionOf(media.file.name) || '.media';
+    const path = this.#pathOf(`outgoing_${safeName(clientMessageId)}${extension}`);
+    this.chosen.keep(path, media);
     return path;
-  }
-
-  /** Waits until it is whole. An earlier start of the app may have been killed before that. */
-  async chosenFile(path: string): Promise<ChosenFile | undefined> {
-    const chosen = await this.#chosen.get(path);
-    if (chosen) return chosen;
-    const file = await this.#files.read(path);
-    return file && { file };
   }
 
   /**
@@ -62,7 +38,7 @@ export class ConversationMediaFileStore {
     write: (path: string) => Promise<void> = async () => {},
   ): Promise<void> {
     await this.#keep(`outgoing:${clientMessageId}`, path.slice(path.lastIndexOf('/') + 1), write);
-    this.#chosen.delete(path);
+    await this.chosen.forget(path);
   }
 
   /** The picture that stands for a video until it is played. Nobody else needs it. */
@@ -113,8 +89,7 @@ export class ConversationMediaFileStore {
   async deleteFilePaths(paths: readonly string[]): Promise<void> {
     await Promise.allSettled(
       paths.map(async (path) => {
-        await this.#chosen.get(path)?.catch(() => {});
-        this.#chosen.delete(path);
+        await this.chosen.forget(path);
         await this.#files.remove(path);
       }),
     );

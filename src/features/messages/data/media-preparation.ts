@@ -1,16 +1,12 @@
-import { ApiConnectionException } from '#api/client/errors.ts';
 import type { JsonObject } from '#api/json/index.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { ChosenVideo } from '#core/media/chat-video.ts';
+import { type ChosenFile, type ChosenMedia, prepareChosen } from '#core/media/chosen-media.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
-import type { ChosenMedia } from '../domain/conversation-repository.ts';
 import { base64Of } from './base64.ts';
-import type { ChosenFile, ConversationMediaFileStore } from './conversation-media-file-store.ts';
-import { UnreadyMedia } from './outbox.ts';
+import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { type OutboxStore, type OutgoingJob, payloadOf, type ReadyMedia } from './outbox-store.ts';
 
 export interface MediaPreparationParts {
@@ -26,13 +22,6 @@ export interface MediaPreparationParts {
   ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
 }
 
-export const mediaNames = { IMAGE: '图片', VIDEO: '视频', AUDIO: '语音' } as const;
-
-/** Nobody waits longer for work that has come to a standstill. */
-const longestWorkMs = 60_000;
-/** An app that has died so often while it made something ready has died of that. */
-const mostDeaths = 2;
-
 /**
  * Makes what somebody has chosen ready to be sent, and stores it in place of that. Fails if the message was removed
  * meanwhile.
@@ -40,35 +29,33 @@ const mostDeaths = 2;
 export function mediaPreparation(parts: MediaPreparationParts) {
   const { media, jobs } = parts;
   return async (job: OutgoingJob): Promise<OutgoingJob> => {
-    const chosen = payloadOf(job) ?? {};
+    const { deaths: before, ...chosen } = payloadOf(job) ?? {};
     if (!chosen.isOriginal) return job;
     const { client_message_id: id, local_media_path } = job;
+    const type = job.message_type as ChosenMedia['type'];
     const path = local_media_path ?? '';
-    const name = mediaNames[job.message_type as ChosenMedia['type']];
-    const deaths = Number(chosen.deaths ?? 0);
-    if (deaths >= mostDeaths) throw new UnreadyMedia(`${name}没有发出，请重试`);
+    const deaths = Number(before ?? 0);
     // Stays there if the app is killed now.
     await jobs.replaceMedia(id, { payload: { ...chosen, deaths: deaths + 1 } });
     try {
-      const file = await media.chosenFile(path);
-      if (!file) throw new UnreadyMedia(`${name}没有发出，请重新选择`);
-      const ready = await withTimeLimit(longestWorkMs, makeReady(parts, job, path, chosen, file));
+      const ready = await prepareChosen(
+        { type, deaths },
+        () => media.chosen.read(path),
+        (file) => makeReady(parts, { id, type, path }, chosen, file),
+      );
       const stored = await jobs.replaceMedia(id, ready);
       if (!stored) throw new StateError('消息已删除');
       return stored;
     } catch (error) {
       if (!(await jobs.replaceMedia(id, { payload: chosen }))) await media.removeOutgoing(id);
-      // The network has lost the code that this takes.
-      if (error instanceof ApiConnectionException) throw error;
-      throw new UnreadyMedia(errorText(error, `${name}没有发出，请重试`), { cause: error });
+      throw error;
     }
   };
 }
 
 async function makeReady(
   { media, files, images, adoptPicture, describeVideo }: MediaPreparationParts,
-  { client_message_id: id, message_type: type }: OutgoingJob,
-  path: string,
+  { id, type, path }: { readonly id: string; readonly type: ChosenMedia['type']; readonly path: string },
   chosen: JsonObject,
   { file, cover }: ChosenFile,
 ): Promise<ReadyMedia> {

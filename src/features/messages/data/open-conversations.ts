@@ -49,6 +49,6 @@ export function openConversations({ endpoint, authorized, signedInId, ...parts }
     secureStorage,
     images: uploadImages,
     adoptPicture: adoptChatPicture,
-    describeVideo: describeChatVideo,
+    describeVideo: (video) => describeChatVideo(video, Math.trunc),
   });
 }

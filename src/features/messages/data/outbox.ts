@@ -5,7 +5,7 @@ import {
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
-import { ReadableError } from '#core/errors/readable-error.ts';
+import { UnreadyMedia } from '#core/media/chosen-media.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { MessageStore } from './message-store.ts';
@@ -13,11 +13,6 @@ import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore }
 
 /** Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. */
 export type Transfer = (job: OutgoingJob) => Promise<ConversationMessageModel>;
-
-/** Why something chosen can't be sent, as people read it. */
-export class UnreadyMedia extends ReadableError {
-  override readonly name = 'UnreadyMedia';
-}
 
 interface OutboxParts {
   readonly jobs: OutboxStore;

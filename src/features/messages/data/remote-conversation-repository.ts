@@ -10,12 +10,12 @@ import type { ConversationsRealtimeClient } from '#api/realtime/conversations-re
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
+import { type ChosenMedia, mediaNames } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type {
-  ChosenMedia,
   ConversationRepository,
   MessageFileOptions,
   OutgoingType,
@@ -24,7 +24,6 @@ import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { EventSync, type PullOptions } from './event-sync.ts';
-import { mediaNames } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';

@@ -10,6 +10,7 @@ import type {
   MessagePageModel,
 } from '#api/conversations-models.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import { type Followable, port } from '#runtime/providers/index.ts';
 
 /** What an open chat shows, as one immutable whole. A message that stayed as it was stays the same object. */
@@ -31,18 +32,6 @@ export interface ConversationSyncState {
 /** What people send. `messageTransfer` knows how each of them is sent, and `retryMessage` how to try it again. */
 export type OutgoingType =
   'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
-
-/** A picture, a video or a voice as it was chosen or recorded. */
-export interface ChosenMedia {
-  readonly type: 'IMAGE' | 'VIDEO' | 'AUDIO';
-  readonly file: File;
-  /** Where it lies, if nobody else needs it there: it is moved instead of copied. */
-  readonly path?: string;
-  /** A small picture of a video, if the phone has made one. */
-  readonly cover?: Uint8Array | undefined;
-  /** Of what was recorded here. */
-  readonly durationSeconds?: number | undefined;
-}
 
 export interface MessageFileOptions {
   /** For a file that has to be downloaded; without a dot. */

@@ -4,6 +4,7 @@ import { SupportChatApi } from '#api/support-chat-api.ts';
 import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { adoptChatPicture } from '#core/media/chat-album.ts';
+import { describeChatVideo } from '#core/media/chat-video.ts';
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
@@ -11,7 +12,8 @@ import { RemoteSupportChatRepository, type SupportChatParts } from './remote-sup
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { removeSupportFilesOf } from './support-files.ts';
 
-interface AccountParts extends Omit<SupportChatParts, 'adoptPicture' | 'api' | 'database' | 'files'> {
+interface AccountParts
+  extends Omit<SupportChatParts, 'adoptPicture' | 'api' | 'database' | 'describeVideo' | 'files'> {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   /** Runs as this account only. */
   readonly authorized: AuthorizedRunner;
@@ -25,6 +27,7 @@ export const openSupportChat = ({ endpoint, authorized, ...parts }: AccountParts
     database: conversationDatabase,
     files,
     adoptPicture: adoptChatPicture,
+    describeVideo: (video) => describeChatVideo(video, Math.ceil),
   });
 
 /** Removes the support chat of an account from this device. */

@@ -1,15 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { SupportChatApi } from '#api/support-chat-api.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
-import { RemoteSupportChatRepository } from './remote-support-chat-repository.ts';
+import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
 
 let world: World;
 beforeAll(async () => {
@@ -18,6 +20,7 @@ beforeAll(async () => {
 });
 afterAll(() => world.demo.close());
 
+const files = memoryFiles();
 const sounds = {
   playIncomingMessage: vi.fn(),
   vibrateIncomingMessage: vi.fn(),
@@ -27,18 +30,24 @@ const sounds = {
 async function openChat(
   person: { readonly phone: string },
   database = openMemoryDatabase(conversationDefinition),
+  adoptPicture: SupportChatParts['adoptPicture'] = () => Promise.reject(new Error('no')),
 ) {
   const token = await world.signIn(person);
   const api = world.endpoint(SupportChatApi);
+  const network = { isDown: false };
   const repository = new RemoteSupportChatRepository({
     accountId: accountIdOf(person),
     api: signedInEndpoint(
       async () => api,
-      (action) => action(token as never),
+      async (action) => {
+        if (network.isDown) throw new ApiConnectionException(undefined, { cause: 'no network' });
+        return action(token as never);
+      },
     ),
     database,
-    files: memoryFiles(),
-    adoptPicture: () => Promise.reject(new Error('no')),
+    files,
+    adoptPicture,
+    describeVideo: () => Promise.reject(new Error('no')),
     sounds,
     isForeground: () => true,
     claimAlert: async () => true,
@@ -51,10 +60,10 @@ async function openChat(
     },
     (error) => expect.unreachable(String(error)),
   );
-  return { repository, id, shown };
+  return { repository, id, shown, network };
 }
 
-test('over a network that loses requests and answers, every message arrives once', async () => {
+test('over a network that loses requests and answers, every message arrives once, in the order of writing', async () => {
   const seed = Date.now() % 10_000;
   const random = randomNumbers(seed + 1);
   const { control } = world.demo;
@@ -62,32 +71,62 @@ test('over a network that loses requests and answers, every message arrives once
   const [customer] = people;
   const { repository, id, shown } = await openChat(customer);
   const written = Array.from({ length: 40 }, (_, number) => `第 ${number} 句`);
+  const post = 'POST /customer/support-chat/*/messages';
+  let lastLost = -1;
   for (const text of written) {
     const kind = random();
-    if (kind < 0.4) {
-      control.disturb('POST /customer/support-chat/*/messages', { lose: kind < 0.2 ? 'request' : 'answer' });
+    const posted = control.requests(post).length;
+    // Whoever loses one request after the other is passed by in the end.
+    if (kind < 0.4 && posted > lastLost) {
+      control.disturb(post, { lose: kind < 0.2 ? 'request' : 'answer' });
+      lastLost = posted;
     }
     if (kind > 0.9) control.disturb('GET /customer/support-chat/*/messages', { lose: 'answer' });
     await repository.send(id, { text });
+    await new Promise((resolve) => setTimeout(resolve, random() * 20));
   }
   await vi.waitFor(async () => {
-    await repository.sync(id).catch(() => false);
+    await repository.sync(id);
     for (const { clientMessageId, failure } of shown.chat?.pending ?? []) {
       if (failure !== undefined) await repository.retry(clientMessageId);
     }
     expect(shown.chat?.pending).toEqual([]);
   }, 10_000);
-  await repository.sync(id);
   const arrived = postsOf(accountIdOf(customer)).map(({ content }) => content);
-  expect([...arrived].sort(), `seed ${seed}`).toEqual([...written].sort());
+  expect(arrived, `seed ${seed}`).toEqual(written);
   expect(shown.chat?.messages.map(({ content }) => content)).toEqual(arrived);
+  await repository.close();
+});
+
+test('what was written during an outage arrives before what corrects it right afterwards', async () => {
+  const [person] = technicians as [(typeof technicians)[number]];
+  const { repository, id, shown, network } = await openChat(person);
+  network.isDown = true;
+  await repository.send(id, { text: '改到周五' });
+  await repository.send(id, { text: '下午三点' });
+  await vi.waitFor(() =>
+    expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([
+      expect.stringContaining('网络'),
+      expect.stringContaining('网络'),
+    ]),
+  );
+  network.isDown = false;
+  await repository.send(id, { text: '不对，改到周六' });
+  await repository.sync(id);
+  await vi.waitFor(() => expect(shown.chat?.pending).toEqual([]));
+  const { postsOf } = world.demo.use(supportChat).actions;
+  expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual([
+    '改到周五',
+    '下午三点',
+    '不对，改到周六',
+  ]);
   await repository.close();
 });
 
 test('what was refused is there to be sent, and what only lacked a network goes with the next start', async () => {
   const [, , person] = people;
   const database = openMemoryDatabase(conversationDefinition);
-  const { repository, id, shown } = await openChat(person, database);
+  const { repository, id, shown, network } = await openChat(person, database);
   const refuse = { status: 422, code: 'BUSY', message: '客服系统维护中' } as const;
   const place = { latitude: 30.27, longitude: 120.15, name: '武林广场', automatic: true };
   for (const [request, draft] of [
@@ -100,9 +139,7 @@ test('what was refused is there to be sent, and what only lacked a network goes 
     // Nobody misses an address that was shared by itself.
     expect(await repository.hasUnsent()).toBe(request === 'messages');
   }
-  for (let time = 0; time < 2; time += 1) {
-    world.demo.control.disturb('POST /customer/support-chat/*/messages', { lose: 'request' });
-  }
+  network.isDown = true;
   await repository.send(id, { text: '没网时写的' });
   await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
   await repository.close();
@@ -113,6 +150,32 @@ test('what was refused is there to be sent, and what only lacked a network goes 
   await vi.waitFor(() => expect(sent()).toEqual(['没网时写的']));
   await vi.waitFor(() => expect(restarted.shown.chat?.pending).toHaveLength(2));
   await restarted.repository.close();
+});
+
+test('a picture that is given up while it is made ready is not sent, and the others go on waiting for their turn', async () => {
+  const [, person] = technicians as [unknown, (typeof technicians)[number]];
+  const database = openMemoryDatabase(conversationDefinition);
+  const hanging = vi.fn(() => new Promise<never>(() => {}));
+  const killed = await openChat(person, database, hanging);
+  const media = { type: 'IMAGE', file: new File(['a photo'], 'a.jpg') } as const;
+  await killed.repository.send(killed.id, { media });
+  await killed.repository.send(killed.id, { media });
+  await killed.repository.send(killed.id, { text: '就是这两张' });
+  await vi.waitFor(() => expect(hanging).toHaveBeenCalled());
+
+  let adopt = (_: { path: string }) => {};
+  const adoptPicture = vi.fn(() => new Promise<{ path: string }>((resolve) => (adopt = resolve)));
+  const { repository, shown } = await openChat(person, database, adoptPicture);
+  await vi.waitFor(() => expect(adoptPicture).toHaveBeenCalledOnce());
+  const [first, second] = shown.chat?.pending ?? [];
+  expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([undefined, undefined, undefined]);
+  for (const pending of [first, second]) await repository.discard(pending?.clientMessageId ?? '');
+  await files.write('smaller.jpg', 'a smaller photo');
+  adopt({ path: 'smaller.jpg' });
+  const { postsOf } = world.demo.use(supportChat).actions;
+  await vi.waitFor(() => expect(postsOf(accountIdOf(person)).map(({ type }) => type)).toEqual(['TEXT']));
+  expect(adoptPicture).toHaveBeenCalledOnce();
+  for (const opened of [killed, { repository }]) await opened.repository.close();
 });
 
 test('an answer sounds once and counts as read as far as it was fetched', async () => {

@@ -3,12 +3,15 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
-import { SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
+import { type SupportAttachment, SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
 import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import type { ChosenVideo } from '#core/media/chat-video.ts';
+import { type ChosenFile, prepareChosen } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
@@ -27,6 +30,10 @@ export interface SupportChatParts {
   readonly files: Files;
   /** Makes a picture of the album small enough to be sent. */
   readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
+  /** Finds out what is told of a video besides itself. */
+  readonly describeVideo: (
+    video: ChosenVideo,
+  ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
   readonly sounds: MessageSounds;
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message: the phone may have done it. */
@@ -34,6 +41,12 @@ export interface SupportChatParts {
 }
 
 const noNetwork = new ApiConnectionException().message;
+/** Of a text that doesn't arrive although the backend answers. Then it holds up the others no longer. */
+const mostTries = 3;
+
+const isVideo = ({ attachment }: SupportPendingMessage) => attachment?.mediaType === 'VIDEO';
+/** One without a cause never came to the network: the file is too large, for instance. */
+const isUnreached = (error: unknown) => error instanceof ApiConnectionException && error.cause !== undefined;
 
 /** The support chat of one account, from its first use until the sign-out. */
 export class RemoteSupportChatRepository implements SupportChatRepository {
@@ -46,15 +59,12 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   readonly #syncs = new SerialQueue();
   /** Keeps files of a message that is just being stored from being swept away. */
   readonly #intake = new SerialQueue();
-  /** Messages arrive in the order in which they were written. Only videos hold up nobody. */
-  readonly #turns = new SerialQueue();
-  readonly #underWay = new Set<string>();
-  /** What was sent, or tried again, since this start of the app. */
-  readonly #begun = new Set<string>();
-  readonly #downloads = new Map<string, SingleFlight<void>>();
-  /** What failed for want of a network goes by itself once there is one; then the customer decides. */
+  readonly #runs = new CoalescedRuns();
+  readonly #videosUnderWay = new Set<string>();
+  /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
-  readonly #sentAgain = new Set<string>();
+  #hasResumed = false;
+  readonly #downloads = new Map<string, SingleFlight<void>>();
   /** What was there when the chat was opened makes no sound. */
   readonly #openedAt = new Map<string, number>();
 
@@ -63,7 +73,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     this.#parts = parts;
     this.#account = new AccountDatabase(database, accountId);
     this.#store = new SupportChatLocalStore(this.#account);
-    this.#files = new SupportFiles(accountId, files);
+    this.#files = new SupportFiles(accountId, files, () => !this.#account.isClosed);
   }
 
   /** Nothing is written any more once this has resolved. */
@@ -74,7 +84,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
       const json = await this.#parts.api.open();
       const { id, latestSequence } = await this.#store.open(json);
       this.#openedAt.set(id, latestSequence);
-      void this.#goOn(id);
+      void this.#resume(id);
       return id;
     });
   }
@@ -83,7 +93,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   async sendLeft(): Promise<void> {
     const conversationId = await this.#store.conversationId();
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
-    if (pending.some(this.#goesByItself)) await this.open();
+    if (pending.some(({ failure }) => failure === undefined || failure === noNetwork)) await this.open();
   }
 
   storedConversationId = () => this.#store.conversationId();
@@ -101,30 +111,32 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
         hasNews ||= page.hasNews;
         hasMore = page.hasMore;
       }
-      if (this.#unreached.size > 0) void this.#sendUnreached(conversationId);
+      if (this.#unreached.size > 0) void this.#sendWaiting(conversationId);
       return hasNews;
     });
   }
 
-  async send(conversationId: string, draft: SupportDraft): Promise<void> {
+  async send(conversationId: string, { media, ...written }: SupportDraft): Promise<void> {
     const clientMessageId = crypto.randomUUID();
-    const { attachment } = draft;
-    this.#begun.add(clientMessageId);
-    const message = await this.#intake.run(async (): Promise<SupportPendingMessage> => {
-      const taken = attachment && { attachment: await this.#files.take(clientMessageId, attachment) };
-      const written = { ...draft, ...taken, clientMessageId, writtenAt: ServerClock.instance.now() };
-      await this.#store.addPending(conversationId, written);
-      return written;
-    });
-    void this.#deliver(conversationId, message);
+    await this.#intake.run(() =>
+      this.#store.addPending(conversationId, {
+        ...written,
+        ...(media && { attachment: this.#files.take(clientMessageId, media), isOriginal: true }),
+        clientMessageId,
+        writtenAt: ServerClock.instance.now(),
+      }),
+    );
+    void this.#sendWaiting(conversationId);
   }
+
+  coverOf = async ({ attachment }: SupportPendingMessage) =>
+    attachment && this.#files.chosen.coverOf(attachment.path);
 
   async retry(clientMessageId: string): Promise<void> {
     const conversationId = await this.#store.conversationId();
     if (!conversationId) return;
-    this.#begun.add(clientMessageId);
     await this.#store.setFailure(clientMessageId, null);
-    await this.#goOn(conversationId);
+    await this.#sendWaiting(conversationId);
   }
 
   async discard(clientMessageId: string): Promise<void> {
@@ -199,66 +211,94 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     sounds.vibrateIncomingMessage();
   }
 
-  /** Sends what waits, also from before the last start. */
-  async #goOn(conversationId: string) {
-    const pending = await this.#intake.run(async () => {
-      const waiting = await this.#store.pending(conversationId);
-      await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
-      return waiting;
+  /** Goes on with what an earlier start of the app has left. */
+  async #resume(conversationId: string) {
+    if (!this.#hasResumed) {
+      this.#hasResumed = true;
+      await this.#intake.run(async () => {
+        const waiting = await this.#store.pending(conversationId);
+        await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
+        for (const { clientMessageId, failure } of waiting) {
+          if (failure === noNetwork) this.#unreached.add(clientMessageId);
+        }
+      });
+    }
+    await this.#sendWaiting(conversationId);
+  }
+
+  /**
+   * Sends what waits in the order of writing, so that nobody reads a correction first. Only videos hold up nobody. What
+   * was refused waits for the customer.
+   */
+  #sendWaiting(conversationId: string): Promise<void> {
+    return this.#runs.run(async () => {
+      try {
+        while (await this.#sendNext(conversationId)) {}
+      } catch (error) {
+        // The disk may be full. The next message, or the next start, goes on.
+        if (!this.#account.isClosed) console.warn('Messages to the staff wait', error);
+      }
     });
-    for (const message of pending.filter(this.#goesByItself)) {
-      const { clientMessageId, failure, isOriginal } = message;
-      const isLeft = !this.#begun.has(clientMessageId);
-      this.#begun.add(clientMessageId);
-      if (isOriginal && isLeft) {
-        // It may be what the app has died of. Should it fail again, the customer sees it, and decides.
-        await this.#store.setFailure(clientMessageId, '图片没有发出，请重试');
-      } else if (failure !== undefined) await this.#store.setFailure(clientMessageId, null);
-      void this.#deliver(conversationId, message);
-    }
   }
 
-  /** What has failed waits for the customer, unless an earlier start of the app only had no network for it. */
-  readonly #goesByItself = ({ clientMessageId, failure }: SupportPendingMessage) =>
-    failure === undefined || (failure === noNetwork && !this.#begun.has(clientMessageId));
-
-  async #sendUnreached(conversationId: string) {
-    const ids = [...this.#unreached];
-    this.#unreached.clear();
-    for (const id of ids) {
-      this.#sentAgain.add(id);
-      await this.#store.setFailure(id, null);
+  /** Returns whether it makes sense to go on. */
+  async #sendNext(conversationId: string): Promise<boolean> {
+    const waiting = (await this.#store.pending(conversationId)).filter(
+      ({ clientMessageId, failure }) => failure === undefined || this.#unreached.has(clientMessageId),
+    );
+    for (const video of waiting.filter(isVideo)) void this.#sendVideo(conversationId, video);
+    const [next, ...others] = waiting.filter((message) => !isVideo(message));
+    if (!next) return false;
+    if (await this.#deliver(conversationId, next)) return true;
+    for (const { clientMessageId } of others) {
+      this.#unreached.add(clientMessageId);
+      await this.#store.setFailure(clientMessageId, noNetwork);
     }
-    await this.#goOn(conversationId);
+    return false;
   }
 
-  async #deliver(conversationId: string, message: SupportPendingMessage) {
-    const { clientMessageId, attachment } = message;
-    if (this.#underWay.has(clientMessageId)) return;
-    this.#underWay.add(clientMessageId);
-    const carryOut = () => this.#transfer(conversationId, message);
+  async #sendVideo(conversationId: string, video: SupportPendingMessage) {
+    const { clientMessageId } = video;
+    if (this.#videosUnderWay.has(clientMessageId)) return;
+    this.#videosUnderWay.add(clientMessageId);
+    await this.#deliver(conversationId, video).catch(() => undefined);
+    this.#videosUnderWay.delete(clientMessageId);
+  }
+
+  /** Returns whether the backend can be reached. */
+  async #deliver(conversationId: string, written: SupportPendingMessage): Promise<boolean> {
+    const { clientMessageId, failure } = written;
+    this.#unreached.delete(clientMessageId);
+    if (failure !== undefined) await this.#store.setFailure(clientMessageId, null);
+    let reason: unknown;
+    let isReachable = true;
     try {
-      await (attachment?.mediaType === 'VIDEO' ? carryOut() : this.#turns.run(carryOut));
-      this.#underWay.delete(clientMessageId);
+      const message = await this.#prepare(written);
+      // A file takes too long for that.
+      const limit = message.attachment ? 1 : mostTries;
+      for (let tries = 0; tries < limit && isReachable; tries += 1) {
+        try {
+          await this.#transfer(conversationId, message);
+          return true;
+        } catch (error) {
+          if (!isUnreached(error)) throw error;
+          reason = error;
+          isReachable = await this.sync(conversationId).then(
+            () => true,
+            () => false,
+          );
+        }
+      }
     } catch (error) {
-      this.#underWay.delete(clientMessageId);
-      // One without a cause never came to the network: the file is too large, for instance.
-      const isUnreached = error instanceof ApiConnectionException && error.cause !== undefined;
-      if (isUnreached && !this.#sentAgain.has(clientMessageId)) this.#unreached.add(clientMessageId);
+      reason = error;
     }
+    if (!isReachable) this.#unreached.add(clientMessageId);
+    await this.#store.setFailure(clientMessageId, errorText(reason, '发送失败，请重试'));
+    return isReachable;
   }
 
-  async #transfer(conversationId: string, written: SupportPendingMessage) {
-    const { clientMessageId, location } = written;
-    let message = written;
-    let json: JsonObject | undefined;
-    try {
-      if (written.isOriginal) message = await this.#makeSmaller(written);
-      json = await this.#postUntilKnown(conversationId, message);
-    } catch (error) {
-      await this.#store.setFailure(clientMessageId, errorText(error, '发送失败，请重试'));
-      throw error;
-    }
+  async #transfer(conversationId: string, message: SupportPendingMessage) {
+    const json = await this.#postUntilKnown(conversationId, message);
     if (json) {
       // What shows goes on showing: the file is there before the message is. Without it, it would be downloaded.
       const sent = SupportMessage.fromJson(json);
@@ -266,21 +306,47 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
       if (attachment) await this.#files.adopt(conversationId, sent, attachment).catch(() => undefined);
       await this.#store.saveSent(conversationId, json);
     }
-    if (!location?.automatic) this.#parts.sounds.playMessageSent();
+    if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
   }
 
-  /** Until this has succeeded, a later start finds the picture as it was chosen. */
-  async #makeSmaller({ isOriginal: _, ...message }: SupportPendingMessage): Promise<SupportPendingMessage> {
-    const { files, adoptPicture } = this.#parts;
-    const original = message.attachment && (await files.read(message.attachment.path));
-    if (!original) throw new StateError('图片已被系统清理，请重新选择');
-    const { path } = await adoptPicture(original);
-    return this.#intake.run(async () => {
-      const attachment = await this.#files.take(message.clientMessageId, { mediaType: 'IMAGE', path });
-      const smaller = { ...message, attachment };
-      await this.#store.replacePending(smaller);
-      return smaller;
-    });
+  /** Makes what was chosen ready to be sent. Until this has succeeded, a later start finds it as it was. */
+  async #prepare(written: SupportPendingMessage): Promise<SupportPendingMessage> {
+    const { isOriginal, deaths = 0, ...message } = written;
+    const { attachment } = message;
+    if (!isOriginal || !attachment) return written;
+    const { mediaType: type, path } = attachment;
+    const original = { ...message, isOriginal };
+    // Stays there if the app is killed now.
+    await this.#store.replacePending({ ...original, deaths: deaths + 1 });
+    try {
+      const ready = await prepareChosen(
+        { type, deaths },
+        () => this.#files.chosen.read(path),
+        (chosen) => this.#makeReady(attachment, chosen),
+      );
+      const prepared = { ...message, attachment: ready };
+      if (!(await this.#store.replacePending(prepared))) throw new StateError('消息已删除');
+      return prepared;
+    } catch (error) {
+      await this.#store.replacePending(original);
+      throw error;
+    }
+  }
+
+  async #makeReady(attachment: SupportAttachment, { file, cover }: ChosenFile): Promise<SupportAttachment> {
+    const { adoptPicture, describeVideo } = this.#parts;
+    const { mediaType, durationSeconds } = attachment;
+    if (mediaType === 'AUDIO') return attachment;
+    if (mediaType === 'IMAGE') {
+      await this.#files.replace(attachment, (await adoptPicture(file)).path);
+      return attachment;
+    }
+    const video = await describeVideo({ file, cover, durationSeconds });
+    return {
+      ...attachment,
+      durationSeconds: video.durationSeconds,
+      thumbnailPath: await this.#files.takeCover(attachment, video.thumbnailPath),
+    };
   }
 
   /** The message as the backend has it; nothing if it has come with the news already. */

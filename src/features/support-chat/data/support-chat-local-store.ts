@@ -174,15 +174,17 @@ export class SupportChatLocalStore {
     return (await this.#pendingIn(conversationId).execute()).map(pendingFromRow);
   }
 
-  /** Stores what is sent in place of what was written. */
+  /** Stores what is sent in place of what was chosen. Returns false if that was given up meanwhile. */
   async replacePending({ clientMessageId, writtenAt: _, failure: __, ...draft }: SupportPendingMessage) {
-    await this.#account.write([
+    const [replaced = []] = await this.#account.write([
       this.#database
         .updateTable('support_outbox')
         .set({ draft_json: JSON.stringify(draft), failure: null })
         .where('account_id', '=', this.#accountId)
-        .where('client_message_id', '=', clientMessageId),
+        .where('client_message_id', '=', clientMessageId)
+        .returning('client_message_id'),
     ]);
+    return replaced.length > 0;
   }
 
   /** Notes why a message wasn't sent; nothing, once it is tried again. */

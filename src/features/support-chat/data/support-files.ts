@@ -1,4 +1,5 @@
 import type { SupportAttachment, SupportMessage } from '#api/support-chat-models.ts';
+import { ChosenFiles, type ChosenMedia } from '#core/media/chosen-media.ts';
 import { type Files, files } from '#platform/files/index.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 
@@ -18,10 +19,13 @@ const safeName = (text: string) => text.replace(/[^\w-]/g, '_');
 export class SupportFiles {
   readonly #folder: string;
   readonly #files: Files;
+  /** What was chosen, and isn't ready to be sent. */
+  readonly chosen: ChosenFiles;
 
-  constructor(accountId: string, files: Files) {
+  constructor(accountId: string, files: Files, mayKeep: () => boolean) {
     this.#folder = folderOf(accountId);
     this.#files = files;
+    this.chosen = new ChosenFiles(files, mayKeep);
   }
 
   /** Where a message's file lies once it is on this device. */
@@ -33,18 +37,26 @@ export class SupportFiles {
 
   has = async (path: string) => ((await this.#files.size(path)) ?? 0) > 0;
 
-  /** Takes the files of a message that is about to be sent: from then on they outlive the app. */
-  async take(clientMessageId: string, attachment: SupportAttachment): Promise<SupportAttachment> {
-    const { path, thumbnailPath } = attachment;
-    const target = `${this.#outbox}/${safeName(clientMessageId)}`;
-    const extension = /\.\w+$/.exec(path)?.[0] ?? '';
-    await this.#files.move(path, target + extension);
-    if (thumbnailPath) await this.#files.move(thumbnailPath, `${target}-cover.jpg`);
-    return {
-      ...attachment,
-      path: target + extension,
-      ...(thumbnailPath && { thumbnailPath: `${target}-cover.jpg` }),
-    };
+  /** Keeps what a message was made with, as it was chosen: from then on it outlives the app. */
+  take(clientMessageId: string, media: ChosenMedia): SupportAttachment {
+    const { type: mediaType, file, durationSeconds } = media;
+    const path = `${this.#outbox}/${safeName(clientMessageId)}${/\.\w+$/.exec(file.name)?.[0] ?? ''}`;
+    this.chosen.keep(path, media);
+    return { mediaType, path, ...(durationSeconds !== undefined && { durationSeconds }) };
+  }
+
+  /** Puts a picture that was made smaller in the place of the one that was chosen. */
+  async replace({ path }: SupportAttachment, smaller: string): Promise<void> {
+    await this.#files.move(smaller, path);
+    await this.chosen.forget(path);
+  }
+
+  /** The picture that stands for a video lies beside it. */
+  async takeCover({ path }: SupportAttachment, cover: string): Promise<string> {
+    const target = `${path}-cover.jpg`;
+    await this.#files.move(cover, target);
+    await this.chosen.forget(path);
+    return target;
   }
 
   /** What was sent is the message's own file now, and needs no download. */

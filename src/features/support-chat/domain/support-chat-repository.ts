@@ -6,21 +6,27 @@ import type {
   SupportMessage,
   SupportOrder,
 } from '#api/support-chat-models.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import { type Followable, port } from '#runtime/providers/index.ts';
 
-/** What a customer sends: one of these. */
-export interface SupportDraft {
+interface SupportText {
   readonly text?: string;
   readonly location?: SupportLocation;
   readonly orderId?: string;
-  /** Its files belong to the repository from then on. */
-  readonly attachment?: SupportAttachment;
-  /** The attachment is a picture as it was chosen: it is made smaller before it is sent. */
-  readonly isOriginal?: boolean;
+}
+
+/** What a customer sends: one of these. */
+export interface SupportDraft extends SupportText {
+  readonly media?: ChosenMedia;
 }
 
 /** Written, and not confirmed by the backend yet. */
-export interface SupportPendingMessage extends SupportDraft {
+export interface SupportPendingMessage extends SupportText {
+  readonly attachment?: SupportAttachment;
+  /** The attachment is as it was chosen: it is made ready on its way. */
+  readonly isOriginal?: boolean;
+  /** How often the app was killed over that. */
+  readonly deaths?: number;
   readonly clientMessageId: string;
   /** By the backend's clock. */
   readonly writtenAt: Date;
@@ -54,9 +60,11 @@ export interface SupportChatRepository {
 
   /** Resolves when the message is stored. */
   send(conversationId: string, draft: SupportDraft): Promise<void>;
+  /** The album's picture of a video that isn't ready to be sent. */
+  coverOf(pending: SupportPendingMessage): Promise<Uint8Array | undefined>;
   /** Tries once more to send what has failed. */
   retry(clientMessageId: string): Promise<void>;
-  /** Gives up what has failed. */
+  /** Gives up what isn't sent yet. */
   discard(clientMessageId: string): Promise<void>;
 
   /** Everything up to this message was seen. Returns how far the backend knows it. */

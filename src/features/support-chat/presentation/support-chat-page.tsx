@@ -101,8 +101,8 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
       purpose: '用于录制你主动发送给客服的语音消息。',
       startFailure: '录音失败，请重试',
       sendFailure: '语音发送失败，请重试',
-      onRecorded: ({ path, seconds }) =>
-        send({ attachment: { mediaType: 'AUDIO', path, durationSeconds: seconds } }),
+      onRecorded: ({ path, file, seconds: durationSeconds }) =>
+        send({ media: { type: 'AUDIO', path, file, durationSeconds } }),
     },
   });
   const attachments = useSupportAttachments({

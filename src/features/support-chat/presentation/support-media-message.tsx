@@ -7,22 +7,43 @@ import { ChatVideoCard } from '#shared/presentation/chat-video-card.tsx';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { ChatVideoPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
+import {
+  type SupportPendingMessage,
+  supportChatRepositoryProvider,
+} from '../domain/support-chat-repository.ts';
 import type { SupportEntry } from '../domain/support-entries.ts';
 import { useOpenSupportChat } from './support-chat-context.ts';
 import styles from './support-media-message.module.css';
 
 /** A picture or a video, sent or on its way. */
 export function SupportMediaMessage({ entry }: { entry: SupportEntry }) {
-  if (entry.message.type === 'VIDEO') return <Video entry={entry} />;
+  const { message, pending } = entry;
+  if (message.type === 'VIDEO') {
+    const isBeingPrepared = pending?.isOriginal && pending.failure === undefined;
+    return isBeingPrepared ? <ChosenVideo pending={pending} /> : <Video entry={entry} />;
+  }
   // As it was chosen it may take much memory, and be one that browsers can't read.
-  if (entry.pending?.isOriginal) return <div className={styles.picture} style={sizeOfUnknown} />;
+  if (pending?.isOriginal) {
+    return (
+      <div className={styles.picture} style={sizeOfUnknown}>
+        <CorvaneIcon icon="image" color="#8e8e93" />
+      </div>
+    );
+  }
   return <Picture entry={entry} />;
+}
+
+function ChosenVideo({ pending }: { pending: SupportPendingMessage }) {
+  const providers = useProviders();
+  const { value: cover } = useLoaded(() => providers.read(supportChatRepositoryProvider).coverOf(pending));
+  return <ChatVideoPreparation cover={cover} />;
 }
 
 const sizeOfUnknown = conversationImageDisplaySize(undefined, undefined);

@@ -111,7 +111,9 @@ function useDeliveryStatus({ pending }: SupportEntry) {
   );
   return ({ overMedia = false } = {}) => {
     if (!pending || (!pending.attachment && pending.failure === undefined)) return undefined;
-    const { clientMessageId, attachment, failure } = pending;
+    const { clientMessageId, attachment, failure, isOriginal } = pending;
+    // Its picture says that it is being made ready.
+    if (isOriginal && attachment?.mediaType === 'VIDEO' && failure === undefined) return undefined;
     return (
       <ChatDeliveryStatus
         state={failure === undefined ? 'uploading' : 'failed'}
@@ -123,7 +125,7 @@ function useDeliveryStatus({ pending }: SupportEntry) {
   };
 }
 
-/** What couldn't be sent can be copied, and given up. */
+/** What couldn't be sent, or is still being made ready, can be copied and given up. */
 function useUnsentActions({ pending, message }: SupportEntry) {
   const providers = useProviders();
   const navigator = useNavigator();
@@ -135,5 +137,6 @@ function useUnsentActions({ pending, message }: SupportEntry) {
     if (chosen === 'copy') await copyText(message.content, '已复制');
     if (chosen === 'discard') await providers.read(supportChatRepositoryProvider).discard(clientMessageId);
   });
-  return pending?.failure === undefined ? undefined : () => void act.run(pending.clientMessageId);
+  const canDiscard = pending && (pending.failure !== undefined || pending.isOriginal);
+  return canDiscard ? () => void act.run(pending.clientMessageId) : undefined;
 }

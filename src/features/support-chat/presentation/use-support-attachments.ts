@@ -1,11 +1,7 @@
 import type { SupportOrder } from '#api/support-chat-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { ReadableError } from '#core/errors/readable-error.ts';
-import { adoptAsChosen, type ChatAlbumItem, pickChatAlbum } from '#core/media/chat-album.ts';
-import { coverOfChosen } from '#core/media/video-cover.ts';
-import { videoLength } from '#core/media/video-length.ts';
+import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { pickAddress } from '#features/address/routes.ts';
-import { files } from '#platform/files/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
@@ -14,43 +10,18 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { SupportDraft } from '../domain/support-chat-repository.ts';
 import { pickSupportOrder } from './support-order-picker.tsx';
 
-const mebibyte = 1024 * 1024;
-const largestImageBytes = 10 * mebibyte;
-const largestVideoBytes = 350 * mebibyte;
-const longestVideoSeconds = 300;
-
 interface SupportAttachmentOptions {
   /** Resolves when the message is stored. */
   readonly send: (draft: SupportDraft) => Promise<unknown>;
-  /** Shows what is about to come; nothing once it is there. */
+  /** Shows what the album is about to hand over; nothing once it has. */
   readonly prepare: (media: ChatPreparedMedia | undefined) => void;
   /** The panel that they are chosen from. */
   readonly closePanel: () => void;
 }
 
-type Media = Pick<ChatAlbumItem, 'path' | 'file' | 'cover'>;
-
 /** What can be sent besides text and voice. */
 export function useSupportAttachments({ send, prepare, closePanel }: SupportAttachmentOptions) {
   const navigator = useNavigator();
-  const endPreparation = () => prepare(undefined);
-
-  const sendImage = async ({ path, file }: Media) => {
-    if (file.size > largestImageBytes) throw new ReadableError('图片不能超过 10 MB');
-    await send({ attachment: { mediaType: 'IMAGE', path } });
-  };
-
-  const sendVideo = async ({ path, file, cover }: Media, knownSeconds?: number) => {
-    prepare({ kind: 'video', cover });
-    if (file.size > largestVideoBytes) throw new ReadableError('视频不能超过 350 MB');
-    const seconds = Math.ceil(knownSeconds ?? (await videoLength(file)));
-    if (seconds < 1 || seconds > longestVideoSeconds) throw new ReadableError('单个视频最长可发送 5 分钟');
-    const picture = await coverOfChosen({ file, cover }, '视频封面生成失败，请重新选择');
-    prepare({ kind: 'video', cover: picture });
-    const thumbnailPath = files.temporary('jpg');
-    await files.write(thumbnailPath, picture);
-    await send({ attachment: { mediaType: 'VIDEO', path, thumbnailPath, durationSeconds: seconds } });
-  };
 
   const pickMedia = async () => {
     prepare({ kind: 'album' });
@@ -58,20 +29,21 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
     });
-    for (const { isVideo, file, cover, adopt } of chosen) {
-      prepare(isVideo ? { kind: 'video', cover } : { kind: 'album' });
-      if (isVideo) await sendVideo(await adopt());
-      else {
-        const { path } = await adoptAsChosen(file);
-        await send({ attachment: { mediaType: 'IMAGE', path }, isOriginal: true });
-      }
+    for (const { isVideo, file, cover } of chosen) {
+      await send({ media: { type: isVideo ? 'VIDEO' : 'IMAGE', file, cover } });
     }
   };
 
   const openCamera = async () => {
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
-    if (capture?.type === 'video') await sendVideo(capture, capture.durationSeconds ?? 1);
-    else if (capture) await sendImage(capture);
+    if (!capture) return;
+    const { path, file } = capture;
+    await send({
+      media:
+        capture.type === 'video'
+          ? { type: 'VIDEO', path, file, durationSeconds: capture.durationSeconds ?? 1 }
+          : { type: 'IMAGE', path, file },
+    });
   };
 
   const sendLocation = async () => {
@@ -95,8 +67,8 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
   );
   return {
     actions: [
-      action('相册', 'image', () => pickMedia().finally(endPreparation)),
-      action('拍摄', 'camera', () => openCamera().finally(endPreparation)),
+      action('相册', 'image', () => pickMedia().finally(() => prepare(undefined))),
+      action('拍摄', 'camera', openCamera),
       action('位置', 'location', sendLocation),
       action('订单', 'receipt', sendOrder),
     ],

@@ -2,6 +2,7 @@ import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
@@ -12,7 +13,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
-import { type ChosenMedia, conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
 import type { SendInChat } from './use-chat-sending.ts';
 
