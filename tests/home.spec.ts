@@ -68,7 +68,7 @@ test('after a long outage of the backend the home finds the place and its techni
   await page.unroute(location);
   demo.use(realtime).actions.loseConnections();
   await expect(async () => {
-    await page.clock.runFor(1_000);
+    await page.clock.runFor(5_000);
     await expect(page.locator('[data-testid^=homeWorkerTile_]')).toHaveCount(3, { timeout: 500 });
   }).toPass();
 });

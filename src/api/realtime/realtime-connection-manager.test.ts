@@ -305,3 +305,20 @@ describe('the account', () => {
     expect(() => manager.acquire('/orders')).toThrow('实时连接管理器已关闭');
   });
 });
+
+test('whoever tries again when the backend is back isn’t told of each end of a connection that comes and goes', async () => {
+  const tryAgain = vi.fn();
+  manager.onReady(tryAgain);
+  join('/orders');
+  join('/conversations');
+  await settle();
+  expect(tryAgain).toHaveBeenCalledTimes(1);
+  for (let ends = 0; ends < 5; ends += 1) {
+    server.loseConnection();
+    await settle(3_000);
+  }
+  expect(server.connections).toHaveLength(6);
+  expect(tryAgain).toHaveBeenCalledTimes(1);
+  await settle(60_000);
+  expect(tryAgain).toHaveBeenCalledTimes(2);
+});

@@ -12,6 +12,8 @@ export interface RealtimeConnectionManagerOptions extends RealtimeIdentitySource
   readonly transports?: NonNullable<ConstructorParameters<typeof Manager>[1]>['transports'];
 }
 
+const leastMsBetweenReturns = 30_000;
+
 /**
  * Owns the one socket connection of the signed-in account. Its clients take leases on a namespace and never
  * touch a socket: the connection opens with the first lease that asks for it and closes with the last.
@@ -21,9 +23,11 @@ export class RealtimeConnectionManager {
   #account: RealtimeAccount | undefined;
   #connection: RealtimeConnection | undefined;
   #closed = false;
-  readonly #greetings = new Broadcast();
-  /** Calls the listener whenever the backend has answered a new connection, such as after an outage. */
-  readonly onReady = this.#greetings.listen;
+  readonly #returns = new Broadcast();
+  #lastReturnAt = Number.NEGATIVE_INFINITY;
+  #nextReturn?: ReturnType<typeof setTimeout>;
+  /** Calls the listener when the backend has answered a new connection, such as after an outage; at most every 30 s. */
+  readonly onReady = this.#returns.listen;
 
   constructor(options: RealtimeConnectionManagerOptions) {
     this.#options = options;
@@ -34,7 +38,7 @@ export class RealtimeConnectionManager {
     if (this.#closed) throw new StateError('实时连接管理器已关闭');
     if (!this.#account) throw new SessionExpiredException();
     this.#connection ??= new RealtimeConnection(this.#account, this.#openSocketManager(), {
-      ready: () => this.#greetings.emit(),
+      ready: () => this.#announceReturn(),
       unused: () => this.#reset(),
     });
     return this.#connection.lease(namespace);
@@ -53,7 +57,19 @@ export class RealtimeConnectionManager {
 
   close() {
     this.#closed = true;
+    clearTimeout(this.#nextReturn);
     this.bindAccount(undefined);
+  }
+
+  /** Everything that has failed is asked for then, which a connection that comes and goes mustn't do each second. */
+  #announceReturn() {
+    clearTimeout(this.#nextReturn);
+    const announce = () => {
+      this.#lastReturnAt = performance.now();
+      this.#returns.emit();
+    };
+    const pauseMs = this.#lastReturnAt + leastMsBetweenReturns - performance.now();
+    this.#nextReturn = setTimeout(announce, Math.max(0, pauseMs));
   }
 
   #reset() {
