@@ -271,14 +271,17 @@ test('a failed list of addresses that is loaded again leaves what was chosen ben
 });
 
 test('a technician who has blocked the customer can’t be chosen', async ({ page, demo }) => {
-  for (const { accountId } of technicians) demo.use(accountBlocks).actions.block(accountId, accountIdOf(lin));
   await playPhone(page, { consent: true });
   await page.goto('/');
   await signIn(page, lin);
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await page.getByTestId('bookingWorkerSelector').click();
   const picker = page.locator('[data-route="workerPicker"]');
-  await picker.getByRole('button', { name: '选择' }).first().click();
+  const choice = picker.getByRole('button', { name: '选择' }).first();
+  await expect(choice).toBeVisible();
+  // From now on no list shows them any more, but this one still does.
+  for (const { accountId } of technicians) demo.use(accountBlocks).actions.block(accountId, accountIdOf(lin));
+  await choice.click();
   await expect(page.getByText('双方暂不可互动，请选择其他技师')).toBeVisible();
   await expect(picker).toBeVisible();
 });
