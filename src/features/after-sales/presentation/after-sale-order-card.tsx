@@ -2,6 +2,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneOrderDetailGroup, CorvaneOrderMoneyRow } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './after-sale-order-card.module.css';
 
@@ -17,7 +18,7 @@ export function AfterSaleOrderCard({ order }: { order: FulfillmentOrderModel }) 
             {service.name} ×{service.quantity}
           </CorvaneText>
           <CorvaneText as="div" variant="secondary">
-            {worker.displayName} · {service.durationMinutes}分钟
+            <CorvaneFacts facts={[worker.displayName, `${service.durationMinutes}分钟`]} />
           </CorvaneText>
         </div>
       </div>

@@ -29,6 +29,7 @@ import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -94,7 +95,12 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
         <CorvanePriceText amountCents={order.amount.totalCents} size="compact" trimTrailingZeros />
       </div>
       <CorvaneText as="div" variant="secondary">
-        {monthDayTimeText(order.appointmentStartAt)} · {service.durationMinutes * service.quantity}分钟
+        <CorvaneFacts
+          facts={[
+            monthDayTimeText(order.appointmentStartAt),
+            `${service.durationMinutes * service.quantity}分钟`,
+          ]}
+        />
       </CorvaneText>
       <CorvaneText as="div" variant="secondary" maxLines={2}>
         {unbrokenAddress(displayAddress(order.address))}

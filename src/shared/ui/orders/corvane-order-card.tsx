@@ -10,6 +10,7 @@ import type { CorvaneStatusTone } from '../status/status-tone.ts';
 import { CorvaneDisclosureArrow } from '../surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneDashedDivider } from '../surfaces/corvane-divider.tsx';
 import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
+import { CorvaneFacts } from '../text/corvane-facts.tsx';
 import { CorvanePriceText } from '../text/corvane-price-text.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { FitWidth } from '../text/fit-width.tsx';
@@ -124,8 +125,12 @@ export function CorvaneOrderCard({
             </div>
           </div>
           <div className={styles.appointment}>
-            <AppointmentRow icon="clock" text={appointmentText} emphasized />
-            <AppointmentRow icon="location" text={unbrokenAddress(addressText)} />
+            <AppointmentRow icon="clock" emphasized>
+              <CorvaneFacts facts={appointmentText.split(' · ')} />
+            </AppointmentRow>
+            <AppointmentRow icon="location">
+              <CorvaneText maxLines={2}>{unbrokenAddress(addressText)}</CorvaneText>
+            </AppointmentRow>
           </div>
           {afterSaleSummary && (
             <CorvaneOrderAfterSaleSummary summary={afterSaleSummary} onTap={onAfterSaleTap} />
@@ -175,17 +180,17 @@ function Party({ name, avatarUrl, onTap }: CorvaneOrderParty) {
 
 function AppointmentRow({
   icon,
-  text,
+  children,
   emphasized = false,
 }: {
   icon: IconName;
-  text: string;
+  children: ReactNode;
   emphasized?: boolean;
 }) {
   return (
     <div className={clsx(styles.appointmentRow, emphasized && styles.emphasized)}>
       <CorvaneIcon icon={icon} size={16} color="onSurfaceVariant" />
-      <CorvaneText maxLines={2}>{text}</CorvaneText>
+      {children}
     </div>
   );
 }

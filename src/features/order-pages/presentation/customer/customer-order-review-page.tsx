@@ -25,6 +25,7 @@ import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerOrderReviewProvider } from '../../application/customer-order-review.ts';
@@ -214,7 +215,7 @@ function ReviewedVisit({ order: { worker, service } }: { order: FulfillmentOrder
           {worker.displayName}
         </CorvaneText>
         <CorvaneText as="div" variant="secondary">
-          {service.name} · {service.durationMinutes}分钟 ×{service.quantity}
+          <CorvaneFacts facts={[service.name, `${service.durationMinutes}分钟 ×${service.quantity}`]} />
         </CorvaneText>
       </div>
     </div>
