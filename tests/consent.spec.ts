@@ -1,3 +1,7 @@
+import { join } from 'node:path';
+import { builtPages } from '#demo/pages.ts';
+import { phoneFrameRoutes } from '#demo/phone-frame.ts';
+import { startDemo } from '#demo/start-demo.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone } from './steps.ts';
 
@@ -30,6 +34,19 @@ test('who declines is asked again at the next start', async ({ page, open }) => 
     .toBe(1);
   await page.reload();
   await expect(page.getByRole('dialog', { name: '隐私政策' })).toBeVisible();
+});
+
+test('who declines on a desktop can open the app again', async ({ page }) => {
+  const app = builtPages(join(process.env.FLOWS_FOLDER ?? '', 'dist'));
+  const demo = await startDemo({ pages: async (server) => phoneFrameRoutes().route('/', await app(server)) });
+  await page.goto(`${demo.url}/demo/phone`);
+  const phone = page.frameLocator('iframe');
+  await phone.getByRole('button', { name: '拒绝' }).click();
+  await page.getByRole('button', { name: '澜栖汇' }).click();
+  await expect(phone.getByRole('dialog', { name: '隐私政策' })).toBeInViewport();
+  await phone.getByRole('button', { name: '同意' }).click();
+  await expect(phone.getByRole('heading', { name: '欢迎来到澜栖汇' })).toBeVisible();
+  await demo.close();
 });
 
 test('an answer that the phone can not keep may be given again', async ({ page, open, expectedErrors }) => {
