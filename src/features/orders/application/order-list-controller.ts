@@ -1,6 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { FulfillmentOrderModel, FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { lifecycle } from '#runtime/lifecycle.ts';
 import { AsyncValue, type NotifierProvider, notifier, type Provider } from '#runtime/providers/index.ts';
 import { firstPage, type PaginatedList } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
@@ -131,11 +132,9 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     const reconcile = () => {
       this.#nextReconcileAt = performance.now() + reconcileEveryMs;
       timer = setTimeout(reconcile, reconcileEveryMs);
-      if (!ref.paused)
-        ref
-          .read(this.#source.repository)
-          .reconcileCache()
-          .catch(() => undefined);
+      if (ref.paused || lifecycle.state === 'paused') return;
+      const orders = ref.read(this.#source.repository);
+      orders.reconcileCache().catch(() => undefined);
     };
     let timer = setTimeout(reconcile, this.#nextReconcileAt - performance.now());
     ref.onDispose(() => clearTimeout(timer));

@@ -19,12 +19,12 @@ import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker
  * technician who is coming to them.
  */
 export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
-  shareWay(ref);
+  const share = shareWay(ref);
   const renewSummary = () => ref.invalidate(workerWorkbenchSummaryProvider);
   ref.listen(workerOrderRealtimeProvider, renewSummary);
   const timer = setInterval(() => {
-    // Whoever comes back loads everything anyway.
-    if (lifecycle.state === 'paused') return;
+    // Whoever comes back loads everything anyway. Customers go on seeing a technician whose phone had lost its position.
+    if (lifecycle.state === 'paused') return void share();
     for (const list of [workerOrdersProvider, workerRegularOrderListProvider]) {
       if (!ref.exists(list)) continue;
       const { value, loading } = ref.read(list);
@@ -71,4 +71,5 @@ function shareWay(ref: Ref) {
     stopListening?.();
     void live.dispose();
   });
+  return share;
 }
