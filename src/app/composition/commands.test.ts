@@ -119,7 +119,6 @@ const meanwhile: Readonly<Record<string, (first: Sent) => Promise<unknown>>> = {
   'after the same about another thing': async (first) =>
     app.read(journalProvider).add({ ...first, about: 'another', requestId: 'another' }),
 };
-const situations = Object.keys(meanwhile);
 
 describe.each(groups)('$person.name: sent again after an outage', ({ person, steps }) => {
   beforeAll(async () => {
@@ -132,7 +131,7 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
   afterAll(close);
 
   const commands = steps.flatMap(({ command, ...step }) => (command ? [{ command, ...step }] : []));
-  test.each(commands)('$request', async ({ command, request, run, times, undo }) => {
+  test.each(commands)('$request', async ({ command, request, run, times, undo, mayRepeat }) => {
     const { control } = world.demo;
     const firstApp = app;
     const journal = app.read(journalProvider);
@@ -171,6 +170,8 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
       return isTold;
     };
 
+    // What may be sent twice always is, whatever the app knows.
+    const situations = mayRepeat ? ['at once'] : Object.keys(meanwhile);
     const onceDone = await times(app, world);
     for (const when of situations) {
       const isTold = await sendAgain(when, first.input);

@@ -202,12 +202,14 @@ export class CommandRuns<Input, Result, Shown> {
    * them.
    */
   #tell(journal: Journal, input: Input, { sent, result }: Arrival<Result>): Result {
+    const versions = this.#versionsOf(journal, input);
     if (sent.wish === this.#wishOf(input)) {
-      journal.remove(sent);
+      // What may be sent twice has a request id for each version, and is settled by that.
+      journal.remove(...(this.#parts.find === 'again' ? [sent] : versions));
       return result;
     }
     // The one that counts stays in it, for whoever tries this version once more.
-    journal.remove(...this.#versionsOf(journal, input));
+    journal.remove(...versions);
     journal.add({ ...sent, hasArrived: true });
     throw new OvertakenRun(result, this.#parts.overtaken);
   }
