@@ -164,6 +164,38 @@ test('a feedback that has arrived is no longer in its form, though the app was k
   await expect(form.getByTestId('feedbackContent')).toHaveValue('');
 });
 
+test('what somebody adds to a feedback that got no answer stays until it is sent, too', async ({
+  page,
+  context,
+  demo,
+}) => {
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await press(page, '提交反馈');
+  const form = on(page, 'portalSubmission');
+  await form.getByRole('radio', { name: '功能异常' }).click();
+  const text = form.getByTestId('feedbackContent');
+  await text.fill('地图打开是空白的');
+  const feedback = 'POST /customer/feedback';
+  demo.control.disturb(feedback, { delayMs: 500, lose: 'answer' });
+  await form.getByTestId('feedbackSubmit').click();
+  await expect.poll(() => demo.control.requests(feedback)).toHaveLength(1);
+  await context.setOffline(true);
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await text.fill('地图打开是空白的，昨天开始的');
+  const looks = () => demo.control.requests('GET /customer/feedback').length;
+  const before = looks();
+  await context.setOffline(false);
+  await page.evaluate(() => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ lifecycle: 'resumed' });
+  });
+  await expect.poll(looks).toBeGreaterThan(before);
+  await expect(text).toHaveValue('地图打开是空白的，昨天开始的');
+  await form.getByTestId('feedbackSubmit').click();
+  await expect(page.getByRole('button', { name: /^功能异常.*昨天开始的/ })).toBeVisible();
+});
+
 test('what the platform says stands in the inbox until it is read', async ({ page, demo }) => {
   await openTab(page, '消息');
   const entry = page.getByTestId('platformMessagesEntry');

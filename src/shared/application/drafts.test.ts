@@ -92,6 +92,23 @@ test('what nobody has come back to for a month is gone', async () => {
   }
 });
 
+test('a form is found by what it was known by before, and then by its new name alone', async () => {
+  const blankReport = { content: '' };
+  await start().keep({
+    kind: 'report',
+    about: '举报对象：小林',
+    id: 'a',
+    version: 1,
+    content: { content: '没有人开门' },
+  });
+  const drafts = start();
+  const report = await drafts.open({ kind: 'report', about: 'lin' }, blankReport, '举报对象：小林');
+  expect(report.content.content).toBe('没有人开门');
+  await drafts.keep({ ...report, version: 2 });
+  const namesake = await drafts.open({ kind: 'report', about: 'another lin' }, blankReport, '举报对象：小林');
+  expect(namesake.content.content).toBe('');
+});
+
 test('what the first release has kept is in its form, and nowhere else', async () => {
   await storage.write(
     'unsavedForm.refund.shen',

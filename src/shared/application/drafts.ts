@@ -98,8 +98,13 @@ export class Drafts {
   }
 
   /** What was begun about the same thing, or a blank one. */
-  async open<Content extends object>(thing: Thing, blank: Content): Promise<Draft<Content>> {
-    const begun = await this.find(thing);
+  async open<Content extends object>(
+    thing: Thing,
+    blank: Content,
+    formerAbout?: string,
+  ): Promise<Draft<Content>> {
+    const isFormer = formerAbout !== undefined && !(await this.find(thing));
+    const begun = await this.find(isFormer ? { ...thing, about: formerAbout } : thing);
     if (!begun) return newDraft(thing, blank);
     // Whoever opens the form anew knows what became of the version that has arrived.
     const draft = begun.isFound ? { ...begun, id: crypto.randomUUID(), isFound: false } : begun;
@@ -159,7 +164,8 @@ export class Drafts {
   }
 
   #put(draft: KeptDraft): Promise<void> {
-    return this.#change([...this.#drafts.filter((other) => !isSameThing(other, draft)), draft]);
+    const others = this.#drafts.filter((other) => other.id !== draft.id && !isSameThing(other, draft));
+    return this.#change([...others, draft]);
   }
 
   #change(drafts: readonly KeptDraft[]): Promise<void> {
@@ -280,20 +286,29 @@ export async function clearDrafts(accountId: string) {
 
 interface Opening extends Thing {
   readonly blank: object;
+  readonly formerAbout: string | undefined;
 }
 
-const openedDraftProvider = family(({ blank, ...thing }: Opening) =>
-  asyncProvider('draft', (ref) => ref.read(draftsProvider)?.open(thing, blank) ?? newDraft(thing, blank)),
+const openedDraftProvider = family(({ blank, formerAbout, ...thing }: Opening) =>
+  asyncProvider(
+    'draft',
+    (ref) => ref.read(draftsProvider)?.open(thing, blank, formerAbout) ?? newDraft(thing, blank),
+  ),
 );
 
 /**
  * What a form begins with: what was begun about the same thing, or `blank`. That is the same for as long as the form is
- * open, or it would begin anew. It lies on the device, and takes no time that anybody sees.
+ * open, or it would begin anew. It lies on the device, and takes no time that anybody sees. `formerAbout` is what an
+ * earlier version of the app knew the thing by.
  *
  * ```tsx
  * const { value: draft } = useValue(draftProvider('refund', order.id, { description: '' }));
  * return draft ? <RefundForm draft={draft} /> : null;
  * ```
  */
-export const draftProvider = <Content extends object>(kind: DraftKind, about: string, blank: Content) =>
-  openedDraftProvider({ kind, about, blank }) as AsyncProvider<Draft<Content>>;
+export const draftProvider = <Content extends object>(
+  kind: DraftKind,
+  about: string,
+  blank: Content,
+  formerAbout?: string,
+) => openedDraftProvider({ kind, about, blank, formerAbout }) as AsyncProvider<Draft<Content>>;

@@ -9,7 +9,16 @@ import type { DraftKind, KeptDraft } from './drafts.ts';
  */
 
 /** The forms that have moved. */
-const forms: readonly DraftKind[] = ['arrival', 'dispute', 'evidence', 'refund', 'review', 'start'];
+const forms: readonly DraftKind[] = [
+  'arrival',
+  'dispute',
+  'evidence',
+  'feedback',
+  'refund',
+  'report',
+  'review',
+  'start',
+];
 
 const formKey = (kind: DraftKind, accountId: string) => `unsavedForm.${kind}.${accountId}`;
 const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
@@ -22,7 +31,7 @@ const FormerPhotos = record({
 /** What the folder of a form with photos was named after. An evidence had only the id of its incident. */
 function thingOf(folderName: string): Pick<KeptDraft, 'kind' | 'about'> {
   const key = decodeURIComponent(folderName);
-  const [, kind, about = ''] = /^(arrival|feedback|post|refusal|report|start)(?:-(.+))?$/.exec(key) ?? [];
+  const [, kind, about = ''] = /^(arrival|post|refusal|start)(?:-(.+))?$/.exec(key) ?? [];
   return kind ? { kind, about } : { kind: 'evidence', about: key };
 }
 

@@ -1,11 +1,9 @@
 import { isSince } from '#api/client/server-clock.ts';
 import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
-import { asyncProvider, command, family, type Providers } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { type PhotoDraft, photoDraftsProvider } from '#shared/application/photo-drafts.ts';
 import { retainPageData } from '#shared/application/retain-page-data.ts';
-import { unsavedFormsProvider, withUnsavedAbout } from '#shared/application/unsaved-forms.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
@@ -61,31 +59,6 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
 
 const newest = { page: 1, pageSize };
 
-interface SubmissionKey {
-  readonly kind: 'feedback' | 'report';
-  /** Whom or what it is about, where that is given. */
-  readonly about: string;
-}
-
-/** What the form for a feedback or a report begins with: what was typed earlier about the same, if it wasn't sent. */
-export const submissionFormProvider = family(({ kind, about }: SubmissionKey) =>
-  asyncProvider('submissionForm', async (ref) => {
-    const typed = await withUnsavedAbout(ref, kind, { about, category: '', content: '' });
-    const pictures = await ref.read(photoDraftsProvider)?.read(kind);
-    const begun: PhotoDraft = pictures?.text === about ? pictures : { text: about, photos: [] };
-    return { typed, begun };
-  }),
-);
-
-/** What an earlier start has sent is no longer in its form. */
-async function emptyForm(ref: Providers, kind: SubmissionKey['kind'], isSent: (typed: string) => boolean) {
-  const forms = ref.read(unsavedFormsProvider);
-  const typed = (await forms?.read(kind)) as { readonly content?: string } | undefined;
-  if (!typed?.content || !isSent(typed.content.trim())) return;
-  forms?.forget(kind);
-  ref.read(photoDraftsProvider)?.foundSent(kind);
-}
-
 export interface FeedbackDraft {
   readonly category: string;
   readonly content: string;
@@ -108,8 +81,6 @@ export const createFeedback = command('createFeedback', {
     );
   },
   renew: (ref) => ref.invalidate(feedbackListProvider),
-  foundLater: (ref, feedback) =>
-    emptyForm(ref, 'feedback', (typed) => typed.startsWith(feedbackSummary(feedback))),
 });
 
 interface FeedbackReply {
@@ -164,5 +135,4 @@ export const createReport = command('createReport', {
     );
   },
   renew: (ref) => ref.invalidate(reportListProvider),
-  foundLater: (ref, { description }) => emptyForm(ref, 'report', (typed) => description.endsWith(typed)),
 });

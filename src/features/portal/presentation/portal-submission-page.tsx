@@ -1,9 +1,11 @@
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import type { PickedMedia } from '#core/media/album.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import type { Form } from '#runtime/providers/index.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -11,7 +13,6 @@ import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { submissionFormProvider } from '../application/feedback.ts';
 import { submissionRefusal } from '../domain/feedback-texts.ts';
 import { CorvaneFeedbackForm } from './corvane-feedback-form.tsx';
 import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
@@ -19,16 +20,20 @@ import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 export interface PortalSubmission {
   readonly kind: 'feedback' | 'report';
   readonly title: string;
-  /** Who or what it is about. */
+  /** The id of whom or what it is about, if that is given, and the line that names it. */
+  readonly about?: string;
   readonly subtitle?: string;
   /** What helps the platform to look into it. */
   readonly hint: string;
   /** Sends what the person filled in; a failure keeps the form open. */
-  submit(entry: {
-    readonly category: string;
-    readonly description: string;
-    readonly filePaths: readonly string[];
-  }): Promise<unknown>;
+  submit(
+    entry: {
+      readonly category: string;
+      readonly description: string;
+      readonly filePaths: readonly string[];
+    },
+    form: Form,
+  ): Promise<unknown>;
 }
 
 const forms = {
@@ -55,28 +60,30 @@ const forms = {
 export const PortalSubmissionPage = (submission: PortalSubmission) => (
   <LoadedPage
     title={submission.title}
-    from={submissionFormProvider({ kind: submission.kind, about: submission.subtitle ?? '' })}
+    from={draftProvider(submission.kind, submission.about ?? '', blank, submission.subtitle)}
     failure="表单加载失败"
   >
-    {(opened) => <SubmissionForm {...submission} {...opened} />}
+    {(draft) => <SubmissionForm {...submission} draft={draft} />}
   </LoadedPage>
 );
 
+interface Writing {
+  readonly category: string;
+  readonly content: string;
+  readonly photos: readonly PickedMedia[];
+}
+const blank: Writing = { category: '', content: '', photos: [] };
+
 interface SubmissionFormProps extends PortalSubmission {
-  typed: { readonly category: string; readonly content: string };
-  /** The pictures, and what they are about. */
-  begun: PhotoDraft;
+  draft: Draft<Writing>;
 }
 
-function SubmissionForm({ kind, title, subtitle, hint, submit, typed, begun }: SubmissionFormProps) {
+function SubmissionForm({ kind, title, subtitle, hint, submit, draft }: SubmissionFormProps) {
   const route = useRoute<boolean>();
-  const { content: form, change, forget } = useUnsavedForm(kind, typed);
-  const { category, content } = form;
+  const form = useDraft(draft, () => route.close(true));
+  const { category, content } = form.content;
   const { noun, imageLimit, categories, failure } = forms[kind];
-  const { photos, forget: forgetPhotos } = usePhotoDraft({
-    key: kind,
-    begun,
-    onFoundSent: () => route.close(true),
+  const photos = useDraftPhotos(form, {
     maximum: imageLimit,
     overflowText: `最多上传 ${imageLimit} 张${noun}图片`,
     maximumSide: 2000,
@@ -84,13 +91,8 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, typed, begun }: S
   });
   const sending = useAction(
     async () => {
-      await submit({
-        category,
-        description: content.trim(),
-        filePaths: photos.paths,
-      });
-      forget();
-      forgetPhotos();
+      const entry = { category, description: content.trim(), filePaths: photos.paths };
+      await form.send((sent) => submit(entry, sent));
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
@@ -104,9 +106,9 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, typed, begun }: S
         header={subtitle && <CorvaneText as="p">{subtitle}</CorvaneText>}
         categories={categories}
         selectedCategory={category}
-        onCategorySelected={(chosen) => change({ category: chosen })}
+        onCategorySelected={(chosen) => form.change({ category: chosen })}
         content={content}
-        onContentChanged={(text) => change({ content: text })}
+        onContentChanged={(text) => form.change({ content: text })}
         contentHint={hint}
         contentValidator={(text) => submissionRefusal(kind, text)}
         images={photos.files}
