@@ -17,3 +17,13 @@ test.each([
   const chat = { messages: [message(10), message(20)], pending, hasEarlier };
   expect(supportEntries(chat as never).map(({ key }) => key)).toEqual(keys);
 });
+
+test('what was refused stands in the order of writing, though the clock was set back meanwhile', () => {
+  const pending = [written(16, 'no'), written(15, 'no')];
+  const entries = supportEntries({
+    messages: [message(10), message(20)],
+    pending,
+    hasEarlier: false,
+  } as never);
+  expect(entries.map(({ key }) => key)).toEqual(['10', '16', '15', '20']);
+});

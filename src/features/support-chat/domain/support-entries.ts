@@ -29,8 +29,9 @@ export function supportEntries({
 
 const isAfter =
   ({ writtenAt }: SupportPendingMessage) =>
-  ({ message }: SupportEntry) =>
-    message.createdAt > writtenAt;
+  ({ message, pending }: SupportEntry) =>
+    // Those that wait come in their order, whatever the clock said.
+    pending === undefined && message.createdAt > writtenAt;
 
 /** The same message has the same entry, so that only what changes is drawn. */
 const entries = new WeakMap<object, SupportEntry>();

@@ -33,7 +33,7 @@ function Video({ message }: { message: ConversationMessageModel }) {
     <ChatVideoCard
       cover={picture}
       aspectRatio={width > 0 && height > 0 ? width / height : undefined}
-      durationSeconds={chatPayloadInt(payload, 'durationSeconds') ?? 1}
+      durationSeconds={chatPayloadInt(payload, 'durationSeconds') ?? (isOriginal(message) ? undefined : 1)}
       loadPath={(onProgress) => media.path(message, 'mp4', onProgress)}
     />
   );
