@@ -28,7 +28,7 @@ const style = `
   /* It stays in sight where the rest is longer than the window. */
   .stage { position: sticky; top: 24px; flex: none; align-self: flex-start; }
   .stage::before {
-    position: absolute; inset: 50% auto auto 50%; width: min(570px, 48vw); border-radius: 50%;
+    position: absolute; inset: 50% auto auto 50%; width: min(550px, 48vw); border-radius: 50%;
     background: #FFF6C7; aspect-ratio: 1; content: ''; translate: -50% -50%;
   }
   .phone {
