@@ -22,11 +22,11 @@ import { Incoming } from './incoming.ts';
  * | `{type: "ready"}` | to the host | the page listens from now on; hold events and calls until then |
  *
  * Each side numbers its own calls, not always from 1 and within 32 bits; an id is answered exactly once, in any order.
- * Every call must be answered, those with nothing to say by null. Begin them in the order in which they come, or a page
- * that is closed at once opens after it was closed; a slow one holds up no other. Bytes travel as `{"$bytes":
- * "<base64>"}` wherever they stand. A page that was reloaded says `ready` again: forget the calls of the old one, end
- * its tracking sessions and close its web views. The channels, their methods and their values are those of
- * `contract.ts`.
+ * Every call must be answered, those with nothing to say by null, and within the time that `answerLimits` of
+ * `contract.ts` give it. Begin them in the order in which they come, or a page that is closed at once opens after it
+ * was closed; a slow one holds up no other. Bytes travel as `{"$bytes": "<base64>"}` wherever they stand. A page that
+ * was reloaded says `ready` again: forget the calls of the old one, end its tracking sessions and close its web views.
+ * The channels, their methods and their values are those of `contract.ts`.
  *
  * ## The page
  *
