@@ -2,6 +2,7 @@
 export { accountProfileChanges, accountProfileProvider } from './application/account-profile.ts';
 export { uploadWorkerAvatar, workerProfileChanges } from './application/worker-profile-changes.ts';
 export {
+  knownWorkerProfile,
   workerCertificationDocumentProvider,
   workerOnboardingChangesProvider,
   workerProfileProvider,
