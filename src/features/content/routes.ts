@@ -1,5 +1,6 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
+import type { Draft } from '#shared/application/drafts.ts';
+import type { PostWriting } from './application/own-posts.ts';
 import type { PostCommentsProps } from './presentation/post-comments-sheet.tsx';
 
 /** The customer's tab 发现. */
@@ -43,5 +44,5 @@ const createPage = lazyPage(() =>
 );
 
 /** Lets a technician write about pictures that are picked already; returns true once that is sent. */
-export const openCreatePostPage = (navigator: Navigator, begun: PhotoDraft) =>
-  navigator.push<boolean>(createPage({ begun }), { name: 'createPost' });
+export const openCreatePostPage = (navigator: Navigator, draft: Draft<PostWriting>) =>
+  navigator.push<boolean>(createPage({ draft }), { name: 'createPost' });

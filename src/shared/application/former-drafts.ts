@@ -14,6 +14,7 @@ const forms: readonly DraftKind[] = [
   'dispute',
   'evidence',
   'feedback',
+  'post',
   'refund',
   'report',
   'review',

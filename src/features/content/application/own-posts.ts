@@ -1,8 +1,8 @@
 import { isSince } from '#api/client/server-clock.ts';
 import type { PostModel } from '#api/social-content-models.ts';
+import type { PickedMedia } from '#core/media/album.ts';
 import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
-import { photoDraftsProvider, photoName } from '#shared/application/photo-drafts.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { ignoreMissing } from './post-commands.ts';
@@ -12,8 +12,12 @@ import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 export const mostPostPictures = 9;
 export const tooManyPostPictures = `每条动态最多上传 ${mostPostPictures} 张图片`;
 
-/** What a technician was writing when the app was killed. Whoever goes back gives it up. */
-export const postDraftKey = 'post';
+/** What a technician writes. It outlives the app; whoever goes back gives it up. */
+export interface PostWriting {
+  readonly text: string;
+  readonly photos: readonly PickedMedia[];
+}
+export const blankPost: PostWriting = { text: '', photos: [] };
 
 /** What the signed-in technician has posted, whatever became of it in its review. */
 export class MyPostListController extends PaginatedListNotifier<PostModel> {
@@ -60,8 +64,6 @@ export const createPost = command('createPost', {
   separate: true,
   send: (ref, { content, paths }: PostDraft) =>
     ref.read(accountContentRepositoryProvider).createPost(content, paths),
-  // A picture that was kept lies elsewhere after the app was killed.
-  wish: ({ content, paths }) => [content, paths.map(photoName)],
   lasting: true,
   async find(ref, { content, paths }, since) {
     const query = { page: 1, pageSize: 20 };
@@ -72,12 +74,6 @@ export const createPost = command('createPost', {
     );
   },
   renew: (ref) => ref.renew(myPostListControllerProvider),
-  /** It mustn't be posted once more. */
-  async foundLater(ref, { content }) {
-    const drafts = ref.read(photoDraftsProvider);
-    const draft = await drafts?.read(postDraftKey);
-    if (draft?.text.trim() === content) drafts?.foundSent(postDraftKey);
-  },
 });
 
 /** Removes a post, with its pictures and comments: one at a time, so that nobody clears away more than they mean to. */

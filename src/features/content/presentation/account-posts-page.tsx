@@ -4,7 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type PhotoDraft, photoDraftsProvider } from '#shared/application/photo-drafts.ts';
+import { type Draft, type Drafts, draftsProvider } from '#shared/application/drafts.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,11 +15,12 @@ import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
+  blankPost,
   createPost,
   deletePost,
   mostPostPictures,
   myPostListControllerProvider,
-  postDraftKey,
+  type PostWriting,
   tooManyPostPictures,
 } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
@@ -87,17 +88,18 @@ function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const drafts = providers.read(photoDraftsProvider);
-  const write = async (begun: PhotoDraft) => {
-    drafts?.keep(postDraftKey, begun);
-    await openCreatePostPage(navigator, begun);
-    drafts?.remove(postDraftKey);
+  const write = async (drafts: Drafts, draft: Draft<PostWriting>) => {
+    void drafts.keep(draft);
+    await openCreatePostPage(navigator, draft);
+    drafts.end(draft.id);
   };
   return useAction(
     async () => {
+      const drafts = providers.read(draftsProvider);
+      if (!drafts) return;
+      const draft = await drafts.open({ kind: 'post', about: '' }, blankPost);
       // The app was killed while it was written, or sent.
-      const draft = await drafts?.read(postDraftKey);
-      if (draft) return write(draft);
+      if (draft.version > 0) return write(drafts, draft);
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },
@@ -111,7 +113,9 @@ function useCreatePost() {
         limit: mostPostPictures,
         onOverflow: () => CorvaneToast.show(tooManyPostPictures),
       });
-      if (pictures.length > 0 && isStillHere()) await write({ text: '', photos: pictures });
+      if (pictures.length === 0 || !isStillHere()) return;
+      const photos = await Promise.all(pictures.map((picture) => drafts.adopt(picture)));
+      await write(drafts, { ...draft, version: 1, content: { text: '', photos } });
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
   );

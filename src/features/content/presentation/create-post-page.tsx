@@ -1,8 +1,9 @@
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders } from '#runtime/providers/index.ts';
-import type { PhotoDraft } from '#shared/application/photo-drafts.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import type { Draft } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,7 +16,12 @@ import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { createPost, mostPostPictures, postDraftKey, tooManyPostPictures } from '../application/own-posts.ts';
+import {
+  createPost,
+  mostPostPictures,
+  type PostWriting,
+  tooManyPostPictures,
+} from '../application/own-posts.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import styles from './create-post-page.module.css';
 import { PostImagePreviewPage } from './post-image-preview-page.tsx';
@@ -23,7 +29,7 @@ import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
 
 interface CreatePostPageProps {
-  begun: PhotoDraft;
+  draft: Draft<PostWriting>;
 }
 
 /** Where a technician says something about pictures and posts them. */
@@ -33,7 +39,7 @@ export const CreatePostPage = (props: CreatePostPageProps) => (
   </PostsAvailabilityGate>
 );
 
-function PostForm({ begun }: CreatePostPageProps) {
+function PostForm({ draft }: CreatePostPageProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
@@ -44,11 +50,10 @@ function PostForm({ begun }: CreatePostPageProps) {
     CorvaneToast.success('动态已提交审核');
     route.close(true);
   };
-  const { text, setText, photos } = usePhotoDraft({
+  const post = useDraft(draft, finish);
+  const { text } = post.content;
+  const photos = useDraftPhotos(post, {
     ...postPictureLimits,
-    key: postDraftKey,
-    begun,
-    onFoundSent: finish,
     maximum: mostPostPictures,
     overflowText: tooManyPostPictures,
   });
@@ -58,7 +63,7 @@ function PostForm({ begun }: CreatePostPageProps) {
       const content = text.trim();
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
-      await createPost(providers, { content, paths: photos.paths });
+      await post.send((form) => createPost(providers, { content, paths: photos.paths }, form));
       finish();
     },
     async (error) => {
@@ -93,7 +98,7 @@ function PostForm({ begun }: CreatePostPageProps) {
         look="plain"
         className={styles.text}
         value={text}
-        onChanged={setText}
+        onChanged={(text) => post.change({ text })}
         hint="这一刻的想法"
         maxLength={1000}
         showCounter={false}
