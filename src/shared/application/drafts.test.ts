@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PickedMedia } from '#core/media/album.ts';
 import { type Files, memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage, type SecureStorage } from '#platform/secure-storage/index.ts';
+import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { Drafts } from './drafts.ts';
 
 let storage: SecureStorage;
@@ -78,6 +79,30 @@ test('what can’t be read at the moment is not overwritten', async () => {
   await drafts.keep({ ...draft, version: 2, content: { text: '在门口等' } });
   expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
   expect((await start().open(door, blank)).content.text).toBe('在门口等');
+});
+
+test('whoever writes on a full phone is told once, and again in the next form', async () => {
+  const drafts = start();
+  const isTold = async (write: Promise<unknown>) => {
+    CorvaneToast.dismiss();
+    await write;
+    return shownToast.get()?.message === '存储空间不足，请清理手机空间后重试';
+  };
+  const draft = await drafts.open(door, blank);
+  const photo = await picked('door');
+  const full = new DOMException('', 'QuotaExceededError');
+  const refusing = [
+    vi.spyOn(console, 'warn').mockReturnValue(),
+    vi.spyOn(storage, 'write').mockRejectedValue(full),
+    vi.spyOn(files, 'write').mockRejectedValue(full),
+  ];
+  expect(await isTold(drafts.keep({ ...draft, version: 1 }))).toBe(true);
+  expect(await isTold(drafts.keep({ ...draft, version: 2 }))).toBe(false);
+  await drafts.open(wait, blank);
+  expect(await isTold(drafts.adopt(photo))).toBe(true);
+  for (const refusal of refusing) refusal.mockRestore();
+  expect(await isTold(drafts.keep({ ...draft, version: 3 }))).toBe(false);
+  expect((await start().open(door, blank)).version).toBe(3);
 });
 
 test('what nobody has come back to for a month is gone', async () => {

@@ -10,13 +10,16 @@ import {
   trueOnlyWhenTrue,
   withDefault,
 } from '#api/json/index.ts';
+import { errorText } from '#core/errors/error-text.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { type Files, files } from '#platform/files/index.ts';
+import { isDiskFull } from '#platform/full-disk.ts';
 import { type SecureStorage, secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type AsyncProvider, asyncProvider, type Form, family } from '#runtime/providers/index.ts';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { clearFormerDrafts, formerDrafts } from './former-drafts.ts';
 
 /** The forms that people fill in. */
@@ -87,6 +90,8 @@ export class Drafts {
   /** The paths of all photos that the drafts had when they were written last. */
   #photos: readonly string[] = [];
   #isClosed = false;
+  /** Whoever writes has been told that the phone has no room for it. */
+  #isFullTold = false;
 
   /** Tells the id of each draft that has arrived: its form may be open. */
   readonly listenToArrivals = this.#arrivals.listen;
@@ -103,6 +108,7 @@ export class Drafts {
     blank: Content,
     formerAbout?: string,
   ): Promise<Draft<Content>> {
+    this.#isFullTold = false;
     const isFormer = formerAbout !== undefined && !(await this.find(thing));
     const begun = await this.find(isFormer ? { ...thing, about: formerAbout } : thing);
     if (!begun) return newDraft(thing, blank);
@@ -135,6 +141,7 @@ export class Drafts {
       return adopted;
     } catch (error) {
       console.warn('A photo lasts only as long as the app', error);
+      this.#tellFull(error);
       return photo;
     }
   }
@@ -165,16 +172,27 @@ export class Drafts {
 
   #put(draft: KeptDraft): Promise<void> {
     const others = this.#drafts.filter((other) => other.id !== draft.id && !isSameThing(other, draft));
-    return this.#change([...others, draft]);
+    return this.#change([...others, draft], (error) => this.#tellFull(error));
   }
 
-  #change(drafts: readonly KeptDraft[]): Promise<void> {
+  #change(drafts: readonly KeptDraft[], tell?: (error: unknown) => void): Promise<void> {
     this.#drafts = drafts;
-    return this.#writes.run(() =>
-      this.#write().catch((error) =>
-        console.warn('What is being written lasts only as long as the app', error),
-      ),
-    );
+    return this.#writes.run(async () => {
+      try {
+        await this.#write();
+        this.#isFullTold = false;
+      } catch (error) {
+        console.warn('What is being written lasts only as long as the app', error);
+        tell?.(error);
+      }
+    });
+  }
+
+  /** Once, and not with every letter. */
+  #tellFull(error: unknown) {
+    if (this.#isFullTold || !isDiskFull(error)) return;
+    this.#isFullTold = true;
+    CorvaneToast.info(errorText(error));
   }
 
   async #write() {
