@@ -1,10 +1,12 @@
 import type { Page } from '@playwright/test';
 import { afterSales } from '#demo/areas/after-sales.ts';
+import { conversations } from '#demo/areas/conversations.ts';
 import { samplePhoto } from '#demo/areas/incidents.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { portalFeedback } from '#demo/areas/portal-feedback.ts';
 import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
@@ -194,6 +196,55 @@ test('what somebody adds to a feedback that got no answer stays until it is sent
   await expect(text).toHaveValue('地图打开是空白的，昨天开始的');
   await form.getByTestId('feedbackSubmit').click();
   await expect(page.getByRole('button', { name: /^功能异常.*昨天开始的/ })).toBeVisible();
+});
+
+test('two people are reported in the same words, each in a form of their own', async ({ page, demo }) => {
+  const [first, second] = technicians.slice(0, 2);
+  if (!first || !second) throw new Error('There is nobody to report');
+  for (const person of [first, second]) {
+    demo.use(conversations).actions.write(accountIdOf(person), accountId, '您好');
+  }
+  const form = on(page, 'portalSubmission');
+  const text = form.getByLabel('举报内容');
+  const open = async ({ name }: { name: string }) => {
+    await page.getByTestId('messagesInbox').getByText(name, { exact: true }).click();
+    await press(page, '聊天更多操作');
+    await page.getByRole('menuitem', { name: '举报' }).click();
+  };
+  const fill = async () => {
+    await expect(text).toHaveValue('');
+    await form.getByRole('radio', { name: '服务问题' }).click();
+    await text.fill('约好的时间没有人开门');
+  };
+  await openTab(page, '消息');
+  for (const person of [first, second]) {
+    await open(person);
+    await fill();
+    await leave(page, 'portalSubmission', 'chat');
+  }
+
+  const reports = 'GET /customer/reports';
+  const looks = () => demo.control.requests(reports).length;
+  await open(first);
+  await expect(text).toHaveValue('约好的时间没有人开门');
+  demo.control.disturb('POST /customer/reports', { lose: 'answer' });
+  demo.control.disturb(reports, { lose: 'request' });
+  await form.getByTestId('feedbackSubmit').click();
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await leave(page, 'portalSubmission', 'chat');
+
+  await open(second);
+  const before = looks();
+  await page.evaluate(() => {
+    window.__host?.set({ lifecycle: 'paused' });
+    window.__host?.set({ lifecycle: 'resumed' });
+  });
+  await expect.poll(looks).toBeGreaterThan(before);
+  await expect(text).toHaveValue('约好的时间没有人开门');
+  await form.getByTestId('feedbackSubmit').click();
+  await expect(page.getByText('举报已提交')).toBeVisible();
+  const reported = demo.use(portalFeedback).actions.reportsOf(accountId);
+  expect(reported.map(({ targetId }) => targetId).sort()).toEqual([first, second].map(accountIdOf).sort());
 });
 
 test('what the platform says stands in the inbox until it is read', async ({ page, demo }) => {
