@@ -46,8 +46,8 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
       onVideoSelected: () => received.push('等一下'),
     });
     const items = await Promise.all(
-      choices.map(async ({ isVideo, file, cover }) => {
-        const name = isVideo ? file.name : (await adoptChatPicture(file)).path;
+      choices.map(async ({ type, file, cover }) => {
+        const name = type === 'VIDEO' ? file.name : (await adoptChatPicture(file)).path;
         return `${name.split('.').at(-1)}:${cover?.[0]}`;
       }),
     );

@@ -2,16 +2,9 @@ import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { host } from '#platform/host/index.ts';
 import { adoptPicture, chooseFromAlbum } from './album.ts';
+import type { ChosenMedia } from './chosen-media.ts';
 
 const channel = 'cn.kestrafe.customer/chat_album';
-
-export interface ChatAlbumChoice {
-  readonly isVideo: boolean;
-  /** As it lies in the album. */
-  readonly file: File;
-  /** A small picture of it, if the phone has made one. */
-  readonly cover: Uint8Array | undefined;
-}
 
 interface ChatAlbumCallbacks {
   /** The cover of what will come first, as far as it is known. */
@@ -23,21 +16,21 @@ interface ChatAlbumCallbacks {
 let isOpen = false;
 
 /** Lets a person pick pictures and videos to send. The phone shows covers before the files are there. */
-export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<readonly ChatAlbumChoice[]> {
+export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<readonly ChosenMedia[]> {
   if (isOpen) throw new StateError('相册已打开');
   isOpen = true;
   const covers = new Covers(callbacks);
   try {
     await covers.observe();
-    const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true }).finally(() =>
-      covers.finish(),
-    );
+    const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true });
     return chosen.map((file, index) => ({
-      isVideo: file.type.startsWith('video/'),
+      type: file.type.startsWith('video/') ? 'VIDEO' : 'IMAGE',
       file,
       cover: covers.of(index),
     }));
   } finally {
+    // Nobody waits for the answer: what was chosen is only safe once it is stored.
+    void covers.finish();
     covers.close();
     isOpen = false;
   }

@@ -4,6 +4,7 @@ import { ReadableError } from '#core/errors/readable-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { Files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import type { CorvaneCameraCaptureResult } from './camera-capture.ts';
 
 /*
  * What both kinds of chat do with a picture, a video or a voice: its message is stored as it was chosen, before anything
@@ -20,6 +21,15 @@ export interface ChosenMedia {
   /** Of what was recorded here. */
   readonly durationSeconds?: number | undefined;
 }
+
+/** What came from the camera. */
+export const capturedMedia = ({
+  type,
+  path,
+  file,
+  durationSeconds = 1,
+}: CorvaneCameraCaptureResult): ChosenMedia =>
+  type === 'video' ? { type: 'VIDEO', path, file, durationSeconds } : { type: 'IMAGE', path, file };
 
 export type ChosenFile = Pick<ChosenMedia, 'file' | 'cover'>;
 

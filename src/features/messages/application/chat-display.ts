@@ -15,8 +15,6 @@ interface ChatDisplayState {
   readonly heldCount: number;
   /** Another number asks the list to go to the newest message. */
   readonly waysToNewest: number;
-  /** Several things are being sent. The list goes to the newest one after the last. */
-  readonly isBatchSending: boolean;
   /** Stands below the messages while the phone's album hands over what was chosen. */
   readonly preparation?: ChatPreparedMedia | undefined;
 }
@@ -60,12 +58,12 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     this.#all = this.#stored;
     this.#held = new Set();
     this.#expectsOwn = false;
-    return { ...this.#shown(), waysToNewest: 0, isBatchSending: false };
+    return { ...this.#shown(), waysToNewest: 0 };
   }
 
   /** The person is sending something: the list goes there, however far up it is. */
   expectOwnMessage(isExpected = true) {
-    this.#expectsOwn = isExpected && !this.state.isBatchSending;
+    this.#expectsOwn = isExpected;
   }
 
   /** Shows a text at once: the store takes a moment. If it fails, the text goes again. */
@@ -84,16 +82,6 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
 
   prepare(preparation: ChatPreparedMedia | undefined) {
     this.update({ preparation });
-  }
-
-  async sendBatch(send: () => Promise<unknown>) {
-    this.update({ isBatchSending: true });
-    try {
-      await send();
-    } finally {
-      this.update({ isBatchSending: false });
-      this.goToNewest();
-    }
   }
 
   /** Shows what was held back, too. */

@@ -172,7 +172,7 @@ async function chooseVideo(describe: () => Promise<{ durationSeconds: number; th
   const [{ id = '' } = {}] = (await opened.repository.list()).items;
   const send = vi.spyOn(opened.api, 'sendVideo').mockRejectedValue(new Error('It goes out'));
   const file = new File(['a video'], 'clip.mp4');
-  await opened.repository.sendMedia(id, 'c_9', { type: 'VIDEO', file });
+  await opened.repository.sendMedia(id, [{ clientMessageId: 'c_9', type: 'VIDEO', file }]);
   return { ...opened, id, send };
 }
 

@@ -46,8 +46,14 @@ export class OutboxStore {
     this.#account = account;
   }
 
-  /** Stores a message and its job, both or neither. One that has failed before is stored anew, at the end. */
-  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
+  /** Stores messages and their jobs, all or none. One that has failed before is stored anew, at the end. */
+  async add(...messages: readonly OutgoingMessage[]): Promise<readonly ConversationMessageModel[]> {
+    const results = await this.#account.write(messages.flatMap((message) => this.#adding(message)));
+    return results.filter((rows) => rows.length > 0).map(([stored]) => messageFromRow(stored as never));
+  }
+
+  /** Only one of the statements returns anything: the message as it is stored. */
+  #adding(message: OutgoingMessage) {
     const { accountId } = this.#account;
     const { clientMessageId, conversationId, type, content, localMediaPath, thumbnailPath } = message;
     const id = localId(clientMessageId);
@@ -56,7 +62,7 @@ export class OutboxStore {
     // The backend will date it by its own clock, and the two must not jump in the list then.
     const createdAt = secondsOf(ServerClock.instance.now());
     const ownMessage = sql`from cached_messages where account_id = ${accountId} and sender_id = ${accountId}`;
-    const [, stored] = await this.#account.write([
+    return [
       sql`delete from cached_messages where account_id = ${accountId} and message_id = ${id}`,
       sql`insert into cached_messages (
           account_id, message_id, conversation_id, position, sender_id, sender_display_name, sender_avatar_url,
@@ -109,8 +115,7 @@ export class OutboxStore {
       sql`update cached_conversations
         set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
-    ]);
-    return messageFromRow(stored?.[0] as never);
+    ];
   }
 
   /** The next job of each conversation, the oldest first. Those behind it wait, so that messages arrive in order. */

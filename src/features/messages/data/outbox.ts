@@ -48,9 +48,9 @@ export class Outbox {
     this.#parts = parts;
   }
 
-  /** Resolves when the message is stored. */
-  async add(message: OutgoingMessage): Promise<ConversationMessageModel> {
-    const stored = await this.#parts.jobs.add(message);
+  /** Resolves when the messages are stored. */
+  async add(...messages: readonly OutgoingMessage[]): Promise<readonly ConversationMessageModel[]> {
+    const stored = await this.#parts.jobs.add(...messages);
     void this.drain();
     return stored;
   }

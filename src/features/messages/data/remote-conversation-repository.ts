@@ -18,6 +18,7 @@ import { Slots } from '#runtime/async/slots.ts';
 import type {
   ConversationRepository,
   MessageFileOptions,
+  OutgoingMedia,
   OutgoingType,
 } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
@@ -205,25 +206,26 @@ export class RemoteConversationRepository implements ConversationRepository {
     return this.#send({ conversationId, clientMessageId, type: 'TEXT', content: text });
   }
 
-  async sendMedia(conversationId: string, clientMessageId: string, media: ChosenMedia) {
-    const { type, durationSeconds } = media;
-    const localMediaPath = this.#media.takeChosen(clientMessageId, media);
+  async sendMedia(conversationId: string, chosen: readonly OutgoingMedia[]) {
+    const messages = chosen.map((media) =>
+      originalMessage({
+        ...media,
+        conversationId,
+        localMediaPath: this.#media.takeChosen(media.clientMessageId, media),
+      }),
+    );
     try {
-      return await this.#sendOriginal(
-        { conversationId, clientMessageId, type, localMediaPath },
-        durationSeconds,
-      );
+      await this.#send(...messages);
     } catch (error) {
-      void this.#media.deleteFilePaths([localMediaPath]);
+      void this.#media.deleteFilePaths(messages.flatMap(({ localMediaPath }) => localMediaPath ?? []));
       throw error;
     }
   }
 
-  sendMediaAgain(message: ConversationMessageModel) {
-    const { conversationId, clientMessageId = '', type, payload, localMediaPath } = message;
-    return this.#sendOriginal(
-      { conversationId, clientMessageId, type: type as ChosenMedia['type'], localMediaPath },
-      payload?.durationSeconds,
+  sendMediaAgain({ clientMessageId = '', type, payload, ...message }: ConversationMessageModel) {
+    const durationSeconds = payload?.durationSeconds;
+    return this.#send(
+      originalMessage({ ...message, clientMessageId, type: type as ChosenMedia['type'], durationSeconds }),
     );
   }
 
@@ -332,14 +334,6 @@ export class RemoteConversationRepository implements ConversationRepository {
   shareableOrders = (conversationId: string) => this.#parts.api.shareableOrders(conversationId);
   shareableServiceItems = (conversationId: string) => this.#parts.api.shareableServiceItems(conversationId);
 
-  #sendOriginal(
-    message: Omit<OutgoingMessage, 'content'> & Pick<ChosenMedia, 'type'>,
-    durationSeconds: unknown,
-  ) {
-    const content = `[${mediaNames[message.type]}]`;
-    return this.#send({ ...message, content, payload: { isOriginal: true, durationSeconds } });
-  }
-
   #connect(force: boolean) {
     this.#requireOpen();
     // The connection fetches its tokens itself.
@@ -351,11 +345,11 @@ export class RemoteConversationRepository implements ConversationRepository {
     if (this.#isClosed) throw new SessionExpiredException();
   }
 
-  async #send(message: OutgoingMessage & { readonly type: OutgoingType }) {
+  async #send(...messages: readonly (OutgoingMessage & { readonly type: OutgoingType })[]) {
     this.#requireOpen();
-    const stored = await this.#outbox.add(message);
+    const [first] = await this.#outbox.add(...messages);
     this.#unsent.renew();
-    return stored;
+    return first as ConversationMessageModel;
   }
 
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
@@ -488,3 +482,20 @@ export class RemoteConversationRepository implements ConversationRepository {
     }
   }
 }
+
+/** A picture, a video or a voice that has yet to be made ready. */
+const originalMessage = ({
+  conversationId,
+  clientMessageId,
+  type,
+  localMediaPath,
+  durationSeconds,
+}: Omit<OutgoingMessage, 'content'> &
+  Pick<ChosenMedia, 'type'> & { readonly durationSeconds?: unknown }) => ({
+  conversationId,
+  clientMessageId,
+  type,
+  content: `[${mediaNames[type]}]`,
+  payload: { isOriginal: true, durationSeconds },
+  localMediaPath,
+});

@@ -33,6 +33,10 @@ export interface ConversationSyncState {
 export type OutgoingType =
   'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
 
+export interface OutgoingMedia extends ChosenMedia {
+  readonly clientMessageId: string;
+}
+
 export interface MessageFileOptions {
   /** For a file that has to be downloaded; without a dot. */
   readonly fileExtension?: string;
@@ -82,14 +86,10 @@ export interface ConversationRepository {
 
   send(conversationId: string, clientMessageId: string, text: string): Promise<ConversationMessageModel>;
   /**
-   * Stores it as it was chosen: it is made ready on its way, also after a restart, and whoever deletes the message ends
-   * that. `ChatVideoUploadProgress` has the progress of a video.
+   * Stores all of them at once, as they were chosen: they are made ready on their way, also after a restart, and whoever
+   * deletes a message ends that. `ChatVideoUploadProgress` has the progress of a video.
    */
-  sendMedia(
-    conversationId: string,
-    clientMessageId: string,
-    media: ChosenMedia,
-  ): Promise<ConversationMessageModel>;
+  sendMedia(conversationId: string, media: readonly OutgoingMedia[]): Promise<void>;
   /** Tries once more to send a picture, a video or a voice that has failed, with the file that this device has of it. */
   sendMediaAgain(message: ConversationMessageModel): Promise<ConversationMessageModel>;
   sendLocation(

@@ -116,15 +116,12 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     });
   }
 
-  async send(conversationId: string, { media, ...written }: SupportDraft): Promise<void> {
-    const clientMessageId = crypto.randomUUID();
+  async send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void> {
     await this.#intake.run(() =>
-      this.#store.addPending(conversationId, {
-        ...written,
-        ...(media && { attachment: this.#files.take(clientMessageId, media), isOriginal: true }),
-        clientMessageId,
-        writtenAt: ServerClock.instance.now(),
-      }),
+      this.#store.addPending(
+        conversationId,
+        drafts.map((draft) => this.#pendingOf(draft)),
+      ),
     );
     void this.#sendWaiting(conversationId);
   }
@@ -181,6 +178,16 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     this.#parts.api.summary((conversationId, sequence, text) =>
       this.#store.inboxPreview(conversationId, sequence, text),
     );
+
+  #pendingOf({ media, ...written }: SupportDraft): SupportPendingMessage {
+    const clientMessageId = crypto.randomUUID();
+    return {
+      ...written,
+      ...(media && { attachment: this.#files.take(clientMessageId, media), isOriginal: true }),
+      clientMessageId,
+      writtenAt: ServerClock.instance.now(),
+    };
+  }
 
   async #fetchPage(conversationId: string) {
     const { api } = this.#parts;

@@ -154,19 +154,15 @@ export class SupportChatLocalStore {
       }, fail);
   }
 
-  async addPending(
-    conversationId: string,
-    { clientMessageId, writtenAt, failure: _, ...draft }: SupportPendingMessage,
-  ): Promise<void> {
-    await this.#account.write([
-      this.#database.insertInto('support_outbox').values({
-        ...this.#key(conversationId),
-        client_message_id: clientMessageId,
-        draft_json: JSON.stringify(draft),
-        written_at: writtenAt.getTime(),
-        failure: null,
-      }),
-    ]);
+  async addPending(conversationId: string, written: readonly SupportPendingMessage[]): Promise<void> {
+    const rows = written.map(({ clientMessageId, writtenAt, failure: _, ...draft }) => ({
+      ...this.#key(conversationId),
+      client_message_id: clientMessageId,
+      draft_json: JSON.stringify(draft),
+      written_at: writtenAt.getTime(),
+      failure: null,
+    }));
+    await this.#account.write([this.#database.insertInto('support_outbox').values(rows)]);
   }
 
   /** What waits to be sent, in the order of writing. */

@@ -58,8 +58,8 @@ export interface SupportChatRepository {
   /** Asks the backend for news. Returns whether there were any. */
   sync(conversationId: string): Promise<boolean>;
 
-  /** Resolves when the message is stored. */
-  send(conversationId: string, draft: SupportDraft): Promise<void>;
+  /** Resolves when the messages are stored, all at once. */
+  send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void>;
   /** The album's picture of a video that isn't ready to be sent. */
   coverOf(pending: SupportPendingMessage): Promise<Uint8Array | undefined>;
   /** Tries once more to send what has failed. */

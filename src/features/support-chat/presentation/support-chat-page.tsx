@@ -81,8 +81,8 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
   useVisibleConversation(conversationId);
   useNews();
 
-  const send = async (draft: SupportDraft) => {
-    await repository.send(conversationId, draft);
+  const send = async (...drafts: readonly SupportDraft[]) => {
+    await repository.send(conversationId, ...drafts);
     list.current?.scrollToEnd({ animate: true });
   };
   const sendText = async (written: string) => {

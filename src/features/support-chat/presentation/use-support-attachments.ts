@@ -1,6 +1,7 @@
 import type { SupportOrder } from '#api/support-chat-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
+import { capturedMedia } from '#core/media/chosen-media.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
@@ -11,8 +12,8 @@ import type { SupportDraft } from '../domain/support-chat-repository.ts';
 import { pickSupportOrder } from './support-order-picker.tsx';
 
 interface SupportAttachmentOptions {
-  /** Resolves when the message is stored. */
-  readonly send: (draft: SupportDraft) => Promise<unknown>;
+  /** Resolves when all of them are stored. */
+  readonly send: (...drafts: readonly SupportDraft[]) => Promise<unknown>;
   /** Shows what the album is about to hand over; nothing once it has. */
   readonly prepare: (media: ChatPreparedMedia | undefined) => void;
   /** The panel that they are chosen from. */
@@ -29,21 +30,12 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
     });
-    for (const { isVideo, file, cover } of chosen) {
-      await send({ media: { type: isVideo ? 'VIDEO' : 'IMAGE', file, cover } });
-    }
+    if (chosen.length > 0) await send(...chosen.map((media) => ({ media })));
   };
 
   const openCamera = async () => {
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
-    if (!capture) return;
-    const { path, file } = capture;
-    await send({
-      media:
-        capture.type === 'video'
-          ? { type: 'VIDEO', path, file, durationSeconds: capture.durationSeconds ?? 1 }
-          : { type: 'IMAGE', path, file },
-    });
+    if (capture) await send({ media: capturedMedia(capture) });
   };
 
   const sendLocation = async () => {

@@ -57,7 +57,9 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
       sendFailure: '语音发送失败，请稍后重试',
       onRecorded: ({ path, file, seconds: durationSeconds }) =>
         send((repository, messageId) =>
-          repository.sendMedia(id, messageId, { type: 'AUDIO', file, path, durationSeconds }),
+          repository.sendMedia(id, [
+            { clientMessageId: messageId, type: 'AUDIO', file, path, durationSeconds },
+          ]),
         ),
     },
   });
@@ -120,7 +122,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const providers = useProviders();
   const messagesProvider = chatMessagesProvider(conversationId);
   const messages = useValue(messagesProvider);
-  const { entries, heldCount, waysToNewest, isBatchSending, preparation } = useValue(displayProvider);
+  const { entries, heldCount, waysToNewest, preparation } = useValue(displayProvider);
   const { ownAvatarUrl } = useOpenChat();
   const accountId = useValue(signInProvider)?.accountId ?? '';
   const display = () => providers.notifier(displayProvider);
@@ -158,7 +160,6 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         }
         footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
         padding="calc(var(--safe-top) + 64px) 8px 14px"
-        follows={!isBatchSending}
         onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}
         onEndReached={() => display().reveal()}
         onItemsInView={(seen) => markRead(seen.map(sequenceOf))}

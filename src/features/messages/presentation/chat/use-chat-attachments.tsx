@@ -2,10 +2,11 @@ import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
-import type { ChosenMedia } from '#core/media/chosen-media.ts';
+import { type ChosenMedia, capturedMedia } from '#core/media/chosen-media.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
+import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
 import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
@@ -38,12 +39,15 @@ export function useChatAttachments({
   const navigator = useNavigator();
   const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
 
-  const sendMedia = (media: ChosenMedia) =>
-    send((repository, id) => {
-      if (media.type === 'VIDEO' && media.cover?.length) {
-        providers.read(chatMediaProvider(conversationId)).showCover(id, media.cover);
+  const sendMedia = (chosen: readonly ChosenMedia[]) =>
+    send((repository) => {
+      const media = chosen.map((each) => ({ ...each, clientMessageId: createChatClientMessageId() }));
+      for (const { type, cover, clientMessageId } of media) {
+        if (type === 'VIDEO' && cover?.length) {
+          providers.read(chatMediaProvider(conversationId)).showCover(clientMessageId, cover);
+        }
       }
-      return repository.sendMedia(conversationId, id, media);
+      return repository.sendMedia(conversationId, media);
     });
 
   const pickMedia = async () => {
@@ -52,22 +56,12 @@ export function useChatAttachments({
       onVideoSelected: () => display.prepare({ kind: 'video' }),
       onCover: (cover) => display.prepare({ kind: 'video', cover }),
     }).finally(() => display.prepare(undefined));
-    const sendAll = () =>
-      Promise.all(
-        chosen.map(({ isVideo, file, cover }) =>
-          sendMedia({ type: isVideo ? 'VIDEO' : 'IMAGE', file, cover }),
-        ),
-      );
-    await (chosen.length > 1 ? display.sendBatch(sendAll) : sendAll());
+    if (chosen.length > 0) await sendMedia(chosen);
   };
 
   const openCamera = async () => {
     const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
-    if (!capture) return;
-    const { path, file } = capture;
-    await (capture.type === 'video'
-      ? sendMedia({ type: 'VIDEO', path, file, durationSeconds: capture.durationSeconds ?? 1 })
-      : sendMedia({ type: 'IMAGE', path, file }));
+    if (capture) await sendMedia([capturedMedia(capture)]);
   };
 
   const sendPlace = async () => {

@@ -11,6 +11,7 @@ import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx'
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
+import { isOriginal } from '../../domain/chat-entries.ts';
 import type { OpenChat } from './chat-context.ts';
 import { useMessageActions } from './use-message-actions.ts';
 
@@ -59,7 +60,9 @@ function usePictures(conversationId: string, displayProvider: NotifierProvider<C
     const pictures = providers
       .read(displayProvider)
       .entries.flatMap((entry) =>
-        entry.kind === 'message' && entry.message.type === 'IMAGE' ? [entry.message] : [],
+        entry.kind === 'message' && entry.message.type === 'IMAGE' && !isOriginal(entry.message)
+          ? [entry.message]
+          : [],
       );
     const media = providers.read(chatMediaProvider(conversationId));
     const loaders = pictures.map((message) => () => media.image(message));
