@@ -93,8 +93,11 @@ test('one day: from an application to a visit, the money for it and a question a
     await technician.goBack();
 
     await technician.getByTestId('workerHomeLocationButton').click();
-    await technician.getByTestId('workerTravelModeTAXI').click();
-    await expect(technician.getByTestId('workerTravelModeTAXI')).not.toBeChecked();
+    const taxi = technician.getByTestId('workerTravelModeTAXI');
+    await taxi.click();
+    await expect(taxi).not.toBeChecked();
+    // The page stays until that is saved, and takes no tap meanwhile.
+    await taxi.click({ trial: true });
     await technician.goBack();
 
     await press('我的动态');

@@ -1,7 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
+import { AsyncNotifier, AsyncValue, LaneTaken, notifier } from '#runtime/providers/index.ts';
 import { type KeptPaper, paperStoreProvider } from '../domain/kept-papers.ts';
 import { uploadCertificationDocument } from './application-changes.ts';
 
@@ -61,7 +61,8 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
         else await this.send(typeCode);
       } catch (error) {
         if (isPhotoRefused(error)) throw error;
-        return;
+        // Something else was faster.
+        if (!(error instanceof LaneTaken)) return;
       }
     }
   }
