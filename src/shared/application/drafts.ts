@@ -26,6 +26,7 @@ import { clearFormerDrafts, formerDrafts } from './former-drafts.ts';
 export type DraftKind =
   | 'arrival'
   | 'basicInfo'
+  | 'chat'
   | 'dispute'
   | 'evidence'
   | 'feedback'

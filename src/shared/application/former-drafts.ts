@@ -1,6 +1,7 @@
 import { fromStored, jsonObject, list, optional, record, text, withDefault } from '#api/json/index.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { createChatClientMessageId } from './client-message-id.ts';
 import type { DraftKind, KeptDraft } from './drafts.ts';
 
 /*
@@ -21,7 +22,7 @@ const forms: readonly DraftKind[] = [
   'start',
 ];
 
-const formKey = (kind: DraftKind, accountId: string) => `unsavedForm.${kind}.${accountId}`;
+const formKey = (kind: DraftKind | 'chats', accountId: string) => `unsavedForm.${kind}.${accountId}`;
 const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
 
 const FormerPhotos = record({
@@ -47,7 +48,7 @@ const kept = (thing: Pick<KeptDraft, 'kind' | 'about'>, content: object): KeptDr
 
 /** Removes what was taken over. */
 export async function clearFormerDrafts(accountId: string, storage: SecureStorage, files: Files) {
-  for (const kind of forms) await storage.delete(formKey(kind, accountId));
+  for (const kind of [...forms, 'chats'] as const) await storage.delete(formKey(kind, accountId));
   for (const { path } of await foldersOf(accountId, files)) await files.remove(path);
 }
 
@@ -68,6 +69,11 @@ export async function formerDrafts(
     if (!typed) continue;
     const { about = '', ...content } = typed;
     drafts.push(kept({ kind, about: String(about) }, content));
+  }
+  const texts = fromStored(jsonObject, await storage.read(formKey('chats', accountId))) ?? {};
+  for (const [about, written] of Object.entries(texts)) {
+    const list = typeof written === 'string' ? [{ id: createChatClientMessageId(), text: written }] : written;
+    drafts.push(kept({ kind: 'chat', about }, { texts: list }));
   }
   for (const { name, path } of await foldersOf(accountId, files)) {
     const file = await files.read(`${path}/draft.json`);

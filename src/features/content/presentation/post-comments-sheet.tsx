@@ -98,8 +98,8 @@ export function PublicPostCommentsSheet({
             <CommentField
               postId={post.id}
               isWriting={isWriting}
-              send={async (content) => {
-                if (await actions.submitComment(post, content)) await list.current?.reload();
+              send={async () => {
+                if (await actions.submitComment(post)) await list.current?.reload();
               }}
             />
           )}
@@ -119,7 +119,7 @@ function CommentField({
 }: {
   postId: string;
   isWriting: boolean;
-  send: (content: string) => Promise<unknown>;
+  send: () => Promise<unknown>;
 }) {
   const phoneGate = usePhoneBindingGate();
   const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
@@ -151,7 +151,7 @@ function CommentField({
         sending={isSending}
         maxLength={longestComment}
         bottomInset={0}
-        onSend={() => void send(controller.text.trim())}
+        onSend={() => void send()}
       />
     </div>
   );

@@ -44,12 +44,12 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
       }
     };
     const textFor = ({ id }: PostModel) => providers.read(chatTextProvider(id));
-    const submitComment = (post: PostModel, content: string) =>
+    /** Sends what was written about it. */
+    const submitComment = (post: PostModel) =>
       attempt(async () => {
-        const { status } = await commentOnPost(providers, { post, content });
-        const text = textFor(post);
-        // What was written meanwhile stays.
-        if (text.text.trim() === content) text.text = '';
+        const { status } = await textFor(post).send((content, form) =>
+          commentOnPost(providers, { post, content }, form),
+        );
         if (isStillHere()) {
           CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
         }
@@ -72,7 +72,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
           if (comments === 'inSheet')
             return void (await openPostComments(navigator, { post, isWriting: true }));
           const content = await showCorvanePostCommentComposer(navigator, textFor(post));
-          if (content) await submitComment(post, content);
+          if (content) await submitComment(post);
         } finally {
           isComposing = false;
         }

@@ -131,11 +131,8 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   const providers = useProviders();
   const text = useValue(chatTextProvider(id));
   const sending = useAction(async () => {
-    const content = text.text.trim();
-    if (!content) return;
-    await replyToFeedback(providers, { id, content });
-    // What was typed meanwhile belongs to the next reply.
-    if (text.text.trim() === content) text.text = '';
+    if (text.isBlank) return;
+    await text.send((content, form) => replyToFeedback(providers, { id, content }, form));
     onSent();
   });
   return (

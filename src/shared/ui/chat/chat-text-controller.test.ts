@@ -1,13 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { Container, fill, override } from '#runtime/providers/index.ts';
+import { Container, type Form, fill, override } from '#runtime/providers/index.ts';
 import { writtenMessagesProvider } from '#shared/application/client-message-id.ts';
+import { draftsProvider } from '#shared/application/drafts.ts';
 import { ChatTextController, chatTextProvider } from './chat-text-controller.ts';
 
 vi.mock('#platform/secure-storage/index.ts', async (original) => {
   const module = await original<typeof import('#platform/secure-storage/index.ts')>();
   return { ...module, secureStorage: module.memorySecureStorage() };
+});
+vi.mock('#platform/files/index.ts', async (original) => {
+  const module = await original<typeof import('#platform/files/index.ts')>();
+  return { ...module, files: module.memoryFiles() };
 });
 
 /** The ids of the messages that are stored. */
@@ -79,7 +84,7 @@ test('a text that the app could still store before it was killed doesn’t stand
   });
   text.text = '在门口';
   // An earlier look would end what is being kept.
-  await vi.waitFor(async () => expect(await secureStorage.read('unsavedForm.chats.me')).toContain('在门口'));
+  await vi.waitFor(async () => expect(await secureStorage.read('drafts.me')).toContain('在门口'));
   await findAgain('killed', '在门口');
 });
 
@@ -88,6 +93,25 @@ test('texts in two chats that change at the same moment are both kept', async ()
   const texts = { one: '稍等', two: '到楼下了' };
   for (const [id, text] of Object.entries(texts)) container.read(chatTextProvider(id)).text = text;
   for (const [id, text] of Object.entries(texts)) await findAgain(id, text, 'both');
+});
+
+test('a comment that got no answer leaves its field when it turns out to have arrived, also after a restart', async () => {
+  const text = openChat('post');
+  text.text = '路上小心';
+  let sent: Form | undefined;
+  const sending = text.send(async (_, form) => {
+    sent = form;
+    throw new Error('no answer');
+  });
+  await expect(sending).rejects.toThrow('no answer');
+  await findAgain('post', '路上小心');
+  const later = new Container([override(signInProvider, { accountId: 'me' })]);
+  const field = later.read(chatTextProvider('post'));
+  await vi.waitFor(() => expect(field.text).toBe('路上小心'));
+  await later.read(draftsProvider)?.found(sent as Form);
+  expect(field.text).toBe('');
+  field.text = '路上小心';
+  expect(field.form.id).not.toBe(sent?.id);
 });
 
 test('a chat that is open twice can be written in on the upper page, and then on the lower one', () => {

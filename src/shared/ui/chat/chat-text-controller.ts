@@ -1,8 +1,8 @@
 import { list, type ModelOf, record, text, whereReadable } from '#api/json/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
-import { family, provider, type Ref } from '#runtime/providers/index.ts';
+import { type Form, family, provider, type Ref } from '#runtime/providers/index.ts';
 import { createChatClientMessageId, writtenMessagesProvider } from '#shared/application/client-message-id.ts';
-import { unsavedFormsProvider, withUnsaved } from '#shared/application/unsaved-forms.ts';
+import { draftsProvider } from '#shared/application/drafts.ts';
 
 /** A text that would be lost with the app, under the id that its message has or will have. */
 const WrittenText = record({ id: text, text });
@@ -22,6 +22,7 @@ export class ChatTextController {
   #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
   #id = createChatClientMessageId();
+  #version = 0;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
   readonly #changes = new Broadcast();
@@ -36,7 +37,7 @@ export class ChatTextController {
   set text(text: string) {
     this.#text = text;
     if (this.#field) this.#field.value = text;
-    this.#changes.emit();
+    this.#noteChange();
   }
 
   get isBlank(): boolean {
@@ -72,11 +73,25 @@ export class ChatTextController {
       .map(({ id, text }) => ({ id, text }));
   }
 
+  /** What it is sent from. An empty field begins another text. */
+  get form(): Form {
+    return { id: this.#id, version: this.#version };
+  }
+
   /** Puts into the empty field what was written before the app was killed. */
-  restore(texts: readonly WrittenText[]) {
+  restore(texts: readonly WrittenText[], version: number) {
     const [first] = texts;
     if (first && texts.length === 1) this.#id = first.id;
+    this.#version = version;
     this.text = textOf(texts);
+  }
+
+  /** Has a command send it, such as a comment. Then the field is empty again, but for what was written meanwhile. */
+  async send<Result>(run: (text: string, form: Form) => Promise<Result>): Promise<Result> {
+    const text = this.#text.trim();
+    const result = await run(text, this.form);
+    if (this.#text.trim() === text) this.text = '';
+    return result;
   }
 
   /**
@@ -119,8 +134,14 @@ export class ChatTextController {
   /** For the field's `onInput`. */
   readonly changed = () => {
     this.#text = this.#field?.value ?? '';
-    this.#changes.emit();
+    this.#noteChange();
   };
+
+  #noteChange() {
+    this.#version += 1;
+    if (this.isBlank) this.#id = createChatClientMessageId();
+    this.#changes.emit();
+  }
 
   get #field() {
     return this.#fields.at(-1);
@@ -141,24 +162,33 @@ export const chatTextProvider = family((conversationId: string) =>
 );
 
 async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
-  const unsaved = ref.read(unsavedFormsProvider);
-  if (!unsaved) return;
-  const { [conversationId]: stored }: Readonly<Record<string, unknown>> = await withUnsaved(ref, 'chats', {});
-  const earlier = await unsentOf(ref, conversationId, stored);
+  const drafts = ref.read(draftsProvider);
+  if (!drafts) return;
+  const chat = { kind: 'chat', about: conversationId } as const;
+  const { id, version, content } = await drafts.open(chat, nothing);
+  const earlier = await unsentOf(ref, conversationId, content.texts);
   if (!ref.alive) return;
-  if (text.isBlank) text.restore(earlier);
+  if (text.isBlank) text.restore(earlier, version);
+  let keptId = id;
   const keep = () => {
-    const { unsaved: texts } = text;
-    unsaved.keepPart('chats', { [conversationId]: texts.length > 0 ? texts : undefined });
+    const { form, unsaved: texts } = text;
+    if (texts.length === 0) return drafts.end(keptId);
+    keptId = form.id;
+    void drafts.keep({ ...chat, ...form, content: { texts } });
   };
-  if (JSON.stringify(text.unsaved) !== JSON.stringify(stored ?? [])) keep();
+  if (JSON.stringify(text.unsaved) !== JSON.stringify(content.texts)) keep();
   ref.onDispose(text.listen(keep));
+  ref.onDispose(
+    drafts.listenToArrivals((arrived) => {
+      if (arrived === text.form.id) text.text = '';
+    }),
+  );
 }
+
+const nothing: { readonly texts: readonly WrittenText[] } = { texts: [] };
 
 /** What was written before the app was killed, but for what it could still store as a message. */
 async function unsentOf(ref: Ref, conversationId: string, stored: unknown): Promise<readonly WrittenText[]> {
-  // Version 1.0.0 stored no ids.
-  if (typeof stored === 'string') return [{ id: createChatClientMessageId(), text: stored }];
   const texts = whereReadable(list(WrittenText)).fromJson(stored) ?? [];
   const areWritten = await Promise.all(
     texts.map(async ({ id }) => {
