@@ -78,13 +78,17 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
   await expect(title(page, technician.name)).toBeVisible();
 
   // The phone is slow to forget what was theirs, and the person walks on meanwhile.
-  const badge = await page.evaluateHandle(() => {
-    let reset = () => {};
-    const isReset = new Promise<void>((resolve) => {
-      reset = resolve;
+  const pictures = await page.evaluateHandle(() => {
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
     });
-    window.__host?.answer('cn.kestrafe.customer/getui_push', 'resetBadge', isReset as never);
-    return { reset };
+    const remove = caches.delete.bind(caches);
+    caches.delete = async (name) => {
+      await released;
+      return remove(name);
+    };
+    return { release };
   });
   await signOut(page);
   await openSettings(page);
@@ -96,7 +100,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
     .first()
     .click();
   await expect(title(page, '隐私政策')).toBeVisible();
-  await badge.evaluate(({ reset }) => reset());
+  await pictures.evaluate(({ release }) => release());
   await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
 
   await signIn(page, customer);
