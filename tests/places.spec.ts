@@ -42,14 +42,30 @@ test('an address is made where the person is, moved, chosen as the usual one, an
     await expect(page.getByText('请输入详细地址')).toBeVisible();
     await expect(page.getByText('请输入11位有效手机号')).toBeVisible();
   });
-  await page.getByTestId('customerAddressDoorplateField').fill('7 幢 302 室');
-  await page.getByTestId('customerAddressContactField').fill('林晓棠');
-  await page.getByRole('radio', { name: '女士' }).click();
-  await page.getByTestId('customerAddressPhoneField').fill('13800000001');
-  await press(page, '公司');
-  await press(page, '保存地址');
+  const doorplate = page.getByTestId('customerAddressDoorplateField');
+  const fillIn = async () => {
+    await doorplate.fill('7 幢 302 室');
+    await page.getByTestId('customerAddressContactField').fill('林晓棠');
+    await page.getByRole('radio', { name: '女士' }).click();
+    await page.getByTestId('customerAddressPhoneField').fill('13800000001');
+    await press(page, '公司');
+    await press(page, '保存地址');
+  };
+  await fillIn();
   const card = page.locator('[data-testid^=addressCard_]', { hasText: '翠苑一区-7 幢 302 室' });
   await expect(card).toContainText('公司');
+
+  await test.step('a correction of what perhaps wasn’t sent leaves one alone that says the same', async () => {
+    await press(page, '添加新地址');
+    await expect(place).toHaveValue('翠苑一区');
+    demo.control.disturb('POST /customer/addresses', { lose: 'request' });
+    await fillIn();
+    await expect(page.getByText('暂未确认是否成功')).toBeVisible();
+    await doorplate.fill('7 幢 303 室');
+    await press(page, '保存地址');
+    await expect(page.locator('[data-testid^=addressCard_]', { hasText: '303 室' })).toBeVisible();
+    await expect(card).toHaveCount(1);
+  });
 
   await test.step('it moves to a place that is found by its name', async () => {
     await card.getByRole('button').first().click();

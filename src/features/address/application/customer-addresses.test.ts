@@ -7,8 +7,11 @@ import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { saveAddress, withChanges } from './customer-addresses.ts';
 
-test('a new address that is corrected after its answer got lost exists once', async () => {
-  let there: CustomerAddressModel[] = [];
+test('a new address that is corrected after its answer got lost exists once, beside an old one that said the same', async () => {
+  const [first, corrected] = ['顶楼', '三楼'].map((doorplate) => ({ doorplate }) as CustomerAddressBody);
+  if (!first || !corrected) return;
+  let there = [{ ...first, id: 'old' } as CustomerAddressModel];
+  const others = ['old'];
   let isReachable = true;
   const repository: Partial<SignedIn<CustomerAddressesApi>> = {
     async list() {
@@ -29,12 +32,10 @@ test('a new address that is corrected after its answer got lost exists once', as
   const app = new Container([
     override(customerAddressRepositoryProvider, repository as SignedIn<CustomerAddressesApi>),
   ]);
-  const [first, corrected] = ['顶楼', '三楼'].map((doorplate) => ({ doorplate }) as CustomerAddressBody);
-  if (!first || !corrected) return;
-  await expect(saveAddress(app, { body: first })).rejects.toThrow('暂未确认');
+  await expect(saveAddress(app, { body: first, others })).rejects.toThrow('暂未确认');
   isReachable = true;
-  await saveAddress(app, { body: corrected, sentBefore: [first] });
-  expect(there).toMatchObject([{ doorplate: '三楼' }]);
+  await saveAddress(app, { body: corrected, sentBefore: [first], others });
+  expect(there).toMatchObject([{ id: 'old', doorplate: '顶楼' }, { doorplate: '三楼' }]);
 });
 
 test('a new phone number leaves the place that another phone has given the address, and a new place comes whole', () => {

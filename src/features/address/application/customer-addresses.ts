@@ -36,24 +36,31 @@ interface AddressDraft {
   readonly body: CustomerAddressBody;
   /** What the form of a new one has sent before: if that has arrived after all, it is corrected and not made twice. */
   readonly sentBefore?: readonly CustomerAddressBody[];
+  /** The ids of all that were there before it has sent anything. They may say the same, and stay as they are. */
+  readonly others?: readonly string[] | undefined;
 }
+
+/** Whether the form changes this address, or may have made it. */
+const isOwn = ({ id, others = [] }: AddressDraft, address: CustomerAddressModel) =>
+  id === undefined ? !others.includes(address.id) : address.id === id;
 
 export const saveAddress = command('saveAddress', {
   ...changesList,
   separate: true,
-  async send(ref, { id, body, sentBefore = [] }: AddressDraft) {
+  async send(ref, draft: AddressDraft) {
+    const { id, body, sentBefore = [] } = draft;
     const addresses = ref.read(customerAddressRepositoryProvider);
-    const known = sentBefore.length > 0 ? await addressesAtBackend(ref) : [];
-    const made = known.find((address) => sentBefore.some((sent) => says(address, sent)));
+    const there = sentBefore.length > 0 ? await addressesAtBackend(ref) : [];
+    const made = there.find(
+      (address) => isOwn(draft, address) && sentBefore.some((sent) => says(address, sent)),
+    );
     const changedId = id ?? made?.id;
     return changedId === undefined ? addresses.create(body) : addresses.update(changedId, body);
   },
   wish: ({ id, body }) => [id, body],
   lasting: true,
-  find: async (ref, { id, body }) =>
-    (await addressesAtBackend(ref)).find(
-      (address) => (id === undefined || address.id === id) && says(address, body),
-    ),
+  find: async (ref, draft) =>
+    (await addressesAtBackend(ref)).find((address) => isOwn(draft, address) && says(address, draft.body)),
   /** It can be chosen at once, however long the list takes to load again. */
   renew(ref, _, saved) {
     const { value: known } = ref.read(customerAddressesProvider);

@@ -60,17 +60,22 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   }, [address, place]);
 
   const sent = useRef<readonly CustomerAddressBody[]>([]);
+  const others = useRef<readonly string[]>(undefined);
   const save = useAction(async () => {
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
-    const newest = providers.read(customerAddressesProvider).value?.find(({ id }) => id === address?.id);
-    const sentBefore = address ? [] : sent.current;
+    const { value: known } = providers.read(customerAddressesProvider);
+    const newest = known?.find(({ id }) => id === address?.id);
+    others.current ??= known?.map(({ id }) => id);
+    // Without them it can't tell its own: an address too many is better than an old one that is lost.
+    const sentBefore = address || !others.current ? [] : sent.current;
     sent.current = [...sentBefore, body];
     await saveAddress(providers, {
       id: address?.id,
       body: address && newest ? withChanges(newest, address, body) : body,
       sentBefore,
+      others: others.current,
     });
     route.close();
   }, showing('地址保存失败，请稍后重试'));
