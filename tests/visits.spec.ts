@@ -317,9 +317,15 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await press(page, '确认拒绝退款');
   await told(page, '请填写拒绝原因');
   await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
-  await pickPhoto(page, '添加图片');
-  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  await keepsWhat(page, () => pickPhoto(page, '添加图片'));
   // What was written and photographed stays until it has arrived.
+  await page.reload();
+  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 20_000 });
+  await page.goBack();
+  await page.getByTestId(`workerHomeAfterSale_${id}`).click();
+  await press(page, '拒绝退款');
+  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveValue('服务时长足够，已和客户说明');
+  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
   const refuse = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
   demo.control.disturb('POST /worker/after-sales/*/*', { delayMs: 1000, refuse });
   await press(page, '确认拒绝退款');

@@ -139,6 +139,7 @@ test('what the first release has kept is in its form, and nowhere else', async (
     'unsavedForm.refund.shen',
     JSON.stringify({ about: 'order-1', description: '时间不足' }),
   );
+  await files.write('evidence/shen/refusal-sale-1/draft.json', JSON.stringify({ description: '时长足够' }));
   const former = 'evidence/shen/wait-1';
   await files.write(`${former}/temporary-1.jpg`, 'calls');
   const photos = [{ path: `${former}/temporary-1.jpg`, origin: 'calls' }];
@@ -151,6 +152,7 @@ test('what the first release has kept is in its form, and nowhere else', async (
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
   expect(await storage.read('unsavedForm.refund.shen')).toBeUndefined();
   expect(await files.list('evidence/shen')).toEqual([]);
+  expect((await start().open({ kind: 'refusal', about: 'sale-1' }, blank)).content.text).toBe('时长足够');
   const { content } = await start().open(wait, blank);
   expect(content).toMatchObject({ text: '多次拨打', photos: [{ origin: 'calls' }] });
   expect(await content.photos[0]?.file.text()).toBe('calls');

@@ -17,6 +17,7 @@ const forms: readonly DraftKind[] = [
   'feedback',
   'post',
   'refund',
+  'refusal',
   'report',
   'review',
   'start',

@@ -8,6 +8,7 @@ import type { World } from '#demo/testing/open-world.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import {
   answerAfterSale,
+  answerable,
   requestCancellationReview,
   withdrawCancellation,
 } from '#features/after-sales/application/worker-after-sale-changes.ts';
@@ -173,7 +174,7 @@ export const workerOrderSteps: readonly Step[] = [
       const leave = app.listen(workerAfterSaleDetailProvider(id), () => {});
       const seen = await app.outcome(workerAfterSaleDetailProvider(id));
       const answer = { decision: 'REJECT', statement: '已服务完整时长', filePaths: [] } as const;
-      await answerAfterSale(app, { afterSaleId: id, seen, answer });
+      await answerAfterSale(app, { afterSaleId: id, seen: answerable(seen), answer });
       leave();
     },
     times: (_, world) => afterSalesOf(world)[0]?.answers.length ?? 0,

@@ -6,8 +6,8 @@ import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Container, override } from '#runtime/providers/index.ts';
-import { answerAfterSale } from './worker-after-sale-changes.ts';
+import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
+import { answerAfterSale, answerable } from './worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from './worker-after-sales.ts';
 
 const afterSale = (changes: object = {}) =>
@@ -23,24 +23,36 @@ const repository = {
   get: vi.fn<SignedIn<WorkerAfterSalesApi>['get']>(),
   respond: vi.fn<SignedIn<WorkerAfterSalesApi>['respond']>(),
 };
+let journal: string | undefined;
 let container: Container;
+
+async function start() {
+  container = new Container([
+    override(workerAfterSalesRepositoryProvider, repository as unknown as SignedIn<WorkerAfterSalesApi>),
+    override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
+    override(journalStoreProvider, {
+      read: async () => journal,
+      write: async (text) => {
+        journal = text;
+      },
+    }),
+  ]);
+  container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
+  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
+}
 
 beforeEach(async () => {
   vi.resetAllMocks();
   repository.get.mockResolvedValue(afterSale());
   repository.respond.mockResolvedValue(afterSale({ status: 'REFUNDING' }));
-  container = new Container([
-    override(workerAfterSalesRepositoryProvider, repository as unknown as SignedIn<WorkerAfterSalesApi>),
-    override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
-  ]);
-  container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
-  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
+  journal = undefined;
+  await start();
 });
 
 const respond = (seen: object, decision: 'AGREE' | 'REJECT', statement: string) =>
   answerAfterSale(container, {
     afterSaleId: 'sale-1',
-    seen: afterSale(seen),
+    seen: answerable(afterSale(seen)),
     answer: { decision, statement, filePaths: [] },
   }).then(
     () => true,
@@ -89,4 +101,21 @@ test('an answer shows at once, and counts also if the word of it got lost', asyn
   repository.get.mockResolvedValueOnce(afterSale(answered)).mockReturnValue(new Promise(() => {}));
   expect(await respond({}, 'AGREE', '')).toBe(true);
   expect(status()).toBe('REFUNDING');
+});
+
+test('a refusal that is corrected after a restart is told as what it is: too late', async () => {
+  repository.respond.mockRejectedValue(new ApiConnectionException());
+  expect(await respond({}, 'REJECT', '已服务完整时长')).toContain('暂未确认');
+
+  const answered = { status: 'REJECTED', workerResponses: [{ id: 'answer-1', decision: 'REJECT' }] };
+  repository.get.mockResolvedValue(afterSale(answered));
+  await start();
+  expect(await respond({}, 'REJECT', '已退一半')).toContain('这次填写的内容未提交');
+  expect(await respond({}, 'REJECT', '已服务完整时长')).toBe(true);
+  // Another plan of the customer takes another answer, also in the same words.
+  repository.get.mockResolvedValue(afterSale({ ...answered, status: 'WAITING_WORKER' }));
+  repository.respond.mockReset().mockResolvedValue(afterSale(answered));
+  await start();
+  expect(await respond(answered, 'REJECT', '已服务完整时长')).toBe(true);
+  expect(repository.respond).toHaveBeenCalledOnce();
 });

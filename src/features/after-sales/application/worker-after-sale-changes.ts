@@ -4,7 +4,6 @@ import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { invalidateWorkerOrders } from '#features/orders/providers.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
-import { photoName } from '#shared/application/photo-drafts.ts';
 import { workerAfterSaleDetailProvider, workerAfterSalesProvider } from './worker-after-sales.ts';
 
 /** Each after-sale takes one change at a time. */
@@ -37,8 +36,8 @@ export class AfterSaleChangedError extends StateError {
 }
 
 interface Answer extends AboutAfterSale {
-  /** What the technician had before their eyes. */
-  readonly seen: WorkerAfterSaleModel;
+  /** What the technician had before their eyes, by `answerable`. */
+  readonly seen: ReturnType<typeof answerable>;
   readonly answer: WorkerAfterSaleAnswer;
 }
 
@@ -48,7 +47,7 @@ export const answerAfterSale = command('answerAfterSale', {
   async send(ref, { afterSaleId, seen, answer }: Answer) {
     const { value: current, loading, error } = ref.read(workerAfterSaleDetailProvider(afterSaleId));
     if (!current || loading || error !== undefined) throw new StateError('请等待售后信息更新后重试');
-    if (current.status !== 'WAITING_WORKER' || planOf(current) !== planOf(seen)) {
+    if (current.status !== 'WAITING_WORKER' || answerable(current).plan !== seen.plan) {
       throw new AfterSaleChangedError();
     }
     if (answer.decision === 'REJECT' && answer.statement.trim().length < 2) {
@@ -58,20 +57,23 @@ export const answerAfterSale = command('answerAfterSale', {
   },
   async find(ref, { afterSaleId, seen }) {
     const current = await afterSalesOf(ref).get(afterSaleId);
-    return current.workerResponses.length > seen.workerResponses.length ? current : undefined;
+    return answerable(current).answers > seen.answers ? current : undefined;
   },
-  wish: ({ seen, answer }) => [planOf(seen), { ...answer, filePaths: answer.filePaths.map(photoName) }],
   overtaken: '之前的处理结果已提交，这次填写的内容未提交',
+  lasting: true,
 });
 
-/** What an answer agrees to or refuses. */
-const planOf = ({
+/** What an answer agrees to or refuses, and how many were given before: each plan of the customer gets one. */
+export const answerable = ({
   orderStatusSnapshot,
   order,
   updatedAt,
   requestedRefundAmountCents,
-}: WorkerAfterSaleModel) =>
-  [orderStatusSnapshot, order.status, updatedAt.getTime(), requestedRefundAmountCents].join();
+  workerResponses,
+}: WorkerAfterSaleModel) => ({
+  plan: [orderStatusSnapshot, order.status, updatedAt.getTime(), requestedRefundAmountCents].join(),
+  answers: workerResponses.length,
+});
 
 /** Takes back the technician's own wish to cancel. */
 export const withdrawCancellation = command('withdrawCancellation', {

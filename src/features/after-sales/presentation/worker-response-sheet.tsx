@@ -1,10 +1,12 @@
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
+import type { PickedMedia } from '#core/media/album.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
-import { type PhotoDraft, photoDraftProvider } from '#shared/application/photo-drafts.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { usePhotoDraft } from '#shared/presentation/use-photo-draft.ts';
+import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
@@ -12,13 +14,22 @@ import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { AfterSaleChangedError, answerAfterSale } from '../application/worker-after-sale-changes.ts';
+import {
+  AfterSaleChangedError,
+  answerAfterSale,
+  answerable,
+} from '../application/worker-after-sale-changes.ts';
 import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-response-sheet.module.css';
 
 type Decision = 'AGREE' | 'REJECT';
 
-const draftKey = ({ id }: WorkerAfterSaleModel) => `refusal-${id}`;
+/** Why not. */
+interface Refusal {
+  readonly text: string;
+  readonly photos: readonly PickedMedia[];
+}
+const blank: Refusal = { text: '', photos: [] };
 
 /** Lets a technician agree to a refund, or say why not. */
 export async function openWorkerResponseSheet(
@@ -27,9 +38,8 @@ export async function openWorkerResponseSheet(
   afterSale: WorkerAfterSaleModel,
   decision: Decision,
 ) {
-  const begun =
-    decision === 'REJECT' ? await providers.outcome(photoDraftProvider(draftKey(afterSale))) : undefined;
-  await navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} begun={begun} />, {
+  const draft = await providers.outcome(draftProvider('refusal', afterSale.id, blank));
+  await navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} draft={draft} />, {
     kind: 'sheet',
     name: 'workerAfterSaleResponse',
   });
@@ -40,22 +50,18 @@ const maximumPhotos = 6;
 interface WorkerResponseSheetProps {
   afterSale: WorkerAfterSaleModel;
   decision: Decision;
-  /** Why not, as far as that was written before. */
-  begun: PhotoDraft | undefined;
+  /** Is over with an agreement, too. */
+  draft: Draft<Refusal>;
 }
 
-function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheetProps) {
+function WorkerResponseSheet({ afterSale, decision, draft }: WorkerResponseSheetProps) {
   const route = useRoute();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const {
-    text: statement,
-    setText: setStatement,
-    photos,
-    forget,
-  } = usePhotoDraft({
-    key: draftKey(afterSale),
-    begun,
+  const isRejection = decision === 'REJECT';
+  // The page behind shows the answer.
+  const refusal = useDraft(draft, () => route.close());
+  const photos = useDraftPhotos(refusal, {
     maximum: maximumPhotos,
     maximumSide: 2400,
     quality: 88,
@@ -63,16 +69,19 @@ function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheet
   });
   const answer = useAction(async () => {
     try {
-      await answerAfterSale(providers, {
-        afterSaleId: afterSale.id,
-        seen: afterSale,
-        answer: { decision, statement, filePaths: photos.paths },
-      });
-      forget();
+      const reason = isRejection
+        ? { statement: refusal.content.text, filePaths: photos.paths }
+        : { statement: '', filePaths: [] };
+      await refusal.send((form) =>
+        answerAfterSale(
+          providers,
+          { afterSaleId: afterSale.id, seen: answerable(afterSale), answer: { decision, ...reason } },
+          form,
+        ),
+      );
       if (isStillHere()) route.close();
     } catch (error) {
       if (!(error instanceof AfterSaleChangedError || error instanceof OvertakenRun)) throw error;
-      if (error instanceof OvertakenRun) forget();
       // The page behind shows the plan, or the answer, that stands now.
       showAfterSaleFailure(error);
       route.close();
@@ -80,7 +89,6 @@ function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheet
   }, showAfterSaleFailure);
   useStayWhile(answer.isBusy);
 
-  const isRejection = decision === 'REJECT';
   const title = isRejection ? '拒绝退款' : '同意退款';
   return (
     <CorvanePickerSheet title={title}>
@@ -93,8 +101,8 @@ function WorkerResponseSheet({ afterSale, decision, begun }: WorkerResponseSheet
         {isRejection && (
           <>
             <CorvaneTextarea
-              value={statement}
-              onChanged={setStatement}
+              value={refusal.content.text}
+              onChanged={(text) => refusal.change({ text })}
               hint="填写协商结果或拒绝原因"
               maxLength={1000}
               minLines={4}
