@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Request } from '@playwright/test';
 import { textDigest } from '#core/text-digest.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -34,6 +34,13 @@ async function comeBackAfterKill(page: Page) {
   await openApplication(page);
 }
 
+/** What the same person saves on another phone, by the sign-in of this one. */
+async function saveElsewhere(page: Page, asked: Request, application: object) {
+  const { authorization = '' } = asked.headers();
+  const url = `${asked.url()}/application-draft`;
+  await page.request.patch(url, { headers: { authorization }, data: application });
+}
+
 /** Nothing reaches the backend until the returned function is called. */
 async function loseNetwork(page: Page) {
   const requests = '**/api/v1/**';
@@ -65,17 +72,20 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await press(page, '保存基本信息');
     await expect(page.getByTestId('toast')).toContainText('请检查网络后重试');
     await findNetwork();
+    const asking = page.waitForRequest('**/worker/profile');
     await comeBackAfterKill(page);
+    await saveElsewhere(page, await asking, { displayName: '陆师傅', yearsExperience: 6, introduction: '' });
+    demo.control.disturb('GET /worker/profile', { delayMs: 1000 });
     await press(page, /^基本信息/);
     await expect(page.getByRole('textbox', { name: '昵称' })).toHaveValue('小陆');
     await expect(page.getByRole('textbox', { name: '介绍' })).toHaveValue('三年推拿经验，擅长肩颈。');
+    await expect(page.getByRole('textbox', { name: '从业经验' })).toHaveValue('6');
     demo.control.disturb('PATCH /worker/profile/application-draft', { delayMs: 1000 });
     await press(page, '保存基本信息');
     await page.goBack();
     await press(page, /^基本信息/);
     // What was typed now would be forgotten with what is being saved.
     await expect(page.locator('form')).toHaveAttribute('inert');
-    await press(page, '保存基本信息');
     await expect(title(page, '证件信息')).toBeVisible();
   });
 

@@ -6,7 +6,7 @@ import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+import { inHangzhou, keepsWhat, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -238,22 +238,6 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await expect(post).toBeVisible();
 });
 
-/** The names of what the secure storage holds by now: what was just typed is there a moment later. */
-async function storedSecrets(): Promise<IDBValidKey[]> {
-  const database = await new Promise<IDBDatabase>((resolve, reject) => {
-    const request = indexedDB.open('secure-storage');
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-  const names = database.transaction('values').objectStore('values').getAllKeys();
-  return new Promise((resolve) => {
-    names.onsuccess = () => {
-      database.close();
-      resolve(names.result);
-    };
-  });
-}
-
 test('photos and details of a technician show to customers after their review', async ({
   page,
   demo,
@@ -284,10 +268,7 @@ test('photos and details of a technician show to customers after their review', 
   await page.goBack();
 
   await page.getByRole('button', { name: '编辑个人资料' }).click();
-  await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
-  await expect
-    .poll(() => page.evaluate(storedSecrets))
-    .toContainEqual(expect.stringContaining('publicProfile'));
+  await keepsWhat(page, () => page.getByLabel('介绍').fill('热爱这份工作的第九年。'));
   await page.reload();
   await openTab(page, '我的');
   await page.getByRole('button', { name: '编辑个人资料' }).click();

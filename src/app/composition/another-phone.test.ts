@@ -7,7 +7,7 @@ import {
   saveApplicationDraft,
   saveReceivingDraft,
 } from '#features/onboarding/application/application-changes.ts';
-import { receivingFormProvider } from '#features/onboarding/application/opened-forms.ts';
+import { savedReceivingFormProvider } from '#features/onboarding/application/saved-receiving-form.ts';
 import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import {
@@ -122,10 +122,10 @@ test.each([
   either({
     person: people[3],
     name: 'the number of the bank account',
-    from: receivingFormProvider,
+    from: savedReceivingFormProvider,
     there: (app) => saveReceivingDraft(app, { values: { cardNo: '6222 0212 34' } }),
     here: (app) => saveReceivingDraft(app, { values: { address: '体育场路 1 号' } }),
-    read: (form) => [form?.saved.values.cardNo, form?.saved.values.address],
+    read: (form) => [form?.values.cardNo, form?.values.address],
     both: ['6222 0212 34', '体育场路 1 号'],
   }),
 ])(

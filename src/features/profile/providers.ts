@@ -2,7 +2,6 @@
 export { accountProfileChanges, accountProfileProvider } from './application/account-profile.ts';
 export { uploadWorkerAvatar, workerProfileChanges } from './application/worker-profile-changes.ts';
 export {
-  knownWorkerProfile,
   workerCertificationDocumentProvider,
   workerOnboardingChangesProvider,
   workerProfileProvider,

@@ -139,6 +139,7 @@ test('what the first release has kept is in its form, and nowhere else', async (
     'unsavedForm.refund.shen',
     JSON.stringify({ about: 'order-1', description: '时间不足' }),
   );
+  await storage.write('unsavedForm.basicInfo.shen', JSON.stringify({ displayName: '小陆' }));
   await files.write('evidence/shen/refusal-sale-1/draft.json', JSON.stringify({ description: '时长足够' }));
   const former = 'evidence/shen/wait-1';
   await files.write(`${former}/temporary-1.jpg`, 'calls');
@@ -152,6 +153,8 @@ test('what the first release has kept is in its form, and nowhere else', async (
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
   expect(await storage.read('unsavedForm.refund.shen')).toBeUndefined();
   expect(await files.list('evidence/shen')).toEqual([]);
+  const basicInfo = await start().open({ kind: 'basicInfo', about: '' }, {});
+  expect(basicInfo.content).toEqual({ displayName: '小陆' });
   expect((await start().open({ kind: 'refusal', about: 'sale-1' }, blank)).content.text).toBe('时长足够');
   const { content } = await start().open(wait, blank);
   expect(content).toMatchObject({ text: '多次拨打', photos: [{ origin: 'calls' }] });

@@ -12,10 +12,13 @@ import type { DraftKind, KeptDraft } from './drafts.ts';
 /** The forms that have moved. */
 const forms: readonly DraftKind[] = [
   'arrival',
+  'basicInfo',
   'dispute',
   'evidence',
   'feedback',
   'post',
+  'publicProfile',
+  'receiving',
   'refund',
   'refusal',
   'report',

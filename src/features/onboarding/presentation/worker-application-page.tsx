@@ -5,7 +5,7 @@ import type { WorkerProfileData } from '#features/profile/domain/worker-profile-
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { hasUnsaved } from '#shared/application/unsaved-forms.ts';
+import { draftsProvider } from '#shared/application/drafts.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -129,8 +129,10 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
       // The forms show it when they are opened again, so people take it for saved.
-      for (const [form, name] of forms) {
-        if (await hasUnsaved(providers, form)) return CorvaneToast.info(`${name}有修改尚未保存，请先保存`);
+      for (const [kind, name] of forms) {
+        const begun = await providers.read(draftsProvider)?.find({ kind, about: '' });
+        const isTouched = Object.keys(begun?.content ?? {}).length > 0;
+        if (isTouched) return CorvaneToast.info(`${name}有修改尚未保存，请先保存`);
       }
       const missing = data.onboarding.certification.documentTypes.filter(({ code }) => waiting?.has(code));
       const names = missing.map(({ name }) => name).join('、');

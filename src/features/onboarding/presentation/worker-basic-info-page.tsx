@@ -1,11 +1,15 @@
 import { errorText } from '#core/errors/error-text.ts';
-import type { WorkerProfileFields } from '#features/profile/domain/worker-profile-fields.ts';
+import {
+  type WorkerProfileFields,
+  workerProfileFields,
+} from '#features/profile/domain/worker-profile-fields.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,7 +19,6 @@ import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveApplicationDraft } from '../application/application-changes.ts';
-import { basicInfoFormProvider } from '../application/opened-forms.ts';
 import { goOnToCertification } from '../routes.ts';
 import styles from './application-form.module.css';
 
@@ -24,20 +27,22 @@ const title = '基本信息';
 /** The first step of the application: who the technician is. */
 export function WorkerBasicInfoPage() {
   useLoadedAnew(workerProfileProvider);
+  const { value: draft } = useValue(draftProvider('basicInfo', '', untouched));
   return (
-    <LoadedPage title={title} from={basicInfoFormProvider} failure="资料加载失败">
-      {(form) => <BasicInfoForm {...form} />}
+    <LoadedPage title={title} from={workerProfileProvider} failure="资料加载失败">
+      {({ profile }) => draft && <BasicInfoForm saved={workerProfileFields(profile)} draft={draft} />}
     </LoadedPage>
   );
 }
 
+const untouched: Partial<WorkerProfileFields> = {};
+
 interface BasicInfoFormProps {
   saved: WorkerProfileFields;
-  /** At an earlier visit. */
-  touched: Partial<WorkerProfileFields>;
+  draft: Draft<Partial<WorkerProfileFields>>;
 }
 
-function BasicInfoForm({ saved, touched: earlier }: BasicInfoFormProps) {
+function BasicInfoForm({ saved, draft }: BasicInfoFormProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
@@ -45,14 +50,16 @@ function BasicInfoForm({ saved, touched: earlier }: BasicInfoFormProps) {
   const underWay = useValue(workerProfileChanges());
   // Also when the page was left meanwhile and is opened again.
   const isSaving = underWay?.command === saveApplicationDraft;
-  const { content: touched, change, forget } = useUnsavedForm('basicInfo', earlier);
+  const goOn = () => {
+    if (isStillHere()) void goOnToCertification(navigator);
+  };
+  const { content: touched, change, send } = useDraft(draft, goOn);
 
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await saveApplicationDraft(providers, touched);
-      forget();
-      if (isStillHere()) void goOnToCertification(navigator);
+      await send((form) => saveApplicationDraft(providers, touched, form));
+      goOn();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
   );

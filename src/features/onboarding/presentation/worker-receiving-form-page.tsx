@@ -9,7 +9,8 @@ import { workerProfileChanges, workerProfileProvider } from '#features/profile/p
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -34,7 +35,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
-import { receivingFormProvider } from '../application/opened-forms.ts';
+import { savedReceivingFormProvider } from '../application/saved-receiving-form.ts';
 import { correctionOf } from '../domain/correction.ts';
 import {
   type ReceivingFieldKey,
@@ -54,11 +55,12 @@ export function WorkerReceivingFormPage() {
   const route = useRoute();
   const isApproved = useValue(workerProfileProvider, ({ value }) => value?.profile.stage === 'approved');
   const title = isApproved ? '收款主体资料' : draftTitle;
+  const { value: draft } = useValue(draftProvider('receiving', '', untouched));
   return (
-    <LoadedPage title={title} from={receivingFormProvider} failure="收款资料加载失败">
-      {(form) =>
-        form ? (
-          <ReceivingForm title={title} isApproved={isApproved} {...form} />
+    <LoadedPage title={title} from={savedReceivingFormProvider} failure="收款资料加载失败">
+      {(saved) =>
+        saved ? (
+          draft && <ReceivingForm title={title} isApproved={isApproved} saved={saved} draft={draft} />
         ) : (
           <CorvanePage appBar={<CorvaneAppBar title={draftTitle} />}>
             <CorvaneErrorState
@@ -75,15 +77,16 @@ export function WorkerReceivingFormPage() {
   );
 }
 
+const untouched: Partial<ReceivingFormData> = {};
+
 interface ReceivingFormProps {
   title: string;
   isApproved: boolean;
   saved: ReceivingFormData;
-  /** At an earlier visit. */
-  touched: Partial<ReceivingFormData>;
+  draft: Draft<Partial<ReceivingFormData>>;
 }
 
-function ReceivingForm({ title, isApproved, saved, touched: earlier }: ReceivingFormProps) {
+function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
@@ -97,18 +100,22 @@ function ReceivingForm({ title, isApproved, saved, touched: earlier }: Receiving
     workerProfileProvider,
     ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
   );
-  const { content: touched, change, forget } = useUnsavedForm('receiving', earlier);
+  const finish = () => {
+    if (!isStillHere()) return;
+    CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
+    route.close();
+  };
+  const { content: touched, change, send } = useDraft(draft, finish);
   const { values, region, depositBankRegion } = withTouched(saved, touched);
-  const set = (changed: ReceivingFormData['values']) => change({ values: { ...touched.values, ...changed } });
+  const set = (changed: ReceivingFormData['values']) =>
+    change(({ values }) => ({ values: { ...values, ...changed } }));
 
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await (isApproved ? saveReceivingDetails : saveReceivingDraft)(providers, touched);
-      forget();
-      if (!isStillHere()) return;
-      CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
-      route.close();
+      const save = isApproved ? saveReceivingDetails : saveReceivingDraft;
+      await send((form) => save(providers, touched, form));
+      finish();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
   );

@@ -5,12 +5,8 @@ import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileApi } from '#api/worker-profile-api.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { asyncProvider, Container, override } from '#runtime/providers/index.ts';
-import {
-  knownWorkerProfile,
-  type WorkerProfileController,
-  workerProfileProvider,
-} from './worker-profile-controller.ts';
+import { Container, override } from '#runtime/providers/index.ts';
+import { type WorkerProfileController, workerProfileProvider } from './worker-profile-controller.ts';
 
 const profile = (displayName: string) =>
   WorkerProfileModel.fromJson({ applicationStatus: 'DRAFT', displayName });
@@ -80,12 +76,4 @@ test('an answer without Alipay leaves that alone as it was; without any answer t
   repository.getProfile.mockResolvedValue(profile('更新'));
   await controller.take({});
   expect(shownName()).toBe('更新');
-});
-
-test('a form that opens while the profile loads again begins with what is known', async () => {
-  await container.outcome(workerProfileProvider);
-  repository.getProfile.mockReturnValue(new Promise(() => {}));
-  void container.refresh(workerProfileProvider);
-  const opened = await container.outcome(asyncProvider('form', knownWorkerProfile));
-  expect(opened.displayName).toBe('旧名');
 });

@@ -10,7 +10,6 @@ import {
   family,
   notifier,
   provider,
-  type Ref,
 } from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
@@ -84,11 +83,6 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
 }
 
 export const workerProfileProvider = notifier('workerProfile', () => new WorkerProfileController());
-
-/** The profile for a form, which goes on showing it while it is loaded again. */
-export const knownWorkerProfile = async (ref: Ref) =>
-  ref.watch(workerProfileProvider, ({ value }) => value?.profile) ??
-  (await ref.need(workerProfileProvider)).profile;
 
 /** The picture of one uploaded document, by its id. Documents are private: they have no address to show them by. */
 export const workerCertificationDocumentProvider = family((id: string) =>

@@ -2,8 +2,9 @@ import { clsx } from 'clsx';
 import { useEffect, useEffectEvent } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
-import { useUnsavedForm } from '#shared/application/unsaved-forms.ts';
+import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -14,10 +15,9 @@ import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { publicProfileFormProvider } from '../application/public-profile-form.ts';
 import { submitPublicProfileChange, workerProfileChanges } from '../application/worker-profile-changes.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
-import type { WorkerProfileFields } from '../domain/worker-profile-fields.ts';
+import { type WorkerProfileFields, workerProfileFields } from '../domain/worker-profile-fields.ts';
 import { WorkerDetailsFields } from './worker-details-fields.tsx';
 import styles from './worker-public-profile-page.module.css';
 
@@ -26,32 +26,34 @@ const title = '个人资料';
 /** What customers read about the technician. A change shows to them after its review. */
 export function WorkerPublicProfilePage() {
   useLoadedAnew(workerProfileProvider);
+  const { value: draft } = useValue(draftProvider('publicProfile', '', untouched));
   return (
-    <LoadedPage title={title} from={publicProfileFormProvider} failure="资料加载失败">
-      {(form) => <ProfileForm {...form} />}
+    <LoadedPage title={title} from={workerProfileProvider} failure="资料加载失败">
+      {({ profile }) => draft && <ProfileForm saved={workerProfileFields(profile, true)} draft={draft} />}
     </LoadedPage>
   );
 }
 
+const untouched: Partial<WorkerProfileFields> = {};
+
 interface ProfileFormProps {
+  /** Also what still waits for its review. */
   saved: WorkerProfileFields;
-  /** Before the app was killed. */
-  touched: Partial<WorkerProfileFields>;
+  draft: Draft<Partial<WorkerProfileFields>>;
 }
 
-function ProfileForm({ saved, touched: earlier }: ProfileFormProps) {
+function ProfileForm({ saved, draft }: ProfileFormProps) {
   const providers = useProviders();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const { content: touched, change, forget } = useUnsavedForm('publicProfile', earlier);
+  const { content: touched, change, send, end } = useDraft(draft, () => {});
   // Who leaves the page gives the changes up. Only an app that was killed brings them back.
-  const giveUp = useEffectEvent(forget);
+  const giveUp = useEffectEvent(end);
   useEffect(() => () => giveUp(), []);
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
-      await submitPublicProfileChange(providers, touched);
-      forget();
+      await send((form) => submitPublicProfileChange(providers, touched, form));
       return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
