@@ -198,6 +198,33 @@ test('what somebody adds to a feedback that got no answer stays until it is sent
   await expect(page.getByRole('button', { name: /^功能异常.*昨天开始的/ })).toBeVisible();
 });
 
+test('a reply goes out once, though the app was killed before the answer and it is sent again', async ({
+  page,
+  demo,
+}) => {
+  const thread = on(page, 'feedbackThread');
+  const field = thread.getByTestId('chatComposerInput');
+  const open = async () => {
+    await openTab(page, '我的');
+    await press(page, '建议反馈');
+    await page.getByRole('button', { name: '昨晚付款后一直停在' }).click();
+  };
+  const replies = () => demo.control.requests('POST /customer/feedback/*/messages');
+  await open();
+  demo.control.disturb('POST /customer/feedback/*/messages', { lose: 'answer' });
+  demo.control.disturb('GET /customer/feedback/*', { lose: 'request' });
+  await field.fill('今天又停住了');
+  await field.press('Enter');
+  await expect.poll(replies).toHaveLength(1);
+  await page.reload();
+  await open();
+  await expect(thread.getByText('今天又停住了')).toBeVisible();
+  // Whatever still stands in the field.
+  await field.press('Enter');
+  await expect(field).toHaveValue('');
+  expect(replies()).toHaveLength(1);
+});
+
 test('two people are reported in the same words, each in a form of their own', async ({ page, demo }) => {
   const [first, second] = technicians.slice(0, 2);
   if (!first || !second) throw new Error('There is nobody to report');
