@@ -162,7 +162,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
             size="large"
             label={stage === 'needsChanges' ? '重新提交审核' : '提交审核'}
             icon={stage === 'needsChanges' ? undefined : 'send'}
-            loading={isBusy}
+            loading={isBusy || submit.isBusy}
             onPressed={() => void submit.run()}
           />
         </CorvaneBottomActionBar>
