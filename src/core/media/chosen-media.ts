@@ -59,7 +59,9 @@ export class ChosenFiles {
     const copying = this.#copies.run(async () => {
       await (path ? this.#files.move(path, target) : this.#files.write(target, file));
       if (!this.#mayKeep()) await this.#files.remove(target);
-      return this.#files.read(target);
+      const copy = await this.#files.read(target);
+      // A phone may tell the type of a photo without an extension in its name.
+      return copy && new File([copy], file.name, { type: file.type });
     });
     // Where there is no room for a photo, there may be some for the smaller one that is made from it.
     const copy = type === 'IMAGE' ? copying.catch(() => file) : copying;
