@@ -9,6 +9,10 @@ function ignoreDroppedRuns() {
   addEventListener('unhandledrejection', (event) => {
     if (event.reason instanceof DroppedRun) event.preventDefault();
   });
+  // A page that moves out may still be scrolled.
+  addEventListener('error', (event) => {
+    if (event.error instanceof DroppedRun) event.preventDefault();
+  });
 }
 
 /** Creates the real application. Called once the person has agreed, and again if that failed. */
