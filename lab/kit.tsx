@@ -2,7 +2,7 @@ import '#shared/ui/theme/theme.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { regionRepositoryProvider } from '#core/regions/regions.ts';
-import { signOutProvider } from '#core/session/sign-out.ts';
+import { signInAgainProvider } from '#core/session/sign-out.ts';
 import { forgetCursors } from '#runtime/forget-cursors.ts';
 import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
@@ -75,7 +75,7 @@ document.documentElement.style.setProperty('--text-scale', query.get('scale') ??
 
 const container = new Container([
   override(regionRepositoryProvider, sampleRegions),
-  override(signOutProvider, async () => CorvaneToast.info('已退出登录')),
+  override(signInAgainProvider, async () => CorvaneToast.info('已退出登录')),
 ]);
 forgetCursors();
 connectBackButton(container.notifier(navigatorProvider));

@@ -2,9 +2,10 @@ import type { Page } from '@playwright/test';
 import { demoPassword, sessions } from '#demo/areas/sessions.ts';
 import { people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
-import { openSettings, playPhone, press, signOut, tabs } from './steps.ts';
+import { keepsWhat, openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
 
-const [{ phone }] = people;
+const [person, somebodyElse, technician] = people;
+const { phone } = person;
 
 test.beforeEach(({ page }) => playPhone(page, { consent: true }));
 
@@ -168,6 +169,64 @@ test('signing out needs no backend, and lasts', async ({ open }) => {
   await mendNetwork(page);
   await page.reload();
   await expect(loginPage(page)).toBeVisible();
+});
+
+test('whoever was signed out elsewhere finds what they have begun, and nobody else does', async ({
+  demo,
+  open,
+}) => {
+  const page = await open();
+  const signInAgain = async (next: typeof person | typeof somebodyElse) => {
+    await page.getByRole('dialog', { name: '登录已失效' }).getByRole('button', { name: '重新登录' }).click();
+    await expect(loginPage(page)).toBeVisible();
+    await signIn(page, next);
+  };
+  const openChat = async () => {
+    await openTab(page, '消息');
+    await page.getByTestId('messagesInbox').getByText(technician.name, { exact: true }).click();
+  };
+  const openFeedback = async () => {
+    await openTab(page, '我的');
+    await press(page, '建议反馈');
+    await press(page, '提交反馈');
+  };
+  const message = page.getByTestId('chatMessages').getByText('电梯在右手边');
+  const composer = page.getByTestId('chatComposerInput');
+  const feedback = page.getByTestId('feedbackContent');
+
+  await signIn(page, person);
+  await openFeedback();
+  await keepsWhat(page, () => feedback.fill('地图打开是空白的'));
+  await page.goBack();
+  await expect(feedback).toHaveCount(0);
+  await page.goBack();
+  await openChat();
+  await page.context().setOffline(true);
+  await composer.fill('电梯在右手边');
+  await composer.press('Enter');
+  await expect(message).toBeVisible();
+  await composer.fill('门禁密码是');
+  demo.use(sessions).actions.endSignIns({ phone });
+  await page.context().setOffline(false);
+
+  await signInAgain(person);
+  await openChat();
+  await press(page, '重新发送消息');
+  await expect(page.getByRole('button', { name: '重新发送消息' })).toHaveCount(0);
+  await expect(message).toBeVisible();
+  await expect(composer).toHaveValue('门禁密码是');
+  await page.goBack();
+  await openFeedback();
+  await expect(feedback).toHaveValue('地图打开是空白的');
+
+  demo.use(sessions).actions.endSignIns({ phone });
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
+  await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
+  await signInAgain(somebodyElse);
+  await signOut(page);
+  await signIn(page, person);
+  await openFeedback();
+  await expect(feedback).toHaveValue('');
 });
 
 test.describe('where pages move', () => {

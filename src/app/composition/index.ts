@@ -52,10 +52,10 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     override(workerShareOriginProvider, config.apiBaseUrl),
-    fill(signOutStepsProvider, { clearAccount: forgetKeptImages }),
+    fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
     fill(signOutStepsProvider, { clearAccount: clearDrafts }),
     fill(signOutStepsProvider, { clearAccount: clearUnsavedForms }),
     fill(signOutStepsProvider, { clearAccount: clearPhotoDrafts }),
-    fill(signOutStepsProvider, { clearAccount: files.clearTemporary }),
+    fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

@@ -44,7 +44,7 @@ export function pushBindings(
         suspend: () => push.suspend(),
         beforeLogout: (accessToken) => push.deactivateBeforeLogout(accessToken),
         // Nobody waits for the phone to sign out.
-        clearAccount: () => void push.resetBadge(),
+        closeAccount: () => void push.resetBadge(),
       };
     }),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),

@@ -1,7 +1,7 @@
 import { readInstalledAppVersion } from '#core/config/installed-app-version.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { SecureAccountCancellationReceiptStore } from '#core/session/secure-account-cancellation-receipt-store.ts';
-import { signOutProvider, signOutStepsProvider } from '#core/session/sign-out.ts';
+import { signInAgainProvider, signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openForAccountsProvider, signInProvider } from '#core/session/while-signed-in.ts';
 import { RemoteAuthRepository } from '#features/auth/data/remote-auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
@@ -34,10 +34,10 @@ export function signInBindings({
         }),
     ),
     overrideWith(signInProvider, (ref) => ref.watch(authProvider, ({ session }) => session)),
-    // The first of all steps: nothing may write the account's data back while the others remove it.
+    // The first of all steps: nothing may write to what the others remove.
     fillWith(signOutStepsProvider, (ref) => ({
-      clearAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
+      closeAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
     })),
-    overrideWith(signOutProvider, (ref) => () => ref.notifier(authProvider).logout()),
+    overrideWith(signInAgainProvider, (ref) => () => ref.notifier(authProvider).logout('toSignInAgain')),
   ];
 }

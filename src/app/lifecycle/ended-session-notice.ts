@@ -45,5 +45,5 @@ async function offerSignIn(ref: Ref) {
     '登录已失效',
     { message: '请重新登录后继续操作', cancelLabel: '稍后再说' },
   );
-  if (wantsToSignIn) await auth.logout();
+  if (wantsToSignIn) await auth.logout('toSignInAgain');
 }

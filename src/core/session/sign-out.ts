@@ -1,11 +1,13 @@
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { port, slot } from '#runtime/providers/index.ts';
 
 /**
- * Ends the session. It never fails: in the rare case that the person has to stay signed in, the application's root
- * shows why.
+ * For whoever was signed out elsewhere: leads to the login page, where what they have begun waits for them. It never
+ * fails: in the rare case that the person has to stay signed in, the application's root shows why.
  */
-export const signOutProvider = port<() => Promise<void>>('signOutProvider');
+export const signInAgainProvider = port<() => Promise<void>>('signInAgainProvider');
 
 /**
  * What a feature does when a session ends. Whoever keeps something for an account adds a step; a failed one stops no
@@ -19,11 +21,19 @@ export interface SignOutStep {
    * later, when somebody else may be signed in.
    */
   readonly beforeLogout?: (accessToken: string) => unknown;
-  /** Removes the account's data from the device, however its session ended. */
+  /** Ends what is open for the account, however its session ended, and removes what nobody would miss. */
+  readonly closeAccount?: (accountId: string) => unknown;
+  /** Removes the account's data from the device, once all is closed; see `AccountCleanUp` for when. */
   readonly clearAccount?: (accountId: string) => unknown;
 }
 
 export const signOutStepsProvider = slot<SignOutStep>('signOutSteps', { keep: true });
+
+/**
+ * Whether somebody has signed out or closed the account, or only has to sign in again, since the backend has ended the
+ * session.
+ */
+export type Departure = 'forGood' | 'toSignInAgain';
 
 /** Runs all steps one after another, then throws the first failure. */
 export async function tryAll(steps: readonly (() => unknown)[]): Promise<void> {
@@ -40,40 +50,83 @@ export async function tryAll(steps: readonly (() => unknown)[]): Promise<void> {
 
 const key = 'auth.leavingAccount';
 
-/** Removes what the device keeps for an account whose session has ended. */
+/** A device that hangs keeps nobody out. The next start tries again. */
+const longestFinishMs = 5_000;
+
+/**
+ * Removes what the device keeps for accounts whose sessions have ended.
+ *
+ * Whoever leaves for good leaves nothing behind. Whoever has to sign in again may have written what exists nowhere else: it
+ * stays, as encrypted as it was, until the next sign-in or the next start of the app. Only a sign-in of the same person
+ * keeps it then, since others may hold the phone.
+ */
 export class AccountCleanUp {
   readonly #storage: SecureStorage;
   readonly #steps: readonly SignOutStep[];
+  readonly #notes = new SerialQueue();
+  /** Whose data stays: who is signed in, or has to sign in again. */
+  #keptId?: string | undefined;
 
   constructor(storage: SecureStorage, steps: readonly SignOutStep[]) {
     this.#storage = storage;
     this.#steps = steps;
   }
 
-  /** Notes down that `run` must follow, in case the app is closed before that. */
+  /** Notes down that the account's data has to go, in case the app is closed before that. */
   async plan(accountId: string): Promise<void> {
-    await this.#storage.write(key, accountId).catch(report);
+    await this.#note((planned) => [...planned.filter((id) => id !== accountId), accountId]).catch(report);
   }
 
-  async run(accountId: string): Promise<void> {
-    await tryAll(
-      this.#steps.map(
-        ({ clearAccount }) =>
-          () =>
-            clearAccount?.(accountId),
-      ),
-    );
-    await this.#storage.delete(key);
+  async run(accountId: string, departure: Departure): Promise<void> {
+    // What isn't noted down could stay for good.
+    const mayReturn = departure === 'toSignInAgain' && (await this.#isPlanned(accountId));
+    this.#keptId = mayReturn ? accountId : undefined;
+    await (mayReturn ? this.#close(accountId) : this.#remove(accountId));
   }
 
-  /** Runs what was planned at an earlier start and not done, or failed. Who is signed in again keeps their data. */
+  /** Removes what others have left, at each start and sign-in, also what couldn't be removed before. */
   async finish(signedInId: string | undefined): Promise<void> {
+    this.#keptId = signedInId ?? this.#keptId;
     try {
-      const accountId = await this.#storage.read(key);
-      if (accountId !== undefined && accountId !== signedInId) await this.run(accountId);
+      const left = (await this.#planned()).filter((accountId) => accountId !== this.#keptId);
+      await withTimeLimit(longestFinishMs, tryAll(left.map((accountId) => () => this.#remove(accountId))));
     } catch (error) {
       report(error);
     }
+  }
+
+  async #remove(accountId: string): Promise<void> {
+    await tryAll([
+      () => this.#close(accountId),
+      ...this.#steps.map((step) => () => {
+        // A device that hung has kept nobody from signing in again meanwhile.
+        if (accountId !== this.#keptId) return step.clearAccount?.(accountId);
+      }),
+    ]);
+    await this.#note((planned) => planned.filter((id) => id !== accountId));
+  }
+
+  #close(accountId: string) {
+    return tryAll(this.#steps.map((step) => () => step.closeAccount?.(accountId)));
+  }
+
+  #isPlanned(accountId: string): Promise<boolean> {
+    return this.#planned().then(
+      (planned) => planned.includes(accountId),
+      () => false,
+    );
+  }
+
+  /** A line for each account: the first release noted down one alone. */
+  async #planned(): Promise<readonly string[]> {
+    return (await this.#storage.read(key))?.split('\n') ?? [];
+  }
+
+  #note(change: (planned: readonly string[]) => readonly string[]): Promise<void> {
+    return this.#notes.run(async () => {
+      const planned = change(await this.#planned());
+      await (planned.length > 0 ? this.#storage.write(key, planned.join('\n')) : this.#storage.delete(key));
+    });
   }
 }
 

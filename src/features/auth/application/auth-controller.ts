@@ -6,6 +6,7 @@ import type {
 } from '#api/auth-models.ts';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import type { Departure } from '#core/session/sign-out.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
@@ -115,10 +116,10 @@ export class AuthController extends Notifier<AuthState> {
   }
 
   /** Afterwards nobody is signed in, unless the stored session couldn't be removed: then `logoutError` is why. */
-  async logout(): Promise<void> {
+  async logout(departure?: Departure): Promise<void> {
     await this.#changeSession(async (repository) => {
       try {
-        await repository.logout();
+        await repository.logout(departure);
       } catch (error) {
         if (error instanceof StillSignedInError) {
           this.update({ logoutError: authErrorOf(error.cause) });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AuthApi } from '#api/auth-api.ts';
 import { ApiClient } from '#api/client/api-client.ts';
 import { ApiConnectionException } from '#api/client/errors.ts';
@@ -8,6 +8,7 @@ import { SecureAccountCancellationReceiptStore } from '#core/session/secure-acco
 import { grantedSession, SecureSessionStore } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { StillSignedInError } from '../domain/auth-repository.ts';
 import { RemoteAuthRepository } from './remote-auth-repository.ts';
 
@@ -40,10 +41,12 @@ let receipts = new SecureAccountCancellationReceiptStore(storage);
 let repository: RemoteAuthRepository;
 let networkReturns = () => {};
 const failing = new Set<string>();
+const hanging = new Map<string, Promise<void>>();
 
 const step = (name: string) => (argument: string) => {
   log.push(`${name} ${argument}`);
   if (failing.has(name)) throw new Error(name);
+  return hanging.get(name);
 };
 
 beforeEach(() => {
@@ -58,6 +61,7 @@ beforeEach(() => {
   backend = {};
   log = [];
   failing.clear();
+  hanging.clear();
   storage = memorySecureStorage();
   sessions = new SecureSessionStore(storage);
   receipts = new SecureAccountCancellationReceiptStore(storage);
@@ -93,7 +97,7 @@ function startApp() {
     receipts,
     storage,
     signOutSteps: [
-      { beforeLogout: step('push') },
+      { beforeLogout: step('push'), closeAccount: step('close') },
       { clearAccount: step('media') },
       { clearAccount: step('messages') },
     ],
@@ -176,25 +180,120 @@ test.each([
   expect(await sessions.read()).toBeDefined();
 });
 
-test('a session that the backend has ended goes, and the data of its account too', async () => {
-  await signedIn(30);
-  failing.add('media');
-  backend['/public/auth/refresh'] = () => refusal(401, 'REFRESH_TOKEN_INVALID');
-  expect(await repository.restoreSession()).toBeUndefined();
-  expect(await sessions.read()).toBeUndefined();
-  expect(log.slice(1)).toEqual(['media account-1', 'messages account-1']);
+const accepted = () => new Response(null, { status: 204 });
 
-  // What could not be removed goes later, also when somebody else is signed in by then.
+/** What is done for an account whose data goes. */
+const removal = (accountId = 'account-1') =>
+  ['close', 'media', 'messages'].map((name) => `${name} ${accountId}`);
+
+const cleanUps = () => log.filter((entry) => /^(close|media|messages) /.test(entry));
+
+async function signsInAs(accountId: string) {
+  backend['/public/auth/password/login'] = () => success(granted(accountId));
+  await repository.loginWithPassword('13800138000', 'secret');
+}
+
+describe.each([
+  {
+    ending: 'the backend has ended the session before a start',
+    async end() {
+      await signedIn(30);
+      backend['/public/auth/refresh'] = () => refusal(401, 'REFRESH_TOKEN_INVALID');
+      expect(await repository.restoreSession()).toBeUndefined();
+    },
+  },
+  {
+    ending: 'the backend has ended the session in the middle',
+    async end() {
+      await signedIn();
+      backend['/account/logout'] = () => refusal(401, 'SESSION_INVALID');
+      await repository.logout('toSignInAgain');
+    },
+  },
+  {
+    ending: 'a new password has ended all sessions',
+    async end() {
+      await signedIn();
+      backend['/account/password/change'] = () => success({});
+      await repository.changePassword('PHONE', '123456', 'new secret');
+    },
+  },
+])('$ending', ({ end }) => {
+  test.each([
+    { next: 'the same person signs in', follow: () => signsInAs('account-1'), removed: [] },
+    {
+      next: 'somebody else signs in',
+      follow: () => signsInAs('account-2'),
+      removed: removal(),
+    },
+    {
+      next: 'the start is tried again, and then the same person signs in',
+      async follow() {
+        await repository.restoreSession();
+        await signsInAs('account-1');
+      },
+      removed: [],
+    },
+    {
+      next: 'the app is started anew',
+      async follow() {
+        startApp();
+        await repository.restoreSession();
+      },
+      removed: removal(),
+    },
+  ])('and $next', async ({ follow, removed }) => {
+    await end();
+    expect(await sessions.read()).toBeUndefined();
+    expect(cleanUps()).toEqual(['close account-1']);
+    log = [];
+    await follow();
+    expect(cleanUps()).toEqual(removed);
+  });
+
+  test('and a full phone can not note down whose data has to go', async () => {
+    const { write } = storage;
+    vi.spyOn(storage, 'write').mockImplementation(async (key, value) => {
+      if (key === 'auth.leavingAccount') throw new Error('full');
+      await write(key, value);
+    });
+    await end();
+    expect(cleanUps()).toEqual(removal());
+  });
+});
+
+test('what could not be removed goes later, of everybody who has left', async () => {
+  failing.add('media');
+  for (const accountId of ['account-1', 'account-2']) {
+    await signedIn(3600, accountId);
+    await expect(repository.logout()).rejects.toThrow();
+  }
   failing.clear();
   log = [];
   startApp();
   await signedIn();
   await repository.restoreSession();
-  expect(log).toEqual([]);
-  await signedIn(3600, 'account-2');
+  expect(cleanUps()).toEqual(removal('account-2'));
+  await signsInAs('account-3');
   await repository.restoreSession();
-  await repository.restoreSession();
-  expect(log).toEqual(['media account-1', 'messages account-1']);
+  expect(cleanUps()).toEqual([...removal('account-2'), ...removal()]);
+});
+
+test('a device that hangs over the removal keeps nobody out, and takes nothing from who returns', async () => {
+  await signedIn();
+  backend['/account/logout'] = accepted;
+  await repository.logout('toSignInAgain');
+  const answer = pendingAnswer<void>();
+  hanging.set('media', answer.promise);
+  startApp();
+  const start = repository.restoreSession();
+  await vi.advanceTimersByTimeAsync(5_000);
+  await start;
+  log = [];
+  await signsInAs('account-1');
+  answer.resolve();
+  await vi.waitFor(async () => expect(await storage.read('auth.leavingAccount')).toBeUndefined());
+  expect(cleanUps()).toEqual([]);
 });
 
 test('somebody who signs in during the restore is not overruled', async () => {
@@ -207,7 +306,7 @@ test('somebody who signs in during the restore is not overruled', async () => {
   expect(await sessions.read()).toMatchObject({ accountId: 'account-2' });
 });
 
-const wholeSignOut = ['push account-1-access', '/account/logout', 'media account-1', 'messages account-1'];
+const wholeSignOut = ['push account-1-access', '/account/logout', ...removal()];
 
 test.each([
   { name: 'nothing', failure: undefined },
@@ -230,7 +329,7 @@ test.each([
   {
     request: '/public/auth/refresh',
     secondsLeft: 0,
-    sent: ['/public/auth/refresh', 'media account-1', 'messages account-1'],
+    sent: ['/public/auth/refresh', ...removal()],
   },
 ])(
   'a backend that never answers keeps nobody from signing out within a second: $request',
@@ -255,10 +354,8 @@ test('what the app did not live to remove at a sign-out is removed at its next s
   failing.clear();
   await repository.restoreSession();
   await repository.restoreSession();
-  expect(log).toEqual(['media account-1', 'messages account-1', 'media account-1', 'messages account-1']);
+  expect(log).toEqual([...removal(), ...removal()]);
 });
-
-const accepted = () => new Response(null, { status: 204 });
 
 test.each([
   { when: 'when the network returns', retry: () => networkReturns() },
@@ -337,11 +434,10 @@ test('whoever can not be signed out on this device stays signed in altogether', 
 
 test('a changed password is a success, whatever stays behind on the device', async () => {
   await signedIn();
-  failing.add('media');
+  failing.add('close');
   backend['/account/password/change'] = () => success({});
   await repository.changePassword('PHONE', '123456', 'new secret');
   expect(await sessions.read()).toBeUndefined();
-  expect(log.slice(1)).toEqual(['media account-1', 'messages account-1']);
 
   await signedIn();
   vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));

@@ -22,7 +22,7 @@ import {
   sameSession,
 } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
-import { AccountCleanUp, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
+import { AccountCleanUp, type Departure, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { effectOf, UnclearOutcome } from '#runtime/providers/index.ts';
 import {
@@ -80,7 +80,7 @@ export class RemoteAuthRepository implements AuthRepository {
     } catch (error) {
       if (error instanceof SessionChangedException) return undefined;
       if (isSessionExpired(error)) {
-        await this.#endSession(stored);
+        await this.#endSession(stored, 'toSignInAgain');
         return undefined;
       }
       if (isOutOfReach(error)) return this.#restoreOffline(stored, error);
@@ -144,14 +144,14 @@ export class RemoteAuthRepository implements AuthRepository {
     return this.#signIn(inviterCode, (api, client) => api.continueWechatLogin(bindingTicket, client));
   }
 
-  async logout(): Promise<void> {
+  async logout(departure: Departure = 'forGood'): Promise<void> {
     const session = await this.#removeSession();
     if (!session) return;
     await tryAll([
       ...this.#parts.signOutSteps.map((step) => () => step.suspend?.()),
       // Nobody has to wait for a backend that doesn't answer; the requests go on in the background.
       () => withTimeLimit(logoutLimitMs, this.#pendingLogout.send()),
-      () => this.#cleanUp.run(session.accountId),
+      () => this.#cleanUp.run(session.accountId, departure),
     ]);
   }
 
@@ -163,7 +163,7 @@ export class RemoteAuthRepository implements AuthRepository {
     } catch (error) {
       if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
     }
-    await this.#endAcceptedSession(session);
+    await this.#endAcceptedSession(session, 'toSignInAgain');
   }
 
   /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
@@ -190,7 +190,7 @@ export class RemoteAuthRepository implements AuthRepository {
   async requestAccountCancellation(): Promise<AccountCancellationResult> {
     const session = await this.#current.require();
     const result = await this.#askForCancellation(session);
-    await this.#endAcceptedSession(session);
+    await this.#endAcceptedSession(session, 'forGood');
     return result;
   }
 
@@ -224,6 +224,7 @@ export class RemoteAuthRepository implements AuthRepository {
 
   async #save(result: AuthTokenResult): Promise<CustomerSession> {
     await this.#parts.sessions.write(grantedSession(result));
+    await this.#cleanUp.finish(result.account.id);
     this.#sendPendingLogout();
     try {
       await this.#parts.receipts.clear();
@@ -275,20 +276,20 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   /** For a session that the backend has ended. A failed clean-up of the account's data is only logged. */
-  async #endSession(session: StoredAuthSession) {
+  async #endSession(session: StoredAuthSession, departure: Departure) {
     await this.#cleanUp.plan(session.accountId);
     if (!(await this.#parts.sessions.replaceIfCurrent(session))) return;
     try {
-      await this.#cleanUp.run(session.accountId);
+      await this.#cleanUp.run(session.accountId, departure);
     } catch (error) {
       console.warn('Data of the account was left behind', error);
     }
   }
 
   /** The backend has accepted the request, and that is what the person is shown, even if the clean-up here fails. */
-  async #endAcceptedSession(session: StoredAuthSession) {
+  async #endAcceptedSession(session: StoredAuthSession, departure: Departure) {
     try {
-      await this.#endSession(session);
+      await this.#endSession(session, departure);
     } catch (error) {
       console.warn('The ended session could not be removed', error);
     }

@@ -5,6 +5,7 @@ import type {
   LoginProviderAvailability,
   SendCodeResult,
 } from '#api/auth-models.ts';
+import type { Departure } from '#core/session/sign-out.ts';
 import { port } from '#runtime/providers/index.ts';
 
 /**
@@ -71,7 +72,7 @@ export interface AuthRepository {
   continueWechatLoginWithoutPhone(bindingTicket: string, inviterCode?: string): Promise<CustomerSession>;
 
   /** Fails with `StillSignedInError` when the stored session couldn't be removed; after any other failure it is gone. */
-  logout(): Promise<void>;
+  logout(departure?: Departure): Promise<void>;
   /** Ends the session on this device. */
   changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void>;
   sendPasswordChangeCode(channel: PasswordChangeChannel): Promise<SendCodeResult>;

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException, SessionExpiredException } from '#api/client/errors.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
-import { signOutProvider } from '#core/session/sign-out.ts';
+import { signInAgainProvider } from '#core/session/sign-out.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneFetchErrorState, explain } from './corvane-fetch-error-state.tsx';
@@ -29,7 +29,7 @@ test('an expired session offers to sign in again, once', async () => {
   const root = createRoot(document.body);
   await act(async () =>
     root.render(
-      <ProviderScope container={new Container([override(signOutProvider, signOut)])}>
+      <ProviderScope container={new Container([override(signInAgainProvider, signOut)])}>
         <CorvaneFetchErrorState
           compact
           error={new SessionExpiredException()}

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ApiException, isSessionExpired } from '#api/client/errors.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
-import { signOutProvider } from '#core/session/sign-out.ts';
+import { signInAgainProvider } from '#core/session/sign-out.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneErrorState, type CorvaneErrorType } from './corvane-error-state.tsx';
 import { CorvaneProgress } from './corvane-progress.tsx';
@@ -53,7 +53,7 @@ function SessionExpiredState({ compact }: Pick<CorvaneFetchErrorStateProps, 'com
   const [signingOut, setSigningOut] = useState(false);
   const signOut = async () => {
     setSigningOut(true);
-    await providers.read(signOutProvider)();
+    await providers.read(signInAgainProvider)();
     setSigningOut(false);
   };
   if (signingOut) return <CorvaneProgress />;
