@@ -137,14 +137,19 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
     const journal = app.read(journalProvider);
     const noted = vi.spyOn(journal, 'add');
 
-    // The first version arrives, and nobody can know.
-    control.disturb(request, { lose: 'answer' });
-    isFailing = true;
-    const outcome = await run(app, world).catch((error) => error);
-    isFailing = false;
-    expect(lost, `No answer to ${request} got lost. The run has ended with: ${outcome}`).toBe('everything');
-    lost = undefined;
-    const first = noted.mock.lastCall?.[0] as Sent;
+    /** Sends the first version into an outage: nobody can know whether it has arrived. */
+    const sendFirst = async (lose: 'request' | 'answer') => {
+      control.disturb(request, { lose });
+      isFailing = true;
+      const outcome = await run(app, world).catch((error) => error);
+      isFailing = false;
+      expect(lost, `No ${lose} of ${request} got lost. The run has ended with: ${outcome}`).toBe(
+        'everything',
+      );
+      lost = undefined;
+      return noted.mock.lastCall?.[0] as Sent;
+    };
+    let first: Sent;
 
     const [area = ''] = request.slice(request.indexOf('/')).split('/*');
     const isAccepted = ({ method, path, status = 0 }: LoggedRequest) =>
@@ -170,12 +175,26 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
       return isTold;
     };
 
+    const correct = async (when: string, corrected: unknown, form: Form | undefined) => {
+      const before = control.requests().length;
+      const isTold = await sendAgain(when, corrected, { form, fault: 'next change' });
+      const isDone = control.requests().slice(before).some(isAccepted);
+      if (isTold) expect({ when, corrected, form, isDone }).toMatchObject({ isDone: true });
+    };
+
     // What may be sent twice always is, whatever the app knows.
     const situations = mayRepeat ? ['at once'] : Object.keys(meanwhile);
+    if (!mayRepeat) {
+      first = await sendFirst('request');
+      const [corrected] = correctionsOf(first.input);
+      if (corrected !== undefined) for (const when of situations) await correct(when, corrected, undefined);
+    }
+    first = await sendFirst('answer');
     const onceDone = await times(app, world);
     for (const when of situations) {
       const isTold = await sendAgain(when, first.input);
-      expect({ when, isTold, times: await times(app, world) }).toEqual({ when, isTold, times: onceDone });
+      expect({ when, times: await times(app, world) }).toEqual({ when, times: onceDone });
+      if (first.lasting) expect({ when, isTold }).toEqual({ when, isTold: true });
     }
     if (undo) {
       for (const when of situations) {
@@ -189,12 +208,7 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
     }
     for (const [place, corrected] of [...correctionsOf(first.input)].entries()) {
       for (const when of place === 0 ? situations : ['at once']) {
-        for (const form of [undefined, anotherForm]) {
-          const before = control.requests().length;
-          const isTold = await sendAgain(when, corrected, { form, fault: 'next change' });
-          const isDone = control.requests().slice(before).some(isAccepted);
-          if (isTold) expect({ when, corrected, form, isDone }).toMatchObject({ isDone: true });
-        }
+        for (const form of [undefined, anotherForm]) await correct(when, corrected, form);
       }
     }
     // The next row finds things as the first version left them.

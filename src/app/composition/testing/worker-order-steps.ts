@@ -124,6 +124,8 @@ export const workerOrderSteps: readonly Step[] = [
     async run(app, world) {
       const about = wait(world);
       world.demo.control.passTime(3_600_000);
+      // The page has looked at the wait meanwhile.
+      await orderNow(app);
       await submitEvidence(app, { ...about, filePaths: await photo(), description: '无人接听' });
     },
     times: afterSaleIs('UNDER_REVIEW'),
@@ -150,7 +152,7 @@ export const workerOrderSteps: readonly Step[] = [
   {
     command: withdrawCancellation,
     request: 'POST /worker/after-sales/*/withdraw',
-    run: (app, world) => withdrawCancellation(app, { afterSaleId: afterSalesOf(world)[0]?.id ?? '' }),
+    run: (app, world) => withdrawCancellation(app, { afterSaleId: afterSalesOf(world).at(-1)?.id ?? '' }),
     times: afterSaleIs('CLOSED'),
   },
   {
