@@ -12,8 +12,6 @@ import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { clearDrafts } from '#shared/application/drafts.ts';
-import { clearPhotoDrafts } from '#shared/application/photo-drafts.ts';
-import { clearUnsavedForms } from '#shared/application/unsaved-forms.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
@@ -54,8 +52,6 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     override(workerShareOriginProvider, config.apiBaseUrl),
     fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
     fill(signOutStepsProvider, { clearAccount: clearDrafts }),
-    fill(signOutStepsProvider, { clearAccount: clearUnsavedForms }),
-    fill(signOutStepsProvider, { clearAccount: clearPhotoDrafts }),
     fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

@@ -236,7 +236,7 @@ export class Drafts {
     this.#photos = photos.map(({ path }) => path);
     if (former.length === 0) return;
     await this.#store();
-    await clearFormerDrafts(this.#accountId, this.#storage, this.#files);
+    if (!this.#isClosed) await clearFormerDrafts(this.#accountId, this.#storage, this.#files);
   }
 
   async #takeOver(): Promise<readonly KeptDraft[]> {

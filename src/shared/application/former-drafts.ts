@@ -9,24 +9,21 @@ import type { DraftKind, KeptDraft } from './drafts.ts';
  * in a folder each. Whoever updates the app finds all of it in its form.
  */
 
-/** The forms that have moved. */
-const forms: readonly DraftKind[] = [
-  'arrival',
+/** What was typed, by the form. */
+const typedForms = [
   'basicInfo',
   'dispute',
-  'evidence',
   'feedback',
-  'post',
   'publicProfile',
   'receiving',
   'refund',
-  'refusal',
   'report',
   'review',
-  'start',
-];
+] as const satisfies readonly DraftKind[];
 
-const formKey = (kind: DraftKind | 'chats', accountId: string) => `unsavedForm.${kind}.${accountId}`;
+/** `chats` has what was written in all conversations, by their ids. */
+const formKey = (form: (typeof typedForms)[number] | 'chats', accountId: string) =>
+  `unsavedForm.${form}.${accountId}`;
 const folderOf = (accountId: string) => `evidence/${encodeURIComponent(accountId)}`;
 
 const FormerPhotos = record({
@@ -52,14 +49,9 @@ const kept = (thing: Pick<KeptDraft, 'kind' | 'about'>, content: object): KeptDr
 
 /** Removes what was taken over. */
 export async function clearFormerDrafts(accountId: string, storage: SecureStorage, files: Files) {
-  for (const kind of [...forms, 'chats'] as const) await storage.delete(formKey(kind, accountId));
-  for (const { path } of await foldersOf(accountId, files)) await files.remove(path);
+  for (const form of [...typedForms, 'chats'] as const) await storage.delete(formKey(form, accountId));
+  await files.remove(folderOf(accountId));
 }
-
-const foldersOf = async (accountId: string, files: Files) =>
-  (await files.list(folderOf(accountId))).filter(({ name }) =>
-    forms.some((kind) => kind === thingOf(name).kind),
-  );
 
 /** Leaves everything where it is. */
 export async function formerDrafts(
@@ -68,7 +60,7 @@ export async function formerDrafts(
   files: Files,
 ): Promise<readonly KeptDraft[]> {
   const drafts: KeptDraft[] = [];
-  for (const kind of forms) {
+  for (const kind of typedForms) {
     const typed = fromStored(jsonObject, await storage.read(formKey(kind, accountId)));
     if (!typed) continue;
     const { about = '', ...content } = typed;
@@ -79,7 +71,7 @@ export async function formerDrafts(
     const list = typeof written === 'string' ? [{ id: createChatClientMessageId(), text: written }] : written;
     drafts.push(kept({ kind: 'chat', about }, { texts: list }));
   }
-  for (const { name, path } of await foldersOf(accountId, files)) {
+  for (const { name, path } of await files.list(folderOf(accountId))) {
     const file = await files.read(`${path}/draft.json`);
     const draft = fromStored(FormerPhotos, await file?.text());
     if (draft) drafts.push(kept(thingOf(name), { text: draft.description, photos: draft.photos }));
