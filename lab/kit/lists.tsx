@@ -1,27 +1,31 @@
 import { useRef, useState } from 'react';
 import { CorvaneFeedSkeleton } from '#features/content/presentation/corvane-feed-skeleton.tsx';
-import type { ListPage } from '#shared/application/paginated-list.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-more-footer.tsx';
-import {
-  CorvanePaginatedList,
-  type CorvanePaginatedListHandle,
-} from '#shared/ui/lists/corvane-paginated-list.tsx';
+import type { CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePageStateScrollView } from '#shared/ui/states/corvane-page-state-scroll-view.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample } from './kit-page.tsx';
 
+interface Post {
+  readonly id: string;
+}
+
 /**
  * A server with 45 posts. Its second page fails the first time. While somebody reads, a new post comes in, so that
  * the last post of each page is the first one of the next.
  */
-function createServer() {
-  let posts = Array.from({ length: 45 }, (_, index) => `动态 ${index + 1}`);
+function listOfPosts() {
+  const pageSize = 20;
+  let posts: Post[] = Array.from({ length: 45 }, (_, index) => ({ id: `动态 ${index + 1}` }));
   let hasFailed = false;
-  return async (page: number, pageSize: number): Promise<ListPage<string>> => {
+  return paginatedList('posts', async (_, page) => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     if (page === 2 && !hasFailed) {
       hasFailed = true;
@@ -29,69 +33,71 @@ function createServer() {
     }
     const items = posts.slice((page - 1) * pageSize, page * pageSize);
     const total = posts.length;
-    if (page === 1) posts = ['刚刚发布的动态', ...posts.filter((post) => post.startsWith('动态'))];
+    if (page === 1) posts = [{ id: '刚刚发布的动态' }, ...posts.filter(({ id }) => id.startsWith('动态'))];
     return { items, total };
-  };
+  });
 }
 
-const postRow = (post: string) => (
+const postRow = ({ id }: Post) => (
   <CorvaneText as="div" style={{ padding: '20px 0' }}>
-    {post}
+    {id}
   </CorvaneText>
 );
-const itself = (post: string) => post;
+const postId = ({ id }: Post) => id;
 
 function Posts() {
-  const list = useRef<CorvanePaginatedListHandle>(null);
-  const [fetchPage] = useState(createServer);
+  const list = useRef<CorvaneListViewHandle>(null);
+  const providers = useProviders();
+  const [posts] = useState(listOfPosts);
   return (
-    <Sample name="CorvanePaginatedList: 45 posts, the second page fails once" bare>
+    <Sample name="LoadedList: 45 posts, the second page fails once" bare>
       <div style={{ height: 560, background: '#fff' }} data-testid="posts">
-        <CorvanePaginatedList
+        <LoadedList
           ref={list}
-          fetchPage={fetchPage}
-          itemKey={itself}
+          from={posts}
+          failure="动态加载失败"
+          itemKey={postId}
           itemBuilder={postRow}
           separator={<CorvaneDivider />}
           padding="0 16px"
           loading={<CorvaneFeedSkeleton />}
           empty={<CorvaneEmpty title="暂无动态" />}
-          errorTitle="动态加载失败"
           testId="postsView"
         />
       </div>
       <CorvaneButton type="text" label="回到顶部" onPressed={() => void list.current?.scrollToTop()} />
-      <CorvaneButton type="text" label="重新加载" onPressed={() => void list.current?.reload()} />
+      <CorvaneButton type="text" label="重新加载" onPressed={() => void providers.refresh(posts)} />
     </Sample>
   );
 }
 
-const noPosts = async () => ({ items: [], total: 0 });
-const fail = async () => {
-  throw new Error('this list never loads');
+const otherStates = {
+  empty: paginatedList<Post>('noPosts', async () => ({ items: [], total: 0 })),
+  failed: paginatedList<Post>('failedPosts', async () => {
+    throw new Error('this list never loads');
+  }),
 };
 
 function Lists() {
-  const states = { empty: noPosts, failed: fail };
   const look = {
-    itemKey: itself,
+    itemKey: postId,
     itemBuilder: postRow,
     empty: <CorvaneEmpty fullPage title="暂无动态" type="activity" />,
-    errorTitle: '动态加载失败',
+    failure: '动态加载失败',
   };
   return (
     <>
       <Posts />
-      {Object.entries(states).map(([name, fetchPage]) => (
+      {Object.entries(otherStates).map(([name, posts]) => (
         <Sample key={name} name={`${name}, with and without a header`} bare>
           <div style={{ height: 400, background: '#fff' }}>
-            <CorvanePaginatedList {...look} fetchPage={fetchPage} />
+            <LoadedList {...look} from={posts} />
           </div>
           <br />
           <div style={{ height: 480, background: '#fff' }}>
-            <CorvanePaginatedList
+            <LoadedList
               {...look}
-              fetchPage={fetchPage}
+              from={posts}
               header={<CorvaneText style={{ padding: 16 }}>选择要退款的订单</CorvaneText>}
             />
           </div>

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import type { ListPage } from '#shared/application/paginated-list.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
-import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
@@ -18,6 +18,8 @@ const states = ['全部', '待付款', '待接单', '进行中', '已完成', '�
 
 const itself = (order: string) => order;
 const orderRow = (order: string) => <Order title={order} />;
+const orderId = ({ id }: { id: string }) => id;
+const loadedOrderRow = ({ id }: { id: string }) => <Order title={id} />;
 
 function Order({ title }: { title: string }) {
   const navigator = useNavigator();
@@ -29,12 +31,18 @@ function Order({ title }: { title: string }) {
 function Tabs() {
   const tabs = useTabController();
   const [loads, setLoads] = useState<string[]>([]);
-  const fetchOrders = async (state: string, page: number): Promise<ListPage<string>> => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    setLoads((before) => [...before, `${state} ${page}`]);
-    const items = Array.from({ length: 20 }, (_, row) => `${state}的订单 ${(page - 1) * 20 + row + 1}`);
-    return { items, total: 60 };
-  };
+  const [lists] = useState(() =>
+    states.map((state) =>
+      paginatedList(state, async (_, page) => {
+        await new Promise((resolve) => setTimeout(resolve, 300));
+        setLoads((before) => [...before, `${state} ${page}`]);
+        const items = Array.from({ length: 20 }, (_, row) => ({
+          id: `${state}的订单 ${(page - 1) * 20 + row + 1}`,
+        }));
+        return { items, total: 60 };
+      }),
+    ),
+  );
   return (
     <>
       <Sample name="CorvaneTabBar and CorvaneTabPages: swipe or tap" bare>
@@ -42,14 +50,14 @@ function Tabs() {
           <CorvaneTabBar tabs={tabs} labels={states} />
           <CorvaneTabPages
             tabs={tabs}
-            pages={states.map((state) => (
-              <CorvanePaginatedList
-                key={state}
-                fetchPage={(page) => fetchOrders(state, page)}
-                itemKey={itself}
-                itemBuilder={orderRow}
+            pages={lists.map((list) => (
+              <LoadedList
+                key={list.name}
+                from={list}
+                failure="订单加载失败"
+                itemKey={orderId}
+                itemBuilder={loadedOrderRow}
                 empty={<CorvaneEmpty title="暂无订单" />}
-                errorTitle="订单加载失败"
               />
             ))}
             testId="tabPages"

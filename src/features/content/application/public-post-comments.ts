@@ -1,6 +1,14 @@
 import type { PostCommentPageModel } from '#api/social-content-models.ts';
-import { AsyncValue, Notifier, notifier } from '#runtime/providers/index.ts';
+import { AsyncValue, family, Notifier, notifier } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+
+/** All that people say below one post. */
+export const postCommentsProvider = family((postId: string) =>
+  paginatedList('postComments', (ref, page) =>
+    ref.read(accountContentRepositoryProvider).listComments(postId, { page, pageSize: 20 }),
+  ),
+);
 
 type Preview = AsyncValue<PostCommentPageModel>;
 

@@ -1,23 +1,20 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
-import {
-  CorvanePaginatedList,
-  type CorvanePaginatedListHandle,
-} from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { commentOnPost } from '../application/post-commands.ts';
-import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
+import { postCommentsProvider } from '../application/public-post-comments.ts';
 import { CorvanePostCommentContent } from './corvane-post-engagement-panel.tsx';
 import styles from './post-comments-sheet.module.css';
 import { PostComment } from './post-engagement.tsx';
@@ -41,24 +38,14 @@ export function PublicPostCommentsSheet({
   isOwn = false,
   isWriting = false,
 }: PostCommentsProps) {
-  const providers = useProviders();
   const isEnabled = useValue(postsEnabledProvider);
   const post = usePost(loaded);
-  const list = useRef<CorvanePaginatedListHandle>(null);
   const actions = usePostActions();
   const [itemBuilder] = useState(() => (comment: PostCommentModel) => (
     <PostComment
       post={loaded}
       comment={comment}
-      actions={{
-        ...actions,
-        report: isOwn ? undefined : actions.report,
-        async deleteComment(post, comment) {
-          const isDone = await actions.deleteComment(post, comment);
-          if (isDone) await list.current?.reload();
-          return isDone;
-        },
-      }}
+      actions={{ ...actions, report: isOwn ? undefined : actions.report }}
     >
       <div className={styles.comment}>
         <CorvaneAvatar
@@ -82,26 +69,17 @@ export function PublicPostCommentsSheet({
       {isEnabled ? (
         <>
           <div className={styles.list}>
-            <CorvanePaginatedList
-              ref={list}
-              fetchPage={(page, pageSize) =>
-                providers.read(accountContentRepositoryProvider).listComments(post.id, { page, pageSize })
-              }
+            <LoadedList
+              from={postCommentsProvider(post.id)}
+              failure="评论加载失败"
               itemKey={commentId}
               itemBuilder={itemBuilder}
               padding="0 16px"
               empty={<CorvaneEmpty type="messages" title="暂无评论" />}
-              errorTitle="评论加载失败"
             />
           </div>
           {!isOwn && (
-            <CommentField
-              postId={post.id}
-              isWriting={isWriting}
-              send={async () => {
-                if (await actions.submitComment(post)) await list.current?.reload();
-              }}
-            />
+            <CommentField postId={post.id} isWriting={isWriting} send={() => actions.submitComment(post)} />
           )}
         </>
       ) : (

@@ -7,22 +7,26 @@ import { customerRemainingRefundAmountCents } from '#features/orders/domain/cust
 import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
 import { customerOrderRepositoryProvider, latestCustomerOrderProvider } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvanePaginatedList } from '#shared/ui/lists/corvane-paginated-list.tsx';
+import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 import styles from './refund-orders-page.module.css';
 
+const refundOrdersProvider = paginatedList('refundOrders', (ref, page) =>
+  ref.read(customerOrderRepositoryProvider).list({ page, pageSize: 20, excludeCancelled: true }),
+);
+
 /** The orders of a customer, to ask for the money of one back or to see how that goes. */
 export function RefundOrdersPage() {
-  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const refund = useAction(async ({ id }: FulfillmentOrderModel) => {
@@ -39,7 +43,9 @@ export function RefundOrdersPage() {
       backgroundColor={CorvaneFeedbackStyle.background}
       className={styles.page}
     >
-      <CorvanePaginatedList
+      <LoadedList
+        from={refundOrdersProvider}
+        failure="订单加载失败"
         header={
           <div className={styles.header}>
             <img src={refundPicture} width={36} height={36} alt="" />
@@ -53,15 +59,11 @@ export function RefundOrdersPage() {
             </div>
           </div>
         }
-        fetchPage={(page, pageSize) =>
-          providers.read(customerOrderRepositoryProvider).list({ page, pageSize, excludeCancelled: true })
-        }
         itemKey={orderId}
         itemBuilder={orderRow}
         separator={<div className={styles.gap} />}
         padding="0 max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={<CorvaneEmpty fullPage type="orders" title="暂无可选订单" />}
-        errorTitle="订单加载失败"
       />
     </CorvanePage>
   );
