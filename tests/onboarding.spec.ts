@@ -4,6 +4,7 @@ import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { commitmentDraftsFolder } from '#features/onboarding/data/commitment-video-draft-store.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
 import {
   chooseBank,
   chooseFromAlbum,
@@ -14,8 +15,7 @@ import {
   submitApplication,
   takeSelfie,
   uploadPapers,
-} from './applying.ts';
-import { expect, test } from './fixtures.ts';
+} from './onboarding-steps.ts';
 import { playPhone, press, signIn, tabs } from './steps.ts';
 
 test.use({

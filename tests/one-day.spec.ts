@@ -5,6 +5,7 @@ import { workerApplication } from '#demo/areas/worker-application.ts';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
+import { expect, test } from './fixtures.ts';
 import {
   chooseBank,
   fillReceivingAccount,
@@ -13,8 +14,7 @@ import {
   submitApplication,
   takeSelfie,
   uploadPapers,
-} from './applying.ts';
-import { expect, test } from './fixtures.ts';
+} from './onboarding-steps.ts';
 import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
 test.use({

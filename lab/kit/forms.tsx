@@ -9,6 +9,7 @@ import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
+import { CorvaneNumberStepper } from '#shared/ui/forms/corvane-number-stepper.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
 import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { CorvaneRate } from '#shared/ui/forms/corvane-rate.tsx';
@@ -181,6 +182,7 @@ function FreeInputs() {
   const [comment, setComment] = useState('');
   const [isOn, setOn] = useState(true);
   const [rating, setRating] = useState(3.5);
+  const [count, setCount] = useState(1);
   return (
     <>
       <Sample
@@ -228,6 +230,9 @@ function FreeInputs() {
       <Sample name="CorvaneRate: to choose, to read">
         <CorvaneRate value={rating} onChanged={setRating} />
         <CorvaneRate value={3.4} />
+      </Sample>
+      <Sample name="CorvaneNumberStepper from 1 to 3">
+        <CorvaneNumberStepper value={count} min={1} max={3} onChanged={setCount} />
       </Sample>
     </>
   );

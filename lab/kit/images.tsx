@@ -9,7 +9,6 @@ import {
   CorvaneMediaOverlayButton,
 } from '#shared/ui/images/corvane-media-overlay-button.tsx';
 import { CorvaneMediaPlaybackButton } from '#shared/ui/images/corvane-media-playback-button.tsx';
-import { CorvaneNumberStepper } from '#shared/ui/images/corvane-number-stepper.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import hills from '../pictures/hills.svg?no-inline';
@@ -28,7 +27,6 @@ function Images() {
     });
     setPicked([...picked, ...found.map(({ file }) => file)]);
   });
-  const [count, setCount] = useState(1);
   const [isPlaying, setPlaying] = useState(false);
   const [bytes, setBytes] = useState<Blob>();
 
@@ -70,9 +68,6 @@ function Images() {
       </Sample>
       <Sample name="the same, while they are sent" bare>
         <CorvaneUploadGrid images={[moon]} maxCount={3} enabled={false} onAdd={noop} onRemove={noop} />
-      </Sample>
-      <Sample name="CorvaneNumberStepper from 1 to 3">
-        <CorvaneNumberStepper value={count} min={1} max={3} onChanged={setCount} />
       </Sample>
       <Sample name="buttons over media">
         <div style={{ display: 'flex', gap: 12, padding: 12, background: '#555' }}>

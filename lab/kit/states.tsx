@@ -10,7 +10,7 @@ import { CorvaneEmpty, CorvaneEmptyImage, type CorvaneEmptyType } from '#shared/
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneLinearProgress, CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneResult, type CorvaneResultType } from '#shared/ui/states/corvane-result.tsx';
-import { CorvaneSelectableTag, CorvaneTag, type CorvaneTagTone } from '#shared/ui/states/corvane-tag.tsx';
+import { CorvaneSelectableTag, CorvaneTag, type CorvaneTagTone } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 

@@ -9,7 +9,7 @@ export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): L
 }
 
 /** The first moments belong to what the person came for. */
-const calmMs = 5_000;
+const delayAfterStartMs = 5_000;
 /** Until what the network has lost is fetched again. */
 const pauseMs = 30_000;
 
@@ -18,7 +18,7 @@ const pauseMs = 30_000;
  * opens at once, also when the network has gone. Calls `onFetched` after each round that brought something.
  */
 export async function fetchAhead(onFetched: () => void): Promise<void> {
-  await wait(calmMs);
+  await wait(delayAfterStartMs);
   while (laterCode.size > 0) {
     const missing = laterCode.size;
     for (const load of laterCode) {

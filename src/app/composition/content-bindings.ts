@@ -13,7 +13,7 @@ import { type Binding, fill, fillWith, override, overrideWith } from '#runtime/p
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 
 /** The first moments belong to what the person came for. */
-const calmMs = 4_000;
+const delayAfterStartMs = 4_000;
 
 const openDatabase = async () => {
   const code = await import('#features/content/data/discovery-feed-database.ts');
@@ -45,7 +45,7 @@ export function contentBindings({ apiBaseUrl }: AppConfig): readonly Binding[] {
     // The tab then shows the posts of the last visit at once.
     fillWith(customerRefreshesProvider, (ref) => {
       const warmUp = async () => ref.read(postsEnabledProvider) && (await openDatabase()).warmUp();
-      const later = setTimeout(() => void warmUp().catch(() => undefined), calmMs);
+      const later = setTimeout(() => void warmUp().catch(() => undefined), delayAfterStartMs);
       ref.onDispose(() => clearTimeout(later));
       return {};
     }),

@@ -20,7 +20,7 @@ import {
 import type { Network } from './network-bindings.ts';
 
 /** The start has other things to do. */
-const calmMs = 3_000;
+const delayAfterStartMs = 3_000;
 
 const nobodysChat = neverOpened<RemoteSupportChatRepository>();
 
@@ -52,7 +52,7 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
           .read(chat)
           ?.sendLeft()
           .catch(() => undefined),
-      calmMs,
+      delayAfterStartMs,
     );
     ref.onDispose(() => clearTimeout(later));
   };

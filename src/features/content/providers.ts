@@ -1,8 +1,7 @@
 /** What other features and the application's root need of what accounts show to everybody. */
-export { accountHomepageProvider, followChanges, setFollowing } from './application/account-homepage.ts';
+export { accountHomepageProvider, setFollowing } from './application/account-homepage.ts';
 export { publicPostsTimelineProvider } from './application/public-posts-timeline.ts';
 export {
   accountContentRepositoryProvider,
-  isAccountInteractionBlocked,
   publicPostMediaUrlProvider,
 } from './domain/account-content-repository.ts';

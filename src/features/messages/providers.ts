@@ -2,8 +2,5 @@
 
 export { chatMessageSoundPreferencesProvider } from './application/chat-message-sound-preferences.ts';
 export { chatUnreadCountProvider } from './application/chat-unread-count.ts';
-export {
-  conversationsProvider,
-  conversationWith,
-} from './application/conversations-controller.ts';
+export { conversationsProvider } from './application/conversations-controller.ts';
 export { conversationRepositoryProvider } from './domain/conversation-repository.ts';

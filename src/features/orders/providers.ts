@@ -60,8 +60,8 @@ export {
 } from './application/worker/worker-order-lists.ts';
 export { keepWorkerOrdersFresh } from './application/worker/worker-order-upkeep.ts';
 export {
-  changesAside,
   endWaiting,
+  incidentChange,
   startWaiting,
   submitEvidence,
   workerServiceIncidentProvider,

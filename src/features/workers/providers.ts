@@ -1,6 +1,6 @@
 /** What other features and the application's root need of technicians. */
 
-export { workerSearchEntryProvider } from './application/customer-worker-search.ts';
+export { workerSearchFocusProvider } from './application/customer-worker-search.ts';
 export {
   bookableWorkerProvider,
   bookingFareEstimateProvider,

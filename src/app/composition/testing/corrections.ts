@@ -1,5 +1,5 @@
 /** What the app notes by itself, what says which thing it is about, and what only proves who somebody is. */
-const notChosen =
+const fieldsNobodyEdits =
   /^(id|.+(Id|Ids|At)|workerNo|key|kind|seen|post|comment|after|audience|targetType|proof|code|(province|city|district)Name)$/;
 
 /** An id, or whose notices. */
@@ -31,7 +31,7 @@ export function* correctionsOf(input: unknown): Generator<unknown> {
     for (const other of correctionsOf(input[0])) yield [other, ...input.slice(1)];
   } else if (Object.getPrototypeOf(input ?? 0) === Object.prototype) {
     for (const [name, value] of Object.entries(input as object)) {
-      if (notChosen.test(name)) continue;
+      if (fieldsNobodyEdits.test(name)) continue;
       for (const other of correctionsOf(value)) yield { ...(input as object), [name]: other };
     }
   }

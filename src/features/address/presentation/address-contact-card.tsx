@@ -4,9 +4,9 @@ import { CorvaneFormCell } from '#shared/ui/forms/corvane-form-cell.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { chineseMainlandPhoneFormatter } from '#shared/ui/forms/input-formatter.ts';
-import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneSelectableTag } from '#shared/ui/text/corvane-tag.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import type { AddressDetails } from '../application/address-form.ts';
 import {

@@ -3,7 +3,7 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
-import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
+import { CorvaneSelectableTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './after-sale-reason-card.module.css';
 

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
+import { CorvaneNumberStepper } from '#shared/ui/forms/corvane-number-stepper.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
-import { CorvaneNumberStepper } from '#shared/ui/images/corvane-number-stepper.tsx';
-import { CorvaneSelectableTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
+import { CorvaneSelectableTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { mostUnits } from '../application/booking-controller.ts';
 import styles from './service-summary.module.css';

@@ -5,7 +5,7 @@ import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { workerSearchEntryProvider } from '#features/workers/providers.ts';
+import { workerSearchFocusProvider } from '#features/workers/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -55,7 +55,7 @@ export function CustomerHomePage() {
                 hintText="搜索技师名称"
                 onTap={() => {
                   openWorkersTab();
-                  providers.notifier(workerSearchEntryProvider).enter();
+                  providers.notifier(workerSearchFocusProvider).request();
                 }}
                 testId="homeAppBarSearch"
               />

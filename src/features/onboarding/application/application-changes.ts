@@ -2,7 +2,6 @@ import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
 import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
 import {
   type WorkerApplicationInput,
@@ -13,6 +12,7 @@ import {
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { command, type Providers, type Ref } from '#runtime/providers/index.ts';
 import { savedNow } from '#shared/application/touched.ts';
+import { alipayConfirmationQrProvider } from '../data/alipay-confirmation-qr-service.ts';
 import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
 import {
   type ReceivingFormData,

@@ -1,6 +1,6 @@
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
-import { isAlipayConfirmationQrUri } from '#core/media/alipay-confirmation-qr-service.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
+import { isAlipayConfirmationQrUri } from '../data/alipay-confirmation-qr-service.ts';
 
 /**
  * What comes next in the merchant's confirmation with WeChat. The backend may also name steps that this version doesn't

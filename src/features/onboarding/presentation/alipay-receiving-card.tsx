@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { alipayConfirmationQrProvider } from '#core/media/alipay-confirmation-qr-service.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
+import { alipayConfirmationQrProvider } from '../data/alipay-confirmation-qr-service.ts';
 import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
 import { ConfirmationCode } from './confirmation-code.tsx';
 import {

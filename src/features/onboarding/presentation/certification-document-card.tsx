@@ -9,8 +9,8 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
-import { CorvaneTag } from '#shared/ui/states/corvane-tag.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './certification-document-card.module.css';
 

@@ -2,7 +2,7 @@ import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
-import { type AboutOrder, changesAside, ordersOf } from '#features/orders/providers.ts';
+import { type AboutOrder, incidentChange, ordersOf } from '#features/orders/providers.ts';
 import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 
 interface DisputeQuestion {
@@ -26,7 +26,7 @@ interface Dispute extends AboutOrder {
 
 /** Breaks a visit off. */
 export const submitDispute = command('submitDispute', {
-  ...changesAside,
+  ...incidentChange,
   send: (ref, { orderId, responsibility, reasonText }: Dispute) =>
     ordersOf(ref).createServiceDispute(orderId, responsibility, reasonText),
   async find(ref, { orderId }) {

@@ -110,7 +110,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     );
   }
 
-  /** Whoever found nobody looks for anybody. */
+  /** Resets keyword, service and filters. Offered when nothing was found. */
   clear() {
     clearTimeout(this.#typing);
     this.update({ keyword: '', service: this.#options.service, filters: {} });
@@ -189,23 +189,23 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
   }
 }
 
-class SearchEntry extends Notifier<boolean> {
+class SearchFocusRequest extends Notifier<boolean> {
   build() {
     return false;
   }
 
   /** Opens the tab with the cursor in its search field. */
-  enter() {
+  request() {
     this.state = true;
   }
 
-  entered() {
+  done() {
     this.state = false;
   }
 }
 
 /** Whether somebody wants to type into the search field of the technicians' tab, which is about to show. */
-export const workerSearchEntryProvider = notifier('workerSearchEntry', () => new SearchEntry(), {
+export const workerSearchFocusProvider = notifier('workerSearchFocus', () => new SearchFocusRequest(), {
   keep: 'untilSignOut',
 });
 

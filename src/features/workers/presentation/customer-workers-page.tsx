@@ -28,7 +28,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerWorkerListCacheProvider,
   customerWorkerSearch,
-  workerSearchEntryProvider,
+  workerSearchFocusProvider,
 } from '../application/customer-worker-search.ts';
 import { bookableWorkerProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
 import { openWorkerDetail, preloadWorkerDetail } from '../routes.ts';
@@ -123,11 +123,11 @@ function SearchField({ search, isTab, onChanged }: SearchFieldProps) {
     onChanged();
   };
   const field = useRef<HTMLInputElement>(null);
-  const isWanted = useValue(workerSearchEntryProvider) && isTab;
+  const isWanted = useValue(workerSearchFocusProvider) && isTab;
   useEffect(() => {
     if (!isWanted) return;
     field.current?.focus();
-    providers.notifier(workerSearchEntryProvider).entered();
+    providers.notifier(workerSearchFocusProvider).done();
   }, [isWanted, providers]);
   // Whoever clears the filters clears this one, too.
   useListen(search.search, ({ keyword }, previous) => previous?.keyword && !keyword && setText(''));

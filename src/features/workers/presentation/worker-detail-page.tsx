@@ -28,7 +28,7 @@ interface WorkerDetailPageProps {
 }
 
 /** Without a place nobody can be asked about a technician. */
-const unaskedProvider = provider('unaskedWorker', () => AsyncValue.loading<CustomerWorkerModel>());
+const noAddressYetProvider = provider('noAddressYet', () => AsyncValue.loading<CustomerWorkerModel>());
 
 /** Everything about one technician, and the way to book them. */
 export function WorkerDetailPage({ workerNo, worker, couponId, location }: WorkerDetailPageProps) {
@@ -42,7 +42,7 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
   const hasPlace =
     Boolean(place.addressId) || (place.latitude !== undefined && place.longitude !== undefined);
 
-  const source = hasPlace ? customerWorkerDetailProvider({ workerNo, ...place }) : unaskedProvider;
+  const source = hasPlace ? customerWorkerDetailProvider({ workerNo, ...place }) : noAddressYetProvider;
   const detail = useValue(source);
   // Another address asks again. What was there stays until the answer comes.
   const [known, setKnown] = useState(worker);

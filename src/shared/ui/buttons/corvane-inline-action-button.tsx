@@ -12,7 +12,6 @@ interface CorvaneInlineActionButtonProps {
   /** Shows a spinner and takes no press. */
   loading?: boolean;
   testId?: string;
-  labelTestId?: string;
 }
 
 /** The small button of fixed size in the cards of a list. */
@@ -23,7 +22,6 @@ export function CorvaneInlineActionButton({
   destructive = false,
   loading = false,
   testId,
-  labelTestId,
 }: CorvaneInlineActionButtonProps) {
   return (
     <CorvanePressable
@@ -36,7 +34,7 @@ export function CorvaneInlineActionButton({
       {loading ? (
         <CorvaneCircularProgress size={16} strokeWidth={2} color="currentColor" className={styles.spinner} />
       ) : (
-        <CorvaneText testId={labelTestId}>{label}</CorvaneText>
+        <CorvaneText>{label}</CorvaneText>
       )}
     </CorvanePressable>
   );

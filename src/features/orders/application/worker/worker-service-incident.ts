@@ -16,7 +16,7 @@ export const workerServiceIncidentProvider = family((orderId: string) =>
 );
 
 /** For changes that bring no order back: it has changed all the same. */
-export const changesAside = {
+export const incidentChange = {
   ...changesOrder,
   async renew(ref: Ref, { orderId }: AboutOrder) {
     invalidateWorkerOrders(ref);
@@ -31,7 +31,7 @@ async function incidentIn(ref: Ref, { orderId }: AboutOrder, ...statuses: readon
 
 /** The customer can't be reached at the door: from now on the wait counts. */
 export const startWaiting = command('startWaiting', {
-  ...changesAside,
+  ...incidentChange,
   send: (ref, { orderId }: AboutOrder) => ordersOf(ref).startCustomerUnreachable(orderId),
   find: (ref, about) => incidentIn(ref, about, 'WAITING'),
 });
@@ -42,7 +42,7 @@ export interface AboutIncident extends AboutOrder {
 
 /** The customer has turned up. */
 export const endWaiting = command('endWaiting', {
-  ...changesAside,
+  ...incidentChange,
   send: (ref, { incidentId }: AboutIncident) => ordersOf(ref).cancelServiceIncident(incidentId),
   find: (ref, about) => incidentIn(ref, about, 'CANCELLED'),
 });
@@ -53,7 +53,7 @@ interface Evidence extends AboutIncident {
 }
 
 export const submitEvidence = command('submitEvidence', {
-  ...changesAside,
+  ...incidentChange,
   send: (ref, { incidentId, filePaths, description }: Evidence) =>
     ordersOf(ref).submitServiceIncident(incidentId, filePaths, description),
   async find(ref, { orderId, incidentId }) {
