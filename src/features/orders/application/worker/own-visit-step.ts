@@ -1,6 +1,7 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
+import { isOnTheWay } from './worker-live-location-coordinator.ts';
 
 const key = 'worker.ownVisitStep';
 
@@ -14,6 +15,9 @@ class OwnVisitStep extends AsyncNotifier<string | undefined> {
   }
 
   async note(order: FulfillmentOrderModel): Promise<void> {
+    const known = await this.ref.outcome(ownVisitStepProvider);
+    // How another visit ended may be found out only when the technician is on the way to the next one.
+    if (!isOnTheWay(order) && !known?.startsWith(`${order.id} `)) return;
     const step = stepOf(order);
     this.state = AsyncValue.of(step);
     // Without it the way is shown until the next start.

@@ -20,6 +20,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
+import { ownVisitStepProvider } from './own-visit-step.ts';
 import { submitEvidence } from './worker-service-incident.ts';
 import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
@@ -103,6 +104,17 @@ test('an unclear completion is read back before it is sent again, also after the
   orders.completeService.mockClear().mockResolvedValue(completed);
   await complete(start());
   expect(orders.completeService).toHaveBeenCalledOnce();
+});
+
+test('what came of the last visit is found out on the way to the next one, and the way still counts', async () => {
+  orders.completeService.mockRejectedValue(noConnection);
+  orders.get.mockRejectedValueOnce(noConnection).mockResolvedValue(completed);
+  orders.transition.mockResolvedValue(sampleOrder({ id: 'order-2', status: 'EN_ROUTE' }));
+  const app = start();
+  await expect(complete(app)).rejects.toThrow('暂未确认');
+  await moveOrder(app, { orderId: 'order-2', action: 'depart' });
+  await moveOrder.settle(app);
+  expect(app.read(ownVisitStepProvider).value).toBe('order-2 EN_ROUTE');
 });
 
 test('an order takes one step at a time', async () => {
