@@ -81,6 +81,20 @@ test('an address is made where the person is, moved, chosen as the usual one, an
   await expect(moved).toContainText('默认地址');
   expect(mine().find(({ isDefault }) => isDefault)?.mapAddress).toBe('玉泉新村');
 
+  await test.step('a phone number is set back, though nobody knows whether the other one has arrived', async () => {
+    await moved.getByRole('button').first().click();
+    const phone = page.getByTestId('customerAddressPhoneField');
+    await phone.fill('13800000002');
+    demo.control.disturb('PATCH /customer/addresses/*', { lose: 'answer' });
+    demo.control.disturb('GET /customer/addresses', { lose: 'answer' });
+    await press(page, '保存地址');
+    await expect(page.getByText('暂未确认是否成功')).toBeVisible();
+    await phone.fill('13800000001');
+    await press(page, '保存地址');
+    await expect(phone).toHaveCount(0);
+    expect(mine().find(({ mapAddress }) => mapAddress === '玉泉新村')?.contactPhone).toBe('13800000001');
+  });
+
   await moved.getByRole('button').first().click();
   demo.control.disturb('DELETE /customer/addresses/*', { lose: 'answer' });
   await press(page, '删除地址');

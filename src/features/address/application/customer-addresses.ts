@@ -76,23 +76,27 @@ const withSaved = (addresses: CustomerAddresses, saved: CustomerAddressModel) =>
 
 /**
  * What is saved of a form: only what somebody has changed in it, and the rest as the newest copy of the address has it. All
- * that says where it is belongs together. The backend isn't asked once more, so that nobody waits for a list that hangs.
+ * that says where it is belongs together. What was set back counts as changed if something else was `sentBefore`: only
+ * the answer may have got lost. The backend isn't asked once more, so that nobody waits for a list that hangs.
  */
 export function withChanges(
   newest: CustomerAddressModel,
   opened: CustomerAddressModel,
   body: CustomerAddressBody,
+  sentBefore: readonly CustomerAddressBody[] = [],
 ): CustomerAddressBody {
   const { contactName, contactGender, contactPhone, label, ...place } = body;
   const parts = [{ contactName }, { contactGender }, { contactPhone }, { label }, place];
-  const untouched = parts.filter((part) => says(opened, part)).flatMap(Object.keys);
+  const untouched = parts
+    .filter((part) => [opened, ...sentBefore].every((known) => says(known, part)))
+    .flatMap(Object.keys);
   return Object.assign(
     { ...body },
     ...untouched.map((name) => ({ [name]: newest[name as keyof CustomerAddressBody] ?? null })),
   );
 }
 
-const says = (address: CustomerAddressModel, body: Partial<CustomerAddressBody>) =>
+const says = (address: CustomerAddressBody | CustomerAddressModel, body: Partial<CustomerAddressBody>) =>
   (Object.keys(body) as (keyof CustomerAddressBody)[]).every(
     (name) => (address[name] ?? null) === (body[name] ?? null),
   );

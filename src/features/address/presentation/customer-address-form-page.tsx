@@ -68,15 +68,19 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     const { value: known } = providers.read(customerAddressesProvider);
     const newest = known?.find(({ id }) => id === address?.id);
     others.current ??= known?.map(({ id }) => id);
-    // Without them it can't tell its own: an address too many is better than an old one that is lost.
-    const sentBefore = address || !others.current ? [] : sent.current;
+    const sentBefore = sent.current;
     sent.current = [...sentBefore, body];
-    await saveAddress(providers, {
-      id: address?.id,
-      body: address && newest ? withChanges(newest, address, body) : body,
-      sentBefore,
-      others: others.current,
-    });
+    await saveAddress(
+      providers,
+      address
+        ? { id: address.id, body: newest ? withChanges(newest, address, body, sentBefore) : body }
+        : {
+            body,
+            // Without the others it can't tell its own: an address too many is better than an old one that is lost.
+            sentBefore: others.current && sentBefore,
+            others: others.current,
+          },
+    );
     route.close();
   }, showing('地址保存失败，请稍后重试'));
 
