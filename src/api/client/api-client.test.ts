@@ -162,24 +162,28 @@ test('answers set the server clock, unless a cache may have kept them', async ()
   expect(synchronize.mock.calls).toEqual([[new Date(date), expect.any(Number)]]);
 });
 
-/** Sends a chunk every 10 s, and then nothing more or the end. */
-function slowAnswer(chunks: readonly string[], ends: boolean) {
-  return new Response(
-    new ReadableStream<Uint8Array>({
-      async start(controller) {
-        for (const chunk of chunks) {
-          await new Promise((resolve) => setTimeout(resolve, 10_000));
-          controller.enqueue(new TextEncoder().encode(chunk));
-        }
-        if (ends) controller.close();
-      },
-    }),
-    { headers: { 'content-length': '6' } },
-  );
-}
+/** Sends a chunk every 10 s, unless the request is aborted. */
+const slowAnswer =
+  (chunks: readonly string[]): typeof globalThis.fetch =>
+  async (_, request) =>
+    new Response(
+      new ReadableStream<Uint8Array>({
+        async start(controller) {
+          request?.signal?.addEventListener('abort', () =>
+            controller.error(new DOMException('aborted', 'AbortError')),
+          );
+          for (const chunk of chunks) {
+            await new Promise((resolve) => setTimeout(resolve, 10_000));
+            controller.enqueue(new TextEncoder().encode(chunk));
+          }
+          controller.close();
+        },
+      }),
+      { headers: { 'content-length': '6' } },
+    );
 
 test('a download may take long as long as it moves on, and appears when it is whole', async () => {
-  fetch.mockResolvedValueOnce(slowAnswer(['ab', 'cd', 'ef'], true));
+  fetch.mockImplementationOnce(slowAnswer(['ab', 'cd', 'ef']));
   const onProgress = vi.fn();
   const download = client.download({ uri, target: 'chat/voice.ogg', onProgress });
   await vi.advanceTimersByTimeAsync(29_000);

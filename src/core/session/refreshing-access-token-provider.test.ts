@@ -8,7 +8,7 @@ import {
   SessionExpiredException,
 } from '#api/client/errors.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
-import type { AuthorizedAccessToken } from './authorized-access-token.ts';
+import { type AuthorizedAccessToken, authorizedAs } from './authorized-access-token.ts';
 import { RefreshingAccessTokenProvider } from './refreshing-access-token-provider.ts';
 import { SecureSessionStore, type StoredAuthSession } from './secure-session-store.ts';
 import type { RefreshSession } from './session-refresh.ts';
@@ -154,6 +154,17 @@ test('a result for somebody who is gone is not delivered', async () => {
   await vi.advanceTimersByTimeAsync(10);
   await store.write(signIn(0, 3600, 'account-2'));
   expect(await settled(replaced)).toBeInstanceOf(SessionChangedException);
+});
+
+test('what somebody has written is not sent in the name of the next person', async () => {
+  const signedInId = async () => (await store.read())?.accountId;
+  const asFirst = authorizedAs('account-1', accessTokens.authorized, signedInId);
+  const send = vi.fn(async () => 'sent');
+  await store.write(signIn());
+  expect(await settled(asFirst(send))).toBe('sent');
+  await store.write(signIn(0, 3600, 'account-2'));
+  expect(await settled(asFirst(send))).toBeInstanceOf(SessionChangedException);
+  expect(send).toHaveBeenCalledOnce();
 });
 
 test('a refresh that ends after the sign-out brings nobody back', async () => {

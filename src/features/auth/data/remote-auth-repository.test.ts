@@ -428,6 +428,8 @@ test('whoever can not be signed out on this device stays signed in altogether', 
   vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));
   await expect(repository.logout()).rejects.toThrow(StillSignedInError);
   await repository.restoreSession();
+  // What was planned for the backend is given up.
+  await vi.waitFor(async () => expect(await storage.read('auth.endedSession')).toBeUndefined());
   expect(log).toEqual([]);
   expect(await sessions.read()).toBeDefined();
 });

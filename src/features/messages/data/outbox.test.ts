@@ -70,7 +70,7 @@ afterEach(() => {
 });
 
 test('what can’t be sent now is tried again after longer and longer pauses, and nothing overtakes it', async () => {
-  transfer.mockRejectedValue(new ApiConnectionException());
+  transfer.mockRejectedValue(new ApiConnectionException()).mockRejectedValueOnce(refusal(502));
   await outbox.add(outgoing('1'));
   await outbox.add(outgoing('2'));
   await outbox.add(outgoing('elsewhere', 'other'));

@@ -9,7 +9,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '#features/orders/domain/worker-order-repository.ts';
-import { Container, override } from '#runtime/providers/index.ts';
+import { Container, override, UnclearOutcome } from '#runtime/providers/index.ts';
 import { submitDispute } from './worker-dispute.ts';
 
 test('a visit that was broken off unnoticed counts, also where the customer has agreed and has their money', async () => {
@@ -22,6 +22,7 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
     updatedAt: '2027-01-01T08:00:00Z',
     order: { id: 'order-1', status: 'CANCELLED' },
   });
+  let afterSale = refunded;
   const failed = new ApiException(503, { code: 'BUSY', message: '系统繁忙', requestId: '' });
   const orders: Partial<WorkerOrderRepository> = {
     get: async () => sampleOrder({ status: 'CANCELLED', afterSaleStatus: 'REFUNDED' }),
@@ -29,7 +30,7 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
     getServiceIncidentForOrder: async () => undefined,
   };
   const afterSales: Partial<SignedIn<WorkerAfterSalesApi>> = {
-    list: async () => ({ items: [refunded], page: 1, pageSize: 100, total: 1 }),
+    list: async () => ({ items: [afterSale], page: 1, pageSize: 100, total: 1 }),
   };
   const app = new Container([
     override(workerOrderRepositoryProvider, orders as WorkerOrderRepository),
@@ -37,4 +38,8 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
   ]);
   const dispute = { orderId: 'order-1', responsibility: 'CUSTOMER', reasonText: '客户临时要出门' } as const;
   expect(await submitDispute(app, dispute)).toBe(refunded);
+
+  // The customer had asked for money before.
+  afterSale = { ...refunded, initiatorType: 'CUSTOMER' };
+  await expect(submitDispute(app, dispute)).rejects.toThrow(UnclearOutcome);
 });

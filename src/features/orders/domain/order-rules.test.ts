@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { workerOrderCanShowFulfillmentAction } from './fulfilment-rules.ts';
+import { workerOrderCustomerPhone } from './order-contact.ts';
 import { customerOrderStatus } from './order-status.ts';
 
 const ended = { fulfillmentEndedAt: '2027-01-31T02:00:00Z' };
@@ -30,4 +31,11 @@ test.each([
   [{ displayStatus: 'REFUNDING' }, false],
 ])('whether a technician may go on with %j: %s', (order, expected) => {
   expect(workerOrderCanShowFulfillmentAction(sampleOrder(order))).toBe(expected);
+});
+
+test.each([
+  ['PENDING_WORKER_ACCEPTANCE', undefined],
+  ['ACCEPTED', '13800000000'],
+])('the number that a technician can call while an order is %s: %s', (status, phone) => {
+  expect(workerOrderCustomerPhone(sampleOrder({ status }))).toBe(phone);
 });
