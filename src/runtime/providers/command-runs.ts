@@ -116,13 +116,19 @@ export class CommandRuns<Input, Result, Shown> {
       });
       if (arrival) return arrival;
     }
-    const stored = journal.add(sent);
-    if (stored) await stored;
+    const doubt = { sent, versions, isRepeated: versions.some((version) => isRetry(version, sent)) };
+    try {
+      const stored = journal.add(sent);
+      if (stored) await stored;
+    } catch (error) {
+      // What can't be noted isn't sent, so there is nothing to ask for.
+      if (!doubt.isRepeated) journal.remove(sent);
+      throw error;
+    }
     const send = () => this.#parts.send(journal.ref, input, sent.requestId);
     try {
       return { sent, result: await send() };
     } catch (error) {
-      const doubt = { sent, versions, isRepeated: versions.some((version) => isRetry(version, sent)) };
       if (canRepeat) return { sent, result: await this.#sendAgain(journal, doubt, error, send) };
       return this.#lookAfter(journal, doubt, error);
     }

@@ -6,7 +6,13 @@ import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/auth
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
-import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
+import {
+  Container,
+  clearJournal,
+  type JournalStore,
+  journalStoreProvider,
+  override,
+} from '#runtime/providers/index.ts';
 import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
 import { settleWithdrawals, withdraw } from './withdraw.ts';
 import { workerWithdrawalsProvider } from './worker-finance.ts';
@@ -18,6 +24,12 @@ let world: World;
 let start: () => Container;
 /** What the device has written down. */
 let file: string | undefined;
+const journal: JournalStore = {
+  read: async () => file,
+  write: async (text) => {
+    file = text;
+  },
+};
 beforeAll(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   world = await openWorld();
@@ -29,12 +41,7 @@ beforeAll(async () => {
     const app = new Container([
       override(workerFinanceRepositoryProvider, finance),
       override(foundWithdrawalNoticeProvider, async () => {}),
-      override(journalStoreProvider, {
-        read: async () => file,
-        write: async (text) => {
-          file = text;
-        },
-      }),
+      override(journalStoreProvider, journal),
     ]);
     // The page shows it meanwhile, also when it couldn't be loaded again.
     app.listen(workerWithdrawalsProvider, () => {});
@@ -93,13 +100,25 @@ test('100 withdrawals over a network that loses every second request, by an app 
   expect(tries).toBeGreaterThan(110);
 });
 
-test('neither a list that doesn’t load nor an earlier refusal keeps anybody from their money', async () => {
+const create = 'POST /worker/finance/withdrawals';
+
+test('a withdrawal is in doubt until the backend has said something, and then keeps nobody from their money', async () => {
   const { control } = world.demo;
   const { moveWithdrawal } = world.demo.use(workerFinance).actions;
-  const create = 'POST /worker/finance/withdrawals';
   const app = start();
+  await withdraw(app, 700);
+  moveWithdrawal(accountId, 'succeed');
+  control.passTime(60_000);
+  await app.refresh(workerWithdrawalsProvider);
+
   for (const _ of [1, 2]) control.disturb(create, { lose: 'request' });
   await expect(withdraw(app, 700)).rejects.toThrow('暂未确认');
+  // The older one of that amount isn't it.
+  expect(await settleWithdrawals(app)).toEqual([]);
+  vi.stubGlobal('navigator', { onLine: false });
+  control.disturb(create, { lose: 'request' });
+  await expect(withdraw(app, 700)).rejects.toThrow('网络连接失败');
+  vi.unstubAllGlobals();
   await expect(withdraw(app, 900)).rejects.toThrow('上一笔 7.0 元提现结果尚未确认');
   const refusal = {
     status: 503,
@@ -115,14 +134,27 @@ test('neither a list that doesn’t load nor an earlier refusal keeps anybody fr
   app.dispose();
 });
 
-test('what an older version of the app has sent is not sent anew', async () => {
+test('what can’t be noted isn’t sent, and leaves no doubt', async () => {
+  const { control } = world.demo;
+  const app = start();
+  const sent = control.requests(create).length;
+  vi.spyOn(journal, 'write').mockRejectedValueOnce(new Error('The disk is full'));
+  await expect(withdraw(app, 700)).rejects.toThrow('The disk is full');
+  expect(control.requests(create)).toHaveLength(sent);
+  expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
+  world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
+  app.dispose();
+});
+
+test('what an older version of the app has sent is not sent anew, also days and a sign-out later', async () => {
   const { moveWithdrawal } = world.demo.use(workerFinance).actions;
   const made = await withdraw(start(), 800);
-  const [request] = world.demo.control.requests('POST /worker/finance/withdrawals').slice(-1);
+  const [request] = world.demo.control.requests(create).slice(-1);
   const { clientRequestId: requestId } = (request?.body ?? {}) as { readonly clientRequestId?: string };
   const input = { amountCents: 800, previousId: 'an earlier one' };
   const sent = { command: 'createWithdrawal', wish: '800', input, requestId, lasting: 'untilKnown' };
-  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 3_600_000 }]);
+  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 2 * 24 * 3_600_000 }]);
+  await clearJournal(journal);
   expect((await withdraw(start(), 800)).id).toBe(made.id);
   moveWithdrawal(accountId, 'succeed');
 });
