@@ -1,7 +1,7 @@
 import { uploadFileFromPath } from '#core/media/upload-file.ts';
 import { type PreparedUploadImage, preparedUploadImageMultipartFile } from '#core/media/upload-image.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
-import type { UploadFilePart } from './client/multipart-form.ts';
+import type { ApiRequest } from './client/api-client.ts';
 import {
   ConversationEventPageModel,
   ConversationMessageModel,
@@ -155,16 +155,19 @@ export class ConversationsApi extends Endpoint {
     clientMessageId: string,
     imagePath: string,
     prepared: PreparedMessageImages = {},
+    signal?: AbortSignal,
   ) {
     const image = prepared.image ?? (await uploadImages.prepare(imagePath));
     const thumbnail = prepared.thumbnail ?? (await uploadImages.prepareThumbnail(imagePath));
     const immediate =
       prepared.immediateThumbnail ?? (await uploadImages.prepareImmediateThumbnail(imagePath));
-    return this.#sendMedia(accessToken, conversationId, 'image', { clientMessageId }, [
+    const files = [
       preparedUploadImageMultipartFile('file', image),
       preparedUploadImageMultipartFile('thumbnail', thumbnail),
       preparedUploadImageMultipartFile('immediateThumbnail', immediate),
-    ]);
+    ];
+    const form = { fields: { clientMessageId }, files };
+    return this.#sendMedia(accessToken, conversationId, 'image', { form, signal });
   }
 
   async sendAudio(
@@ -173,11 +176,11 @@ export class ConversationsApi extends Endpoint {
     clientMessageId: string,
     audioPath: string,
     durationSeconds: number,
+    signal?: AbortSignal,
   ) {
     const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
-    return this.#sendMedia(accessToken, conversationId, 'audio', fields, [
-      await uploadFileFromPath('file', audioPath),
-    ]);
+    const form = { fields, files: [await uploadFileFromPath('file', audioPath)] };
+    return this.#sendMedia(accessToken, conversationId, 'audio', { form, signal });
   }
 
   /** For small videos; `videoUpload` takes the large ones. */
@@ -188,18 +191,25 @@ export class ConversationsApi extends Endpoint {
     videoPath: string,
     durationSeconds: number,
     thumbnailPath?: string,
+    signal?: AbortSignal,
   ) {
     const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
-    return this.#sendMedia(accessToken, conversationId, 'video', fields, [
+    const files = [
       await uploadFileFromPath('file', videoPath),
       ...(thumbnailPath ? [await uploadFileFromPath('thumbnail', thumbnailPath)] : []),
-    ]);
+    ];
+    return this.#sendMedia(accessToken, conversationId, 'video', {
+      form: { fields, files },
+      timeoutMs: videoTimeoutMs,
+      signal,
+    });
   }
 
   /** An upload in parts, which can go on after an interruption. Its answer is the message. */
-  videoUpload(accessToken: AccessToken, conversationId: string) {
+  videoUpload(accessToken: AccessToken, conversationId: string, signal?: AbortSignal) {
     const uploads = this.address(path`/account/conversations/${conversationId}/uploads`);
-    return new ResumableVideoUpload(this.client, uploads, accessToken);
+    const client = { send: (request: ApiRequest) => this.client.send({ ...request, signal }) };
+    return new ResumableVideoUpload(client, uploads, accessToken);
   }
 
   /** The status of each order by its id. Orders that the backend doesn't know are absent. */
@@ -274,12 +284,10 @@ export class ConversationsApi extends Endpoint {
     accessToken: AccessToken,
     conversationId: string,
     kind: 'image' | 'audio' | 'video',
-    fields: Readonly<Record<string, string>>,
-    files: readonly UploadFilePart[],
+    content: Pick<RequestOptions, 'form' | 'timeoutMs' | 'signal'>,
   ) {
     return this.#sendMessage(accessToken, conversationId, kind, {
-      form: { fields, files },
-      ...(kind === 'video' && { timeoutMs: videoTimeoutMs }),
+      ...content,
       failureTexts: { timeout: '文件发送超时，请稍后重试' },
     });
   }
@@ -288,7 +296,7 @@ export class ConversationsApi extends Endpoint {
     accessToken: AccessToken,
     conversationId: string,
     kind: string,
-    content: Pick<RequestOptions, 'body' | 'form' | 'timeoutMs' | 'failureTexts'>,
+    content: Pick<RequestOptions, 'body' | 'form' | 'timeoutMs' | 'signal' | 'failureTexts'>,
   ) {
     return this.call(
       'POST',

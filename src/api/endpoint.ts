@@ -62,6 +62,7 @@ export interface RequestOptions {
   };
   readonly headers?: Readonly<Record<string, string>>;
   readonly timeoutMs?: number;
+  readonly signal?: AbortSignal | undefined;
   readonly failureTexts?: Partial<FailureTexts>;
   /** An answer without any content counts as a success without data. */
   readonly mayBeEmpty?: boolean;
@@ -222,6 +223,7 @@ export abstract class Endpoint {
       accessToken,
       authenticate,
       timeoutMs: options.timeoutMs ?? (form ? mediaTimeoutMs : this.timeoutMs),
+      signal: options.signal,
     });
   }
 }

@@ -22,6 +22,8 @@ export interface ApiRequest {
   readonly authenticate?: boolean;
   /** For the whole exchange; 15 s unless said otherwise. */
   readonly timeoutMs?: number;
+  /** Ends the exchange as its time limit does. */
+  readonly signal?: AbortSignal;
 }
 
 export interface ApiDownload extends Pick<ApiRequest, 'uri' | 'headers' | 'accessToken' | 'timeoutMs'> {
@@ -84,7 +86,7 @@ export class ApiClient {
   ): Promise<T> {
     return this.#withToken(request, async (token) => {
       const headers = await this.#headers(request.headers, token);
-      const exchange = new Exchange(request.timeoutMs ?? usualTimeoutMs);
+      const exchange = new Exchange(request.timeoutMs ?? usualTimeoutMs, request.signal);
       try {
         const response = await exchange.fetch(request.uri, {
           method: request.method,

@@ -10,8 +10,10 @@ export class Exchange {
   readonly #abort = new AbortController();
   #timer?: ReturnType<typeof setTimeout>;
 
-  constructor(timeoutMs: number) {
+  constructor(timeoutMs: number, signal?: AbortSignal) {
     this.#timeoutMs = timeoutMs;
+    if (signal?.aborted) this.#abort.abort();
+    signal?.addEventListener('abort', () => this.#abort.abort());
     this.restartTimeout();
   }
 

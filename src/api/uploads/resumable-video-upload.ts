@@ -28,7 +28,7 @@ export class ResumableVideoUpload {
   readonly #uploads: UploadCollection;
 
   /** The address is that of a collection of uploads, without a slash at the end. */
-  constructor(client: ApiClient, collectionUrl: string, accessToken: AccessToken) {
+  constructor(client: Pick<ApiClient, 'send'>, collectionUrl: string, accessToken: AccessToken) {
     this.#uploads = new UploadCollection(client, collectionUrl, accessToken);
   }
 

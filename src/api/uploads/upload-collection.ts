@@ -21,11 +21,11 @@ type FormFields = Readonly<Record<string, string>>;
 
 /** The uploads that one area of the backend takes, and the requests that it answers about them. */
 export class UploadCollection {
-  readonly #client: ApiClient;
+  readonly #client: Pick<ApiClient, 'send'>;
   readonly #url: string;
   readonly #accessToken: AccessToken;
 
-  constructor(client: ApiClient, url: string, accessToken: AccessToken) {
+  constructor(client: Pick<ApiClient, 'send'>, url: string, accessToken: AccessToken) {
     this.#client = client;
     this.#url = url;
     this.#accessToken = accessToken;

@@ -10,7 +10,7 @@ import { conversations } from '#demo/areas/conversations.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
-import { memoryFiles } from '#platform/files/index.ts';
+import { files as appFiles, memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
@@ -38,6 +38,7 @@ async function open(
     changes: new Broadcast<Partial<OrderRealtimeChangeModel>>(),
     ready: new Broadcast(),
   };
+  const network = new Broadcast();
   const playIncomingMessage = vi.fn();
   const repository = new RemoteConversationRepository({
     accountId: accountIdOf(person),
@@ -55,11 +56,11 @@ async function open(
     events: events as never,
     orderEvents: orderEvents as never,
     sounds: { playIncomingMessage, vibrateIncomingMessage() {}, playMessageSent() {} },
-    onNetwork: () => () => {},
+    onNetwork: network.listen,
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, api, database, files, events, orderEvents, playIncomingMessage };
+  return { repository, api, database, files, events, orderEvents, network, playIncomingMessage };
 }
 
 test('a chat shows what was written, and what is written now is sent', async () => {
@@ -219,6 +220,36 @@ test('what the app was killed over is sent by its next start, unless it dies of 
   const lost = { deliveryState: 'failed', failureMessage: '视频没有发出，请重新选择' };
   await vi.waitFor(async () => expect(await newest()).toMatchObject(lost));
   for (const opened of [first, second, third]) await opened.repository.close();
+});
+
+test('a video on a dead connection holds up what was written after it only until there is a network again', async () => {
+  const files = memoryFiles();
+  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+  const { repository, network } = await open(
+    lin,
+    { database: openMemoryDatabase(conversationDefinition), files },
+    async () => {
+      await files.write('cover.jpg', 'a cover');
+      return { durationSeconds: 3, thumbnailPath: 'cover.jpg' };
+    },
+  );
+  const [{ id = '' } = {}] = (await repository.list()).items;
+  const uploads = () => world.demo.control.requests('POST /account/conversations/*/messages/video').length;
+  world.demo.control.disturb('POST /account/conversations/*/messages/video', { delayMs: 600_000 });
+  const file = new File(['a video'], 'clip.mp4', { type: 'video/mp4' });
+  await repository.sendMedia(id, [{ clientMessageId: 'c_10', type: 'VIDEO', file }]);
+  await repository.send(id, 'c_11', '到楼下了');
+  await vi.waitFor(() => expect(uploads()).toBe(1));
+  network.emit();
+  const newest = async () =>
+    (await repository.messages(id)).items.slice(-2).map(({ type, deliveryState }) => [type, deliveryState]);
+  const sent = [
+    ['VIDEO', 'sent'],
+    ['TEXT', 'sent'],
+  ];
+  await vi.waitFor(async () => expect(await newest()).toEqual(sent), { timeout: 4000 });
+  await repository.close();
+  vi.restoreAllMocks();
 });
 
 test('whoever has taken an order stands among the chats', async () => {

@@ -36,9 +36,9 @@ export function openConversations({ endpoint, authorized, signedInId, ...parts }
   return new RemoteConversationRepository({
     ...parts,
     api: signedInEndpoint(async () => conversations, asAccount),
-    sendLargeVideo: (conversationId, video, durationSeconds, options) =>
+    sendLargeVideo: (conversationId, video, durationSeconds, { signal, ...options }) =>
       asAccount(async (token) => {
-        const upload = conversations.videoUpload(token, conversationId);
+        const upload = conversations.videoUpload(token, conversationId, signal);
         return parseApiModel(
           await upload.send(durationSeconds, video, options),
           ConversationMessageModel.fromJson,

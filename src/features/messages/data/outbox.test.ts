@@ -8,7 +8,7 @@ import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { MessageStore } from './message-store.ts';
 import { Outbox, type Transfer } from './outbox.ts';
-import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
+import { OutboxStore, type OutgoingJob, type OutgoingMessage } from './outbox-store.ts';
 import { UnsentCopy } from './unsent-copy.ts';
 
 const refusal = (status: number, code = 'REFUSED') =>
@@ -27,7 +27,12 @@ let jobs: OutboxStore;
 let messages: MessageStore;
 let sequence: number;
 
-const delivered: Transfer = async ({ client_message_id, conversation_id, content, message_type }) => ({
+const delivered = async ({
+  client_message_id,
+  conversation_id,
+  content,
+  message_type,
+}: OutgoingJob): Promise<ConversationMessageModel> => ({
   id: `m ${client_message_id}`,
   conversationId: conversation_id,
   sender: { id: 'me', displayName: '我', isWorker: false },
@@ -139,6 +144,22 @@ test.each([
     expect([await shown(), sent()]).toEqual([['new sent'], 'file,elsewhere,new']);
   },
 );
+
+test('a slow video arrives, though the network comes and goes all the time', async () => {
+  transfer.mockImplementation(async (job, signal) => {
+    await new Promise((resolve, reject) => {
+      setTimeout(resolve, 100_000);
+      signal.addEventListener('abort', () => reject(new ApiConnectionException()));
+    });
+    return delivered(job);
+  });
+  await outbox.add(outgoing('video', 'c', 'VIDEO'));
+  for (let times = 0; times < 60; times += 1) {
+    await vi.advanceTimersByTimeAsync(5000);
+    void outbox.beginAnew();
+  }
+  expect(await shown()).toEqual(['video sent']);
+});
 
 test('what has arrived is never shown as failed, though it could not be stored', async () => {
   const storing = vi.spyOn(messages, 'saveSent').mockRejectedValueOnce(new Error('The disk is full'));

@@ -11,8 +11,11 @@ import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { MessageStore } from './message-store.ts';
 import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore } from './outbox-store.ts';
 
-/** Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. */
-export type Transfer = (job: OutgoingJob) => Promise<ConversationMessageModel>;
+/**
+ * Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. The
+ * signal ends what takes long.
+ */
+export type Transfer = (job: OutgoingJob, signal: AbortSignal) => Promise<ConversationMessageModel>;
 
 interface OutboxParts {
   readonly jobs: OutboxStore;
@@ -39,6 +42,8 @@ export class Outbox {
   readonly #inLanes = new Set<string>();
   /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
   readonly #answers = new Map<string, ConversationMessageModel>();
+  /** What is on its way, and the moment until which it isn't ended. */
+  readonly #transfers = new Map<AbortController, number>();
   /** How often the network has come back. */
   #recoveries = 0;
   #timer?: ReturnType<typeof setTimeout>;
@@ -64,6 +69,17 @@ export class Outbox {
     this.#recoveries += 1;
     await this.#parts.jobs.hurry(connectionErrorName).catch((error) => this.#postpone(error));
     await this.drain();
+  };
+
+  /**
+   * The same, and ends what is on its way: it may wait for an answer that was lost with the old network. A network that
+   * is only slow gets more time with each try.
+   */
+  readonly beginAnew = (): Promise<void> => {
+    for (const [transfer, until] of this.#transfers) {
+      setTimeout(() => transfer.abort(), until - performance.now());
+    }
+    return this.hurry();
   };
 
   close() {
@@ -118,15 +134,19 @@ export class Outbox {
     // It was removed while it waited, with its conversation for instance.
     if (!isWanted) return;
     const recoveries = this.#recoveries;
+    const ending = new AbortController();
+    this.#transfers.set(ending, performance.now() + pauseAfter(job));
     let message = this.#answers.get(id);
     try {
-      message ??= await transfer(job);
+      message ??= await transfer(job, ending.signal);
     } catch (error) {
       const progress = progressAfter(error, job);
       // What was lost with the old network needn't wait for the new one.
       const isHurried = recoveries !== this.#recoveries;
       await jobs.updateOutgoingJob(id, isHurried ? { ...progress, retryAfterMs: 0 } : progress);
       return;
+    } finally {
+      this.#transfers.delete(ending);
     }
     this.#answers.set(id, message);
     // Should this fail, the next drain tries again. After a restart it is sent again, and the backend knows it by its id.
@@ -136,12 +156,20 @@ export class Outbox {
   }
 }
 
-function progressAfter(error: unknown, { attempt_count }: OutgoingJob) {
+/** Before the next try. */
+const pauseAfter = ({ attempt_count }: OutgoingJob) =>
+  1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
+
+function progressAfter(error: unknown, job: OutgoingJob) {
   // With the name: `hurry` looks for it.
   const text = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
   if (mayPass(error)) {
-    const retryAfterMs = 1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
-    return { state: 'RETRY_WAIT', deliveryState: 'QUEUED', error: text, retryAfterMs } as const;
+    return {
+      state: 'RETRY_WAIT',
+      deliveryState: 'QUEUED',
+      error: text,
+      retryAfterMs: pauseAfter(job),
+    } as const;
   }
   return {
     state: 'FAILED',

@@ -125,7 +125,7 @@ export class RemoteConversationRepository implements ConversationRepository {
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
       database.onLoss(() => void this.#beginAnew()),
       // The socket may be blocked, and what waits is sent all the same.
-      parts.onNetwork(() => void this.#outbox.hurry()),
+      parts.onNetwork(() => void this.#outbox.beginAnew()),
     );
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();

@@ -20,7 +20,7 @@ export interface TransferParts extends MediaPreparationParts {
     conversationId: string,
     video: File,
     durationSeconds: number,
-    options: VideoUploadOptions,
+    options: VideoUploadOptions & { readonly signal: AbortSignal },
   ) => Promise<ConversationMessageModel>;
 }
 
@@ -49,7 +49,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
     if (!(await jobs.has(id))) throw new StateError('消息已删除');
   };
 
-  async function sendImage(job: OutgoingJob, { immediateThumbnailBase64 }: JsonObject) {
+  async function sendImage(job: OutgoingJob, { immediateThumbnailBase64 }: JsonObject, signal: AbortSignal) {
     const { client_message_id: id, conversation_id: conversationId } = job;
     const { path } = await requireMedia(job);
     const [image, thumbnail] = await Promise.all([
@@ -61,7 +61,8 @@ export function messageTransfer(parts: TransferParts): Transfer {
         ? { bytes: bytesOfBase64(immediateThumbnailBase64), fileName: 'chat-immediate.webp', format: 'webp' }
         : await images.prepareImmediateThumbnail(path);
     await requireWanted(id);
-    const message = await api.sendImage(conversationId, id, path, { image, thumbnail, immediateThumbnail });
+    const prepared = { image, thumbnail, immediateThumbnail };
+    const message = await api.sendImage(conversationId, id, path, prepared, signal);
     if (await jobs.has(id)) {
       // What was sent is smaller than the photo, and shows the same.
       await Promise.allSettled([
@@ -72,18 +73,19 @@ export function messageTransfer(parts: TransferParts): Transfer {
     return message;
   }
 
-  async function sendVideo(job: OutgoingJob, payload: JsonObject) {
+  async function sendVideo(job: OutgoingJob, payload: JsonObject, signal: AbortSignal) {
     const { client_message_id: id, conversation_id: conversationId } = job;
     const { path, file } = await requireMedia(job);
     const thumbnail = await requireFile(job.thumbnail_path, '视频封面已被系统清理，请重新选择视频');
     const { durationSeconds } = Length.fromJson(payload);
     if (file.size < largeVideoBytes) {
-      return api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path);
+      return api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path, signal);
     }
     return ChatVideoUploadProgress.instance.track([conversationId, id], (onProgress) =>
       parts.sendLargeVideo(conversationId, file, durationSeconds, {
         clientMessageId: id,
         thumbnailPath: thumbnail.path,
+        signal,
         onProgress,
         onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
         onCompleting: async () => {
@@ -94,7 +96,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
     );
   }
 
-  return async (written): Promise<ConversationMessageModel> => {
+  return async (written, signal): Promise<ConversationMessageModel> => {
     const job = await prepare(written);
     const { client_message_id: id, conversation_id: conversationId } = job;
     const type = job.message_type as OutgoingType;
@@ -104,13 +106,13 @@ export function messageTransfer(parts: TransferParts): Transfer {
       case 'TEXT':
         return api.send(conversationId, id, job.content);
       case 'IMAGE':
-        return sendImage(job, payload);
+        return sendImage(job, payload, signal);
       case 'AUDIO': {
         const { path } = await requireMedia(job);
-        return api.sendAudio(conversationId, id, path, Length.fromJson(payload).durationSeconds);
+        return api.sendAudio(conversationId, id, path, Length.fromJson(payload).durationSeconds, signal);
       }
       case 'VIDEO':
-        return sendVideo(job, payload);
+        return sendVideo(job, payload, signal);
       case 'LOCATION':
         return api.sendLocation(conversationId, id, Place.fromJson(payload));
       case 'ORDER':
