@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
@@ -18,13 +18,13 @@ const report = { attemptId: 'a', code: 'SUBMITTED' } as const;
 
 const send = vi.fn<(event: JsonObject) => Promise<void>>();
 let files: ReturnType<typeof memoryFiles>;
-const open = (readHardware = async () => hardware) =>
+const open = () =>
   new StoredCommitmentVideoDiagnostics({
     files,
     apiBaseUrl: 'https://api.test',
     accountId: 'a1',
     send,
-    readHardware,
+    readHardware: async () => hardware,
     readVersion: async () => ({ versionName: '1.0.0', buildNumber: 7 }),
   });
 const sentCodes = () => send.mock.calls.map(([{ code }]) => code);
@@ -34,7 +34,6 @@ beforeEach(() => {
   send.mockReset().mockResolvedValue();
   vi.spyOn(console, 'info').mockImplementation(() => {});
 });
-afterEach(() => vi.useRealTimers());
 
 test('events go out in their order; a lost one holds back the others until the next start, a refused one doesn’t', async () => {
   const diagnostics = open();
@@ -53,7 +52,7 @@ test('events go out in their order; a lost one holds back the others until the n
   expect(await files.list('commitment-diagnostics')).toEqual([]);
 });
 
-test('only what has the expected form is told, and a phone that says nothing of itself holds up nobody', async () => {
+test('only what has the expected form is told', async () => {
   open().report({
     ...report,
     durationSeconds: 0,
@@ -73,13 +72,6 @@ test('only what has the expected form is told, and a phone that says nothing of 
     osVersion: '14',
     appVersion: '1.0.0',
   });
-
-  vi.useFakeTimers();
-  open(() => new Promise(() => {})).report(report);
-  await vi.advanceTimersByTimeAsync(3000);
-  vi.useRealTimers();
-  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
-  expect(send.mock.lastCall?.[0]).not.toHaveProperty('platform');
 });
 
 test('of too many events the newest stay', async () => {

@@ -2,7 +2,6 @@ import { ApiException } from '#api/client/errors.ts';
 import { isJsonObject, type JsonObject } from '#api/json/index.ts';
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { textDigest } from '#core/text-digest.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
@@ -13,7 +12,6 @@ import type {
 } from '../domain/commitment-video-diagnostics.ts';
 
 const mostEvents = 64;
-const deviceLimitMs = 3000;
 
 interface Parts {
   readonly files: Files;
@@ -48,7 +46,7 @@ export class StoredCommitmentVideoDiagnostics implements CommitmentVideoDiagnost
     const event = eventOf(report);
     void this.#reports
       .run(async () => {
-        const device = await withTimeLimit(deviceLimitMs, this.#describeDevice()).catch(() => ({}));
+        const device = await this.#describeDevice();
         await this.#change((events) => [...events, { ...event, ...device }].slice(-mostEvents));
       })
       .catch(defer)
