@@ -89,7 +89,7 @@ export function useUnpaidOrder(
 
   const cancel = useAction(async () => {
     const choice = await showCustomerCancelUnpaidDialog(navigator);
-    if (!choice || !isStillHere()) return;
+    if (!choice) return;
     if (choice === 'continuePayment') return choosePayment();
     try {
       await cancelUnpaidOrder(providers, { orderId: id });

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -30,11 +30,10 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
   }, [picture]);
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const save = useAction(
     async () => {
       const action = { value: true, label: '保存到相册' };
-      if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+      if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
       // A newer one may have come while the menu was open.
       await providers.read(photoLibraryServiceProvider).saveImage(shown.current);
       return { success: '已保存到相册' };

@@ -7,7 +7,7 @@ import {
   workerProfileChanges,
   workerProfileProvider,
 } from '#features/profile/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -50,7 +50,6 @@ export const WorkerCertificationPage = () => (
 function Papers({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const underWay = useValue(workerProfileChanges());
   const waiting = useWaitingPapers();
   const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
@@ -61,7 +60,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
 
   const takePhoto = async ({ uploadSource }: PaperType) => {
     const source = uploadSource === 'CAMERA_ONLY' ? 'camera' : await chooseSource();
-    if (!source || !isStillHere()) return undefined;
+    if (!source) return undefined;
     const permissions = providers.read(appPermissionsProvider);
     if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
     const [photo] = await pickImages(navigator, source, { maximumSide: 1600, quality: 78 });

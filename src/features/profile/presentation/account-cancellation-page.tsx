@@ -43,7 +43,7 @@ export function AccountCancellationPage() {
         message: '提交后将立即退出所有设备。15天内重新登录会自动撤销；超过冷静期后将执行注销。',
         destructive: true,
       });
-      if (!confirmed || !isStillHere()) return;
+      if (!confirmed) return;
       const result = await requestAccountCancellation(providers);
       if (isStillHere()) {
         await navigator.push(<CancellationSubmittedDialog {...result} />, {

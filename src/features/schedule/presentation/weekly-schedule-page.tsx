@@ -1,6 +1,6 @@
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -77,11 +77,10 @@ interface DayCardProps {
 
 function DayCard({ day: { dayOfWeek, intervals }, onChanged }: DayCardProps) {
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const name = weekdayName(dayOfWeek);
   const add = async () => {
     const added = await pickScheduleInterval(navigator);
-    if (!added || !isStillHere()) return;
+    if (!added) return;
     const refusal = refusalOf(intervals, added);
     if (refusal) CorvaneToast.info(refusal);
     else onChanged(withInterval(intervals, added));

@@ -8,7 +8,7 @@ import {
   homeServiceLocationProvider,
   servicePlaceAt,
 } from '#features/service-location/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { AsyncValue, provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -34,7 +34,6 @@ const noAddressYetProvider = provider('noAddressYet', () => AsyncValue.loading<C
 export function WorkerDetailPage({ workerNo, worker, couponId, location }: WorkerDetailPageProps) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const [address, setAddress] = useState<CustomerAddressModel>();
   const home = useValue(homeServiceLocationProvider);
   const from = address ? { address } : (location ?? home);
@@ -56,7 +55,7 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
 
   const chooseAddress = async () => {
     const chosen = await pickAddress(navigator, place.addressId);
-    if (chosen && isStillHere()) setAddress(chosen);
+    if (chosen) setAddress(chosen);
   };
 
   if (shown && !hasFailed) {

@@ -76,7 +76,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
   const save = async () => {
     if (isBusy.current) return;
     const action = { value: true, label: '保存到相册' };
-    if (!(await showCorvaneCupertinoActionSheet(navigator, [action])) || !isStillHere()) return;
+    if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
     await perform('save', async (bytes) => {
       await providers.read(photoLibraryServiceProvider).saveImage(bytes);
       if (isStillHere()) CorvaneToast.success('已保存到相册');

@@ -1,5 +1,5 @@
 import { type RegionCitySelection, type RegionSelection, regionDisplayName } from '#core/regions/regions.ts';
-import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { type FormFieldRules, useFormField } from '../forms/use-form-field.ts';
 import { CorvanePickerField, type CorvanePickerFieldProps } from './corvane-picker-field.tsx';
 import { pickRegion, pickRegionCity } from './region-picker-sheets.tsx';
@@ -38,11 +38,10 @@ interface AnyRegionFieldProps<S> extends RegionFieldProps<S> {
 
 function RegionField<S>({ value, onChanged, validator, textOf, pick, ...row }: AnyRegionFieldProps<S>) {
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const field = useFormField({ value, onChanged, validator });
   const open = async () => {
     const chosen = await pick(navigator, value);
-    if (chosen && isStillHere()) field.change(chosen);
+    if (chosen) field.change(chosen);
   };
   return (
     <CorvanePickerField
