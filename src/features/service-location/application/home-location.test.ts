@@ -202,8 +202,10 @@ test('the list of the one who just signed out leaves the address of the next one
   const ofB = new SecureHomeQueryLocationCache(storage, 'b');
   await ofB.write({ kind: 'address', address: addressOf('b-home') });
   const places = container.notifier(homeQueryLocationProvider);
-  const reconciling = places.reconcileAddresses([addressOf('a-home')]);
+  const reconciling = places.reconcileAddresses([addressOf('a-home')]).catch(() => {});
   container.notifier(account).state = 'b';
+  container.beginEra();
+  for (const provider of container.unkept()) container.reset(provider);
   await reconciling;
   await container.outcome(homeQueryLocationProvider);
   expect(selection()?.address?.id).toBe('b-home');

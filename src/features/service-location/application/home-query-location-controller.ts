@@ -34,11 +34,8 @@ export class HomeQueryLocationController extends AsyncNotifier<HomeQueryLocation
    * signed-in person has loaded.
    */
   async reconcileAddresses(addresses: readonly CustomerAddressModel[]): Promise<void> {
-    const { ref } = this;
-    const account = ref.read(homeQueryLocationCacheProvider);
-    const selection = await ref.outcome(homeQueryLocationProvider);
-    // Somebody else has signed in meanwhile, whose address isn't in this list.
-    if (account !== ref.read(homeQueryLocationCacheProvider) || selection.kind !== 'address') return;
+    const selection = await this.ref.outcome(homeQueryLocationProvider);
+    if (selection.kind !== 'address') return;
     const address = addresses.find(({ id }) => id === selection.address.id);
     if (address) await this.#publish({ kind: 'address', address });
     else await this.selectDeviceLocation();
