@@ -179,7 +179,8 @@ describe.each(groups)('$person.name signs out while a request hangs', ({ person,
   test.each(commands)('$request', async ({ request, run }) => {
     for (const isDone of [false, true]) {
       await signIn(person);
-      const { begun, end } = { begun: pendingAnswer<void>(), end: pendingAnswer<void>() };
+      const begun = pendingAnswer<void>();
+      const end = pendingAnswer<void>();
       hanging = { request, isDone, begun, end };
       const running = run(app.ofThisEra() as Container, world).catch((error) => error);
       running.then((error) => begun.reject(new Error(`${request} was never sent`, { cause: error })));

@@ -105,7 +105,7 @@ export function withAllToggled({ date, mode, slots, visible }: ScheduleDaySelect
     : { date, mode: 'allDay', touched: { ...closed, ...allOf(visible, true) } };
 }
 
-export interface ScheduleDayChange {
+interface ScheduleDayChange {
   readonly date: string;
   readonly mode: ScheduleDayMode;
   readonly intervals: readonly ScheduleIntervalDto[];
