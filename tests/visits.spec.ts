@@ -351,3 +351,22 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await openTab(page, '订单');
   await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
 });
+
+test('whoever agrees to a refund after all sends nothing of the refusal that they had begun', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.create({ service: 'back', until: 'complete' });
+  const wish = { reasonCode: 'OTHER', reasonText: '提前结束', requestedRefundAmountCents: 5000 };
+  demo.use(afterSales).actions.apply(id, wish);
+  await openVisit(page, id);
+  await page.goBack();
+  await page.getByTestId(`workerHomeAfterSale_${id}`).click();
+  await press(page, '拒绝退款');
+  await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够');
+  await page.goBack();
+  await press(page, '同意退款');
+  await press(page, '确认同意退款');
+  const answers = () => demo.use(orders).named(id).afterSales[0]?.answers;
+  await expect.poll(answers).toMatchObject([{ decision: 'AGREE', statement: '', photos: [] }]);
+});
