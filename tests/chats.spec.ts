@@ -128,7 +128,7 @@ test('what is written arrives, also without a network and after the app was kill
     await expect(page.getByTestId('messagesInbox').getByText('电梯在右手边')).toBeVisible();
     await openSettings(page);
     await press(page, '退出登录');
-    await expect(page.getByRole('dialog')).toContainText('还有消息没有发出，现在退出就会丢失。');
+    await expect(page.getByRole('dialog')).toContainText('还有没发出的消息，现在退出就会丢失。');
     await page.close();
     await context.setOffline(false);
     const restarted = await context.newPage();

@@ -218,6 +218,14 @@ test('whoever was signed out elsewhere finds what they have begun, and nobody el
   await page.goBack();
   await openFeedback();
   await expect(feedback).toHaveValue('地图打开是空白的');
+  await page.goBack();
+  await expect(feedback).toHaveCount(0);
+  await page.goBack();
+  await openSettings(page);
+  await press(page, '退出登录');
+  const question = page.getByRole('dialog', { name: '退出当前账号？' });
+  await expect(question).toContainText('还有没填完的表单和没写完的草稿，现在退出就会丢失。');
+  await question.getByRole('button', { name: '取消' }).click();
 
   demo.use(sessions).actions.endSignIns({ phone });
   await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));

@@ -17,7 +17,7 @@ import { writtenMessagesProvider } from '#shared/application/client-message-id.t
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
-  unsentMessagesProvider,
+  unsentProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -66,10 +66,10 @@ export function conversationBindings({
         return (navigator) => openConversation(navigator, conversation);
       },
     })),
-    fillWith(
-      unsentMessagesProvider,
-      (ref) => async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
-    ),
+    fillWith(unsentProvider, (ref) => ({
+      name: '没发出的消息',
+      isThere: async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
+    })),
     fillWith(
       writtenMessagesProvider,
       (ref) => async (conversationId, clientMessageId) =>

@@ -17,7 +17,8 @@ import {
   paperStoreProvider,
 } from '#features/onboarding/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type Binding, fill, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fill, fillWith, overrideWith } from '#runtime/providers/index.ts';
+import { unsentProvider } from '#shared/application/feature-slots.ts';
 
 /** What somebody photographs and records to become a technician is kept on the device until it has arrived. */
 export const onboardingBindings = ({ apiBaseUrl }: AppConfig): readonly Binding[] => [
@@ -44,6 +45,14 @@ export const onboardingBindings = ({ apiBaseUrl }: AppConfig): readonly Binding[
       return diagnostics;
     }),
   ),
+  fillWith(unsentProvider, (ref) => ({
+    name: '没上传的证件照片',
+    isThere: async () => ((await ref.read(paperStoreProvider)?.readAll())?.size ?? 0) > 0,
+  })),
+  fillWith(unsentProvider, (ref) => ({
+    name: '没提交的视频',
+    isThere: async () => (await ref.read(commitmentVideoDraftStoreProvider)?.hasAny()) ?? false,
+  })),
   fill(signOutStepsProvider, {
     clearAccount: async (accountId) => {
       await files.remove(await papersFolder(apiBaseUrl, accountId));

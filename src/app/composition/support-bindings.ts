@@ -14,7 +14,7 @@ import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/provide
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
-  unsentMessagesProvider,
+  unsentProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
@@ -61,7 +61,10 @@ export function supportBindings({ endpoint, accessTokens, sessions }: Network): 
   };
   return [
     overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
-    fillWith(unsentMessagesProvider, (ref) => async () => (await ref.read(chat)?.hasUnsent()) ?? false),
+    fillWith(unsentProvider, (ref) => ({
+      name: '没发出的消息',
+      isThere: async () => (await ref.read(chat)?.hasUnsent()) ?? false,
+    })),
     fillWith(customerRefreshesProvider, (ref) => {
       sendLeft(ref);
       const renew = renewSummary(ref);

@@ -66,6 +66,13 @@ test('what has arrived leaves its form, unless somebody has gone on with it', as
   expect((await start().open(wait, blank)).id).toBe(next.id);
 });
 
+test('a form that was emptied again holds nothing that anybody could miss', async () => {
+  const drafts = start();
+  await drafts.keep({ ...door, id: 'a', version: 1, content: { text: '门牌在楼后', photos: [] } });
+  await drafts.keep({ ...wait, id: 'b', version: 2, content: blank });
+  expect(await start().begun()).toEqual(['arrival']);
+});
+
 test('what can’t be read at the moment is not overwritten', async () => {
   await start().keep({ ...wait, id: 'a', version: 1, content: { text: '多次拨打' } });
   const warn = vi.spyOn(console, 'warn').mockReturnValue();

@@ -127,6 +127,14 @@ export class Drafts {
     return this.#drafts.find((draft) => draft.kind === kind && draft.about === about);
   }
 
+  /** Of which kinds there is anything that somebody could miss. */
+  async begun(): Promise<readonly DraftKind[]> {
+    await this.#read();
+    const hasContent = ({ content }: KeptDraft) =>
+      Object.values(content).some((value) => String(value ?? '') !== '');
+    return this.#drafts.filter(hasContent).map(({ kind }) => kind as DraftKind);
+  }
+
   /** Resolves when it would survive the death of the app, if it can; of changes in a burst the last one counts. */
   keep({ id, version, kind, about, content }: Draft): Promise<void> {
     const isFound = this.#drafts.some((draft) => draft.id === id && draft.isFound);

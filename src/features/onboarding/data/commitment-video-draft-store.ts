@@ -62,6 +62,10 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
+  hasAny() {
+    return this.#operations.run(async () => (await this.#drafts()).length > 0);
+  }
+
   remove(path: string): Promise<void> {
     return this.#operations.run(async () => {
       const drafts = await this.#drafts();

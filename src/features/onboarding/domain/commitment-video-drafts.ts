@@ -24,6 +24,8 @@ export interface CommitmentVideoDrafts {
   read(
     request: string,
   ): Promise<{ readonly recording: CommitmentRecording; readonly isCurrent: boolean } | undefined>;
+  /** Whatever it answers. */
+  hasAny(): Promise<boolean>;
   /** This one and all that are older. */
   remove(path: string): Promise<void>;
 }

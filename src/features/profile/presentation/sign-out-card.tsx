@@ -3,7 +3,7 @@ import { authProvider } from '#features/auth/providers.ts';
 import { loginPage } from '#features/auth/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
-import { unsentMessagesProvider } from '#shared/application/feature-slots.ts';
+import { unsentProvider } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -12,13 +12,18 @@ import styles from './sign-out-card.module.css';
 
 const longestLookMs = 500;
 
-/** Nobody is kept from signing out by a store that doesn't answer. */
-async function hasUnsentMessages(providers: Providers): Promise<boolean> {
-  const answers = Promise.all(providers.read(unsentMessagesProvider).map((hasUnsent) => hasUnsent()));
-  return withTimeLimit(longestLookMs, answers).then(
-    (unsent) => unsent.includes(true),
-    () => false,
+const enumeration = new Intl.ListFormat('zh-CN');
+
+/** Says what a sign-out would delete. Nobody is kept from it by a store that doesn't answer. */
+async function warningOfLoss(providers: Providers): Promise<string> {
+  const names = await Promise.all(
+    providers.read(unsentProvider).map(async ({ name, isThere }) => {
+      const isLost = await withTimeLimit(longestLookMs, isThere()).catch(() => false);
+      return isLost ? [name] : [];
+    }),
   );
+  const lost = new Set(names.flat());
+  return lost.size > 0 ? `还有${enumeration.format(lost)}，现在退出就会丢失。` : '';
 }
 
 /** Signs out, after a question. */
@@ -30,9 +35,9 @@ export function SignOutCard({ testId }: { testId: string }) {
   const isStillHere = useStillHere();
   const signOut = useAction(async () => {
     loginPage.preload();
-    const loss = (await hasUnsentMessages(providers)) ? '还有消息没有发出，现在退出就会丢失。' : '';
+    const warning = await warningOfLoss(providers);
     const confirmed = await showCorvaneConfirmDialog(navigator, '退出登录', '退出当前账号？', {
-      message: `${loss}退出后需要重新验证手机号才能进入。`,
+      message: `${warning}退出后需要重新验证手机号才能进入。`,
       destructive: true,
     });
     if (!confirmed || !isStillHere()) return;
