@@ -15,12 +15,7 @@ import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { Slots } from '#runtime/async/slots.ts';
-import type {
-  ConversationRepository,
-  MessageFileOptions,
-  OutgoingMedia,
-  OutgoingType,
-} from '../domain/conversation-repository.ts';
+import type { MessageFileOptions, OutgoingMedia, OutgoingType } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
@@ -57,8 +52,16 @@ export interface ConversationParts
   readonly claimAlert: (messageId: string) => Promise<boolean>;
 }
 
-/** The conversations of one account, from its sign-in to its sign-out. */
-export class RemoteConversationRepository implements ConversationRepository {
+/**
+ * The conversations of one account, from its sign-in to its sign-out. Screens follow what this device has stored;
+ * whatever comes from the backend, or is sent, changes the store first.
+ *
+ * Everything that sends resolves as soon as the message is stored, with the message as it waits: its id is `local:` and
+ * the client message id, its `deliveryState` is `queued`. From then on it is on its way, also after a restart and without
+ * a network, and everything that becomes of it shows in the snapshots. To try a failed message again, call the same
+ * operation with the same client message id.
+ */
+export class RemoteConversationRepository {
   readonly #parts: ConversationParts;
   readonly #account: AccountDatabase;
   readonly #conversations: ConversationStore;
@@ -142,11 +145,13 @@ export class RemoteConversationRepository implements ConversationRepository {
     await Promise.all([this.#account.close(), this.#unsent.close()]);
   }
 
+  /** Listens to the backend and sends what waits. `list` does it too. */
   async connect(): Promise<void> {
     this.#connect(false);
     void this.#outbox.drain();
   }
 
+  /** The same with a fresh connection, to learn what happened while the app was away. */
   async reconnect(): Promise<void> {
     this.#connect(true);
     this.#cards.refreshAll();
@@ -158,6 +163,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#parts.orderEvents.disconnect();
   }
 
+  /** Fetches a page of the conversation list from the backend and stores it. Pages of 20, counted from 1. */
   async list(page = 1) {
     this.#requireOpen();
     // The socket may be blocked, and the list is there all the same.
@@ -168,6 +174,10 @@ export class RemoteConversationRepository implements ConversationRepository {
     return loaded;
   }
 
+  /**
+   * The one with this id, on the list or not. The backend is only asked for one that isn't stored; nothing if it doesn't
+   * list it either.
+   */
   async conversation(conversationId: string) {
     const known = await this.#conversations.conversation(conversationId);
     if (known) return known;
@@ -175,17 +185,24 @@ export class RemoteConversationRepository implements ConversationRepository {
     return this.#conversations.conversation(conversationId);
   }
 
+  /** The stored list, the newest activity first. */
   cachedConversations = () => this.#conversations.conversations();
   watchConversations = () => this.#conversations.watchConversations();
   conversationSyncState = () => this.#conversations.conversationSyncState();
 
+  /**
+   * Follows the newest messages: 50, and 50 more for each older page that was asked for. Messages that arrive meanwhile
+   * push none out.
+   */
   watchMessageSnapshots = (conversationId: string) => this.#chats.follow(conversationId);
 
+  /** Asks the backend for what is new in a conversation. Resolves when it is stored. */
   fetchNew(conversationId: string) {
     this.#cards.refresh(conversationId);
     return this.#pull(conversationId, { force: true });
   }
 
+  /** A page of 50 out of the store, counted from the newest message. Enlarges the snapshots. */
   async messages(conversationId: string, page = 1) {
     this.#chats.grow(conversationId, page);
     const [items, total] = await Promise.all([
@@ -195,6 +212,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     return { items, page, total };
   }
 
+  /** How many pages the snapshots have, and how many messages there are. */
   async messageSyncState(conversationId: string) {
     return {
       page: this.#chats.pagesOf(conversationId),
@@ -206,6 +224,10 @@ export class RemoteConversationRepository implements ConversationRepository {
     return this.#send({ conversationId, clientMessageId, type: 'TEXT', content: text });
   }
 
+  /**
+   * Stores all of them at once, as they were chosen: they are made ready on their way, also after a restart, and whoever
+   * deletes a message ends that. `ChatVideoUploadProgress` has the progress of a video.
+   */
   async sendMedia(conversationId: string, chosen: readonly OutgoingMedia[]) {
     const messages = chosen.map((media) =>
       originalMessage({
@@ -222,6 +244,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     }
   }
 
+  /** Tries once more to send a picture, a video or a voice that has failed, with the file that this device has of it. */
   sendMediaAgain({ clientMessageId = '', type, payload, ...message }: ConversationMessageModel) {
     const durationSeconds = payload?.durationSeconds;
     return this.#send(
@@ -271,7 +294,10 @@ export class RemoteConversationRepository implements ConversationRepository {
   isWritten = (conversationId: string, clientMessageId: string) =>
     this.#jobs.isKnown({ conversationId, clientMessageId });
 
-  /** Noted here first, so that it also holds without a network: the next connection passes it on. */
+  /**
+   * Everything up to this sequence was read, or everything that is stored. Noted here first, so that it also holds
+   * without a network: the next connection passes it on.
+   */
   async markRead(conversationId: string, throughSequence?: number) {
     await this.#reportRead(
       conversationId,
@@ -279,11 +305,13 @@ export class RemoteConversationRepository implements ConversationRepository {
     );
   }
 
+  /** Removes a message, with its files, from this device only. */
   async deleteMessage(conversationId: string, messageId: string) {
     await this.#media.deleteFilePaths(await this.#messages.removeMessage(conversationId, messageId));
     this.#unsent.renew();
   }
 
+  /** Removes all messages from this device and takes the conversation off the list until something new happens. */
   async clearConversation(conversationId: string) {
     const freed = await this.#conversations.clearConversation(conversationId);
     this.#messages.forgetProgress();
@@ -293,6 +321,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     this.#pull(conversationId, { force: true }).catch(() => {});
   }
 
+  /** The conversation with this person, whether there was one or not. */
   async createDirect(targetAccountId: string) {
     const conversation = await this.#parts.api.createDirect(targetAccountId);
     await this.#conversations.cacheConversations([conversation]);
@@ -315,6 +344,7 @@ export class RemoteConversationRepository implements ConversationRepository {
     return new Uint8Array(await file.arrayBuffer());
   }
 
+  /** The message's file on this device, downloaded if need be. Read it by `files`. */
   async messageFilePath(conversationId: string, messageId: string, options: MessageFileOptions = {}) {
     const stored = isLocalId(messageId)
       ? await this.#media.outgoingPath(clientMessageIdOf(messageId))

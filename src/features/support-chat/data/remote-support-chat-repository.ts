@@ -1,6 +1,7 @@
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
+import type { DownloadProgress } from '#api/endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
 import { type SupportAttachment, SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
@@ -15,11 +16,7 @@ import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
-import type {
-  SupportChatRepository,
-  SupportDraft,
-  SupportPendingMessage,
-} from '../domain/support-chat-repository.ts';
+import type { SupportDraft, SupportPendingMessage } from '../domain/support-chat-repository.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { SupportFiles } from './support-files.ts';
 
@@ -48,8 +45,11 @@ const isVideo = ({ attachment }: SupportPendingMessage) => attachment?.mediaType
 /** One without a cause never came to the network: the file is too large, for instance. */
 const isUnreached = (error: unknown) => error instanceof ApiConnectionException && error.cause !== undefined;
 
-/** The support chat of one account, from its first use until the sign-out. */
-export class RemoteSupportChatRepository implements SupportChatRepository {
+/**
+ * The support chat of one account, from its first use until the sign-out. The screen follows what this device has stored:
+ * what is written stands there at once and is sent from there, also when the chat is left or the app ends meanwhile.
+ */
+export class RemoteSupportChatRepository {
   readonly #parts: SupportChatParts;
   readonly #account: AccountDatabase;
   readonly #store: SupportChatLocalStore;
@@ -79,6 +79,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
   /** Nothing is written any more once this has resolved. */
   close = () => this.#account.close();
 
+  /** Begins the conversation at the backend, or goes on with it. Returns its id. */
   open(): Promise<string> {
     return this.#opening.run(async () => {
       const json = await this.#parts.api.open();
@@ -96,11 +97,13 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     if (pending.some(({ failure }) => failure === undefined || failure === noNetwork)) await this.open();
   }
 
+  /** The conversation that this device knows already. */
   storedConversationId = () => this.#store.conversationId();
 
-  watchChat: SupportChatRepository['watchChat'] = (conversationId, count) =>
-    this.#store.watchChat(conversationId, count);
+  /** The newest messages, so many of them. */
+  watchChat = (conversationId: string, count: number) => this.#store.watchChat(conversationId, count);
 
+  /** Asks the backend for news. Returns whether there were any. */
   sync(conversationId: string): Promise<boolean> {
     return this.#syncs.run(async () => {
       if (!this.#openedAt.has(conversationId)) await this.open();
@@ -116,6 +119,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     });
   }
 
+  /** Resolves when the messages are stored, all at once. */
   async send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void> {
     await this.#intake.run(() =>
       this.#store.addPending(
@@ -126,9 +130,11 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     void this.#sendWaiting(conversationId);
   }
 
+  /** The album's picture of a video that isn't ready to be sent. */
   coverOf = async ({ attachment }: SupportPendingMessage) =>
     attachment && this.#files.chosen.coverOf(attachment.path);
 
+  /** Tries once more to send what has failed. */
   async retry(clientMessageId: string): Promise<void> {
     const conversationId = await this.#store.conversationId();
     if (!conversationId) return;
@@ -136,6 +142,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     await this.#sendWaiting(conversationId);
   }
 
+  /** Gives up what isn't sent yet. */
   async discard(clientMessageId: string): Promise<void> {
     await this.#store.removePending(clientMessageId);
   }
@@ -147,6 +154,7 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     return pending.some(({ location }) => !location?.automatic);
   }
 
+  /** Everything up to this message was seen. Returns how far the backend knows it. */
   async markRead(conversationId: string, sequence: number): Promise<number> {
     const state = await this.#store.syncState(conversationId);
     // A message of one's own may be stored before what the staff wrote just ahead of it was fetched.
@@ -155,11 +163,15 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     return seen;
   }
 
-  mediaPath: SupportChatRepository['mediaPath'] = async (
-    conversationId,
-    message,
-    { thumbnail = false, onProgress } = {},
-  ) => {
+  /** The path of a message's file, or of the small picture of it, which is downloaded if need be. */
+  async mediaPath(
+    conversationId: string,
+    message: SupportMessage,
+    {
+      thumbnail = false,
+      onProgress,
+    }: { readonly thumbnail?: boolean; readonly onProgress?: DownloadProgress | undefined } = {},
+  ) {
     const target = this.#files.pathOf(conversationId, message, thumbnail);
     if (await this.#files.has(target)) return target;
     const download = this.#downloads.get(target) ?? new SingleFlight<void>();
@@ -170,10 +182,12 @@ export class RemoteSupportChatRepository implements SupportChatRepository {
     );
     if (!(await this.#files.has(target))) throw new StateError('媒体文件为空，请重试');
     return target;
-  };
+  }
 
+  /** The orders that can be asked about, thirty at a time. */
   orders = (page: number) => this.#parts.api.orders(page);
 
+  /** How much is unread, and the last line. Nothing for a customer who never wrote. */
   summary = () =>
     this.#parts.api.summary((conversationId, sequence, text) =>
       this.#store.inboxPreview(conversationId, sequence, text),
