@@ -1,3 +1,4 @@
+import { SessionExpiredException } from '#api/client/errors.ts';
 import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { AppConfig } from '#core/config/app-config.ts';
@@ -60,15 +61,26 @@ export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig):
     overrideWith(customerOrderCacheProvider, cacheOf('customer')),
     overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
-      cachedCustomerOrders(ref.watch(customerOrdersApiProvider), ref.watch(customerOrderCacheProvider)),
+      cachedCustomerOrders(
+        ref.watch(customerOrdersApiProvider),
+        ref.watch(customerOrderCacheProvider) ?? nobodysOrders(),
+      ),
     ),
     overrideWith(workerOrderRepositoryProvider, (ref) =>
-      cachedWorkerOrders(ref.watch(workerOrdersApiProvider), ref.watch(workerOrderCacheProvider)),
+      cachedWorkerOrders(
+        ref.watch(workerOrdersApiProvider),
+        ref.watch(workerOrderCacheProvider) ?? nobodysOrders(),
+      ),
     ),
     override(customerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
     override(workerOrderRealtimeRepositoryProvider, new OrderRealtimeClient(realtime)),
   ];
 }
+
+const nobodysOrders = () =>
+  new OrderCache('', async () => {
+    throw new SessionExpiredException();
+  });
 
 /** Reads the first orders as soon as the shell lies beneath the splash, so that their list needn't wait for it. */
 const warmUp = (orderCache: typeof customerOrderCacheProvider) => (ref: Ref) => {

@@ -2,6 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { FulfillmentOrderModel, type FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -29,14 +30,15 @@ interface Received {
   /** Whether these are whole orders; a list holds less of each. */
   readonly detail: boolean;
   readonly page?: StoredPage;
-  /** What `begin` gave when this was asked for; absent for the answer to a change, which always counts. */
-  readonly asked?: number;
+  /** By the cache's clock; absent for the answer to a change, which always counts. */
+  readonly requestedAt?: number | undefined;
 }
 
 interface Known {
   /** Absent when the account can't see it any more. */
   readonly order?: FulfillmentOrderModel;
-  readonly since: number;
+  /** By the cache's clock. */
+  readonly changedAt: number;
 }
 
 const staleAfterMs = 30_000;
@@ -47,8 +49,8 @@ const completionTimeoutMs = 300;
 
 /**
  * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
- * The memory decides; the device remembers for the next start, and nobody waits for that. Repositories keep the cache
- * up to date by means of `OrderCalls`.
+ * The memory decides; the device remembers for the next start, and nobody waits for that. Every request that brings orders
+ * goes through it and returns the newest copies, which may be newer than the answer.
  */
 export class OrderCache {
   /** Two caches of the same scope hold the same orders. */
@@ -57,9 +59,11 @@ export class OrderCache {
   readonly changes = new Broadcast<OrderCacheChange>();
   readonly #openRows: () => Promise<OrderRows>;
   readonly #known = new Map<string, Known>();
+  readonly #sending = new KeyedQueue<string>();
   readonly #writes = new SerialQueue();
   readonly #reconciling = new SingleFlight<void>();
-  #moment = 0;
+  /** Counts the changes, which tells what was requested before which of them. */
+  #clock = 0;
   #closed = false;
 
   constructor(scope: string, openRows: () => Promise<OrderRows>) {
@@ -93,31 +97,42 @@ export class OrderCache {
     return { items, page: 1, pageSize: 20, total: stored.total };
   }
 
-  /** To be called before something is asked of the server. Fails once the session is over. */
-  begin(): number {
-    this.#requireOpen();
-    return this.#moment;
+  /** Reads wait for nothing: revisions tell which copy is newer. */
+  async get(orderId: string, request: () => Promise<FulfillmentOrderModel>): Promise<FulfillmentOrderModel> {
+    return this.#bring(orderId, request, this.#stamp());
   }
 
-  /** Takes in what the server sent, and returns the newest copy of each order. */
-  async save({ orders, detail, page, asked = Number.POSITIVE_INFINITY }: Received) {
-    await this.#recall(orders.map(({ id }) => id));
-    const current = orders.filter((order) => !this.#isOutdated(order, asked));
-    for (const order of current) this.#know(order.id, newestCopy(order, this.#known.get(order.id)?.order));
-
-    const confirmed = current
-      .map((order) => this.latest(order))
-      .filter(({ syncRevision }, place) => syncRevision === current[place]?.syncRevision);
-    const wholePage = current.length === orders.length ? page : undefined;
-    this.#remember((rows) => rows.save(confirmed, detail, wholePage));
-    return orders.map((order) => this.latest(order));
+  async list(
+    query: OrderPageQuery,
+    request: () => Promise<FulfillmentOrderPageModel>,
+  ): Promise<FulfillmentOrderPageModel> {
+    const requestedAt = this.#stamp();
+    const answer = await request();
+    const orderIds = answer.items.map(({ id }) => id);
+    const page = { key: pageKey({ ...query, ...answer }), orderIds, total: answer.total };
+    const items = await this.#save({ orders: answer.items, detail: false, page, requestedAt });
+    // The account may have lost sight of one while the answer was on its way.
+    return { ...answer, items: items.filter(({ id }) => !this.isRemoved(id)) };
   }
 
-  /** The account can't see the order any more. */
-  remove(orderId: string) {
-    this.#requireOpen();
-    this.#know(orderId, undefined);
-    this.#remember((rows) => rows.remove(orderId));
+  /** Changes of one order go out one after another; other orders don't wait for them. */
+  change(orderId: string, request: () => Promise<FulfillmentOrderModel>): Promise<FulfillmentOrderModel> {
+    return this.inTurn(orderId, () => this.#bring(orderId, request));
+  }
+
+  /** The same for a change that brings more than the order, which is then handed to `keep`. */
+  inTurn<T>(orderId: string, request: () => Promise<T>): Promise<T> {
+    return this.#sending.run(orderId, () => {
+      // Whoever has signed out while it waited sends nothing more.
+      this.#requireOpen();
+      return request();
+    });
+  }
+
+  /** Takes in an order that came along with another answer. */
+  async keep(order: FulfillmentOrderModel, requestedAt?: number): Promise<FulfillmentOrderModel> {
+    const [newest = order] = await this.#save({ orders: [order], detail: true, requestedAt });
+    return newest;
   }
 
   /** Has orders fetched again that the server hasn't confirmed for a while, the oldest ones first. */
@@ -141,16 +156,54 @@ export class OrderCache {
     await this.#writes.run(() => {});
   }
 
+  async #bring(orderId: string, request: () => Promise<FulfillmentOrderModel>, requestedAt?: number) {
+    let order: FulfillmentOrderModel;
+    try {
+      order = await request();
+    } catch (error) {
+      if (isOutOfSight(error)) this.#remove(orderId);
+      throw error;
+    }
+    return this.keep(order, requestedAt);
+  }
+
+  /** When something is requested. */
+  #stamp(): number {
+    this.#requireOpen();
+    return this.#clock;
+  }
+
+  /** Takes in what the server sent, and returns the newest copy of each order. */
+  async #save({ orders, detail, page, requestedAt = Number.POSITIVE_INFINITY }: Received) {
+    await this.#recall(orders.map(({ id }) => id));
+    const current = orders.filter((order) => !this.#isOutdated(order, requestedAt));
+    for (const order of current) this.#know(order.id, newestCopy(order, this.#known.get(order.id)?.order));
+
+    const confirmed = current
+      .map((order) => this.latest(order))
+      .filter(({ syncRevision }, place) => syncRevision === current[place]?.syncRevision);
+    const wholePage = current.length === orders.length ? page : undefined;
+    this.#remember((rows) => rows.save(confirmed, detail, wholePage));
+    return orders.map((order) => this.latest(order));
+  }
+
+  /** The account can't see the order any more. */
+  #remove(orderId: string) {
+    this.#requireOpen();
+    this.#know(orderId, undefined);
+    this.#remember((rows) => rows.remove(orderId));
+  }
+
   /** An old answer neither brings back a lost order nor, without a revision, replaces a newer copy. */
-  #isOutdated(order: FulfillmentOrderModel, asked: number) {
+  #isOutdated(order: FulfillmentOrderModel, requestedAt: number) {
     const known = this.#known.get(order.id);
-    if (!known || known.since <= asked) return false;
+    if (!known || known.changedAt <= requestedAt) return false;
     return known.order === undefined || orderRevision(order) === undefined;
   }
 
   #know(orderId: string, order: FulfillmentOrderModel | undefined) {
-    this.#moment += 1;
-    this.#known.set(orderId, { order, since: this.#moment });
+    this.#clock += 1;
+    this.#known.set(orderId, { order, changedAt: this.#clock });
     this.changes.emit({ orderId, order });
   }
 
@@ -169,7 +222,7 @@ export class OrderCache {
   /** Adds what the device knows of an order to what came in meanwhile. */
   #complete(stored: FulfillmentOrderModel) {
     const known = this.#known.get(stored.id);
-    if (!known) this.#known.set(stored.id, { order: stored, since: 0 });
+    if (!known) this.#known.set(stored.id, { order: stored, changedAt: 0 });
     if (!known?.order) return;
     const newest = newestCopy(known.order, stored);
     if (newest !== known.order) this.#know(stored.id, newest);
@@ -211,10 +264,10 @@ function newestCopy(order: FulfillmentOrderModel, known: FulfillmentOrderModel |
 }
 
 /** The server says that there is no such order for this account. */
-export const isOutOfSight = (error: unknown) =>
+const isOutOfSight = (error: unknown) =>
   error instanceof ApiException && (error.statusCode === 403 || error.statusCode === 404);
 
-export const pageKey = ({ page, pageSize, hasAfterSale, excludeCancelled = false }: OrderPageQuery) =>
+const pageKey = ({ page, pageSize, hasAfterSale, excludeCancelled = false }: OrderPageQuery) =>
   JSON.stringify([page, pageSize, hasAfterSale ?? null, excludeCancelled]);
 
 /** Nothing while nobody is signed in. */

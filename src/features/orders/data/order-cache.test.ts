@@ -5,7 +5,6 @@ import { sampleOrder } from '#api/testing/sample-order.ts';
 import { type Database, openMemoryDatabase } from '#platform/database/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { OrderCache } from './order-cache.ts';
-import { OrderCalls } from './order-calls.ts';
 import { OrderRows, type OrderTables, orderDefinition } from './order-database.ts';
 
 const order = (syncRevision: number | string | undefined, changes: object = {}) =>
@@ -22,13 +21,11 @@ const refusal = (statusCode: number) =>
 
 let database: Database<OrderTables>;
 let cache: OrderCache;
-let calls: OrderCalls;
 
 /** A new start of the app, or another sign-in, which finds what the one before has left on the device. */
 async function openCache(scope = 'anna') {
   await cache?.close();
   cache = new OrderCache(scope, async () => new OrderRows(database, scope));
-  calls = new OrderCalls(cache);
 }
 
 beforeEach(async () => {
@@ -41,8 +38,8 @@ const statusesOf = (page: { items: readonly FulfillmentOrderModel[] } | undefine
   page?.items.map(({ status }) => status);
 
 test('the newest copy wins, and a list keeps what only the order itself had', async () => {
-  const get = (answer: FulfillmentOrderModel) => calls.get('order-1', async () => answer);
-  const list = (answer: FulfillmentOrderModel) => calls.list(firstPage, async () => pageOf(answer));
+  const get = (answer: FulfillmentOrderModel) => cache.get('order-1', async () => answer);
+  const list = (answer: FulfillmentOrderModel) => cache.list(firstPage, async () => pageOf(answer));
 
   await get(order('007', { customerRemark: '请轻一点' }));
   const [listed] = (await list(order(7, { status: 'COMPLETED' }))).items;
@@ -67,7 +64,7 @@ test('a page is stored in one transaction and comes back at the next start, for 
   const orders = Array.from({ length: 20 }, (_, place) =>
     order(1, { id: `order-${place}`, ...(place % 2 && { afterSaleStatus: 'CLOSED' }) }),
   );
-  await calls.list(firstPage, async () => ({ ...pageOf(...orders), total: 45 }));
+  await cache.list(firstPage, async () => ({ ...pageOf(...orders), total: 45 }));
   await openCache();
   expect(commits.mock.calls.map(([ids]) => ids.length)).toEqual([0, 20]);
   expect(await cache.readPage()).toStrictEqual({ ...pageOf(...orders), total: 45 });
@@ -78,22 +75,22 @@ test('a page is stored in one transaction and comes back at the next start, for 
 
 test('a page with and without after-sales shows only what still belongs there', async () => {
   const orders = [order(1), order(1, { id: 'order-2' })];
-  await calls.list({ ...firstPage, hasAfterSale: false }, async () => pageOf(...orders));
-  await calls.get('order-2', async () => order(2, { id: 'order-2', afterSaleStatus: 'SUBMITTED' }));
+  await cache.list({ ...firstPage, hasAfterSale: false }, async () => pageOf(...orders));
+  await cache.get('order-2', async () => order(2, { id: 'order-2', afterSaleStatus: 'SUBMITTED' }));
   expect((await cache.readPage(false))?.items.map(({ id }) => id)).toEqual(['order-1']);
 });
 
 test('reads wait for nothing, and an answer that took long replaces nothing newer', async () => {
   const slow = pendingAnswer<FulfillmentOrderModel>();
-  const reading = calls.get('order-1', () => slow.promise);
-  const changed = await calls.change('order-1', async () => order(2, { status: 'COMPLETED' }));
+  const reading = cache.get('order-1', () => slow.promise);
+  const changed = await cache.change('order-1', async () => order(2, { status: 'COMPLETED' }));
   slow.resolve(order(1));
   expect(await reading).toBe(changed);
 
   // Without revisions, the question that was asked later has the newer answer.
   const slowPage = pendingAnswer<ReturnType<typeof pageOf>>();
-  const listing = calls.list(firstPage, () => slowPage.promise);
-  await calls.change('order-1', async () => order(undefined, { status: 'CANCELLED' }));
+  const listing = cache.list(firstPage, () => slowPage.promise);
+  await cache.change('order-1', async () => order(undefined, { status: 'CANCELLED' }));
   slowPage.resolve(pageOf(order(undefined)));
   expect(statusesOf(await listing)).toEqual(['CANCELLED']);
   expect(await cache.readPage()).toBeUndefined();
@@ -103,7 +100,7 @@ test('changes of one order keep their order and hold up no other', async () => {
   const sent: string[] = [];
   const upload = pendingAnswer<FulfillmentOrderModel>();
   const change = (id: string, step: string, answer: Promise<FulfillmentOrderModel>) =>
-    calls.change(id, () => {
+    cache.change(id, () => {
       sent.push(`${id} ${step}`);
       return answer;
     });
@@ -120,28 +117,28 @@ test('changes of one order keep their order and hold up no other', async () => {
 test('an order out of sight is gone, also from a list that was asked for before', async () => {
   const changes: (string | undefined)[] = [];
   cache.changes.listen((change) => changes.push(change.order?.status));
-  await calls.list(firstPage, async () => pageOf(order(1)));
+  await cache.list(firstPage, async () => pageOf(order(1)));
   const slowPage = pendingAnswer<ReturnType<typeof pageOf>>();
-  const listing = calls.list(firstPage, () => slowPage.promise);
-  const accepting = calls.change('order-1', () => Promise.reject(refusal(404)));
+  const listing = cache.list(firstPage, () => slowPage.promise);
+  const accepting = cache.change('order-1', () => Promise.reject(refusal(404)));
   await expect(accepting).rejects.toThrow('订单不存在');
   slowPage.resolve(pageOf(order(1)));
   expect(statusesOf(await listing)).toEqual([]);
   expect(cache.isRemoved('order-1')).toBe(true);
   expect(statusesOf(await cache.readPage())).toEqual([]);
 
-  await expect(calls.get('order-1', () => Promise.reject(refusal(500)))).rejects.toThrow();
-  await calls.get('order-1', async () => order(1));
+  await expect(cache.get('order-1', () => Promise.reject(refusal(500)))).rejects.toThrow();
+  await cache.get('order-1', async () => order(1));
   expect(cache.isRemoved('order-1')).toBe(false);
   expect(changes).toEqual(['IN_SERVICE', undefined, 'IN_SERVICE']);
 });
 
 test('after the sign-out nothing more is sent or stored', async () => {
   const answer = pendingAnswer<FulfillmentOrderModel>();
-  const running = calls.change('order-1', () => answer.promise);
+  const running = cache.change('order-1', () => answer.promise);
   const send = vi.fn(async () => order(2));
-  const waiting = calls.change('order-1', send);
-  const outcomes = Promise.allSettled([running, waiting, calls.get('order-2', () => answer.promise)]);
+  const waiting = cache.change('order-1', send);
+  const outcomes = Promise.allSettled([running, waiting, cache.get('order-2', () => answer.promise)]);
   await Promise.resolve();
   cache.close();
   answer.resolve(order(1));
@@ -162,12 +159,11 @@ test.each([
   vi.useFakeTimers();
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const unreliable = new OrderCache('anna', openRows);
-  const orders = new OrderCalls(unreliable);
-  const accepting = orders.change('order-1', async () => order(2, { status: 'ACCEPTED' }));
+  const accepting = unreliable.change('order-1', async () => order(2, { status: 'ACCEPTED' }));
   await vi.advanceTimersByTimeAsync(3_000);
   const accepted = await accepting;
   expect(accepted.status).toBe('ACCEPTED');
-  expect(await orders.get('order-1', async () => order(1))).toBe(accepted);
+  expect(await unreliable.get('order-1', async () => order(1))).toBe(accepted);
   const page = unreliable.readPage();
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await page).toBeUndefined();
@@ -177,7 +173,7 @@ test.each([
 test('orders are confirmed anew after 30 s, the oldest first, until a request fails', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const store = async (id: string) => {
-    await calls.get(id, async () => order(1, { id }));
+    await cache.get(id, async () => order(1, { id }));
     vi.setSystemTime(Date.now() + 10_000);
   };
   for (const id of ['gone', 'fine', 'failing', 'later', 'fresh']) await store(id);
@@ -188,7 +184,7 @@ test('orders are confirmed anew after 30 s, the oldest first, until a request fa
     asked.push(id);
     if (failures[id]) throw failures[id];
   };
-  const passes = [calls.reconcile(refresh), calls.reconcile(refresh)];
+  const passes = [cache.reconcile(refresh), cache.reconcile(refresh)];
   await expect(Promise.all(passes)).rejects.toBe(failures.failing);
   expect(asked).toEqual(['gone', 'fine', 'failing']);
 });
