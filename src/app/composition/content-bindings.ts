@@ -1,15 +1,13 @@
 import { socialContentApiProvider } from '#api/endpoints.ts';
-import { publishedMediaUrl } from '#api/social-content-models.ts';
-import type { AppConfig } from '#core/config/app-config.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { AccountPostMediaCache } from '#features/content/data/account-post-media-cache.ts';
 import { DiscoveryFeedLocalStore } from '#features/content/data/discovery-feed-local-store.ts';
 import { remoteAccountContentRepository } from '#features/content/data/remote-account-content-repository.ts';
-import { accountContentRepositoryProvider, publicPostMediaUrlProvider } from '#features/content/providers.ts';
+import { accountContentRepositoryProvider } from '#features/content/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type Binding, fill, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
+import { type Binding, fill, fillWith, overrideWith } from '#runtime/providers/index.ts';
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 
 /** The first moments belong to what the person came for. */
@@ -31,29 +29,24 @@ const ownMediaProvider = whileSignedIn(
 );
 
 /** Posts, and people's public pages. */
-export function contentBindings({ apiBaseUrl }: AppConfig): readonly Binding[] {
-  return [
-    overrideWith(accountContentRepositoryProvider, (ref) =>
-      remoteAccountContentRepository(ref.watch(socialContentApiProvider), {
-        feed: () => ref.read(discoveryFeedProvider),
-        media: () => ref.read(ownMediaProvider),
-      }),
-    ),
-    override(publicPostMediaUrlProvider, (mediaId, variant) =>
-      publishedMediaUrl(apiBaseUrl, mediaId, variant),
-    ),
-    // The tab then shows the posts of the last visit at once.
-    fillWith(customerRefreshesProvider, (ref) => {
-      const warmUp = async () => ref.read(postsEnabledProvider) && (await openDatabase()).warmUp();
-      const later = setTimeout(() => void warmUp().catch(() => undefined), delayAfterStartMs);
-      ref.onDispose(() => clearTimeout(later));
-      return {};
+export const contentBindings: readonly Binding[] = [
+  overrideWith(accountContentRepositoryProvider, (ref) =>
+    remoteAccountContentRepository(ref.watch(socialContentApiProvider), {
+      feed: () => ref.read(discoveryFeedProvider),
+      media: () => ref.read(ownMediaProvider),
     }),
-    fill(signOutStepsProvider, {
-      clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
-    }),
-    fill(signOutStepsProvider, {
-      clearAccount: (accountId) => new AccountPostMediaCache(files, accountId).clear(),
-    }),
-  ];
-}
+  ),
+  // The tab then shows the posts of the last visit at once.
+  fillWith(customerRefreshesProvider, (ref) => {
+    const warmUp = async () => ref.read(postsEnabledProvider) && (await openDatabase()).warmUp();
+    const later = setTimeout(() => void warmUp().catch(() => undefined), delayAfterStartMs);
+    ref.onDispose(() => clearTimeout(later));
+    return {};
+  }),
+  fill(signOutStepsProvider, {
+    clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
+  }),
+  fill(signOutStepsProvider, {
+    clearAccount: (accountId) => new AccountPostMediaCache(files, accountId).clear(),
+  }),
+];

@@ -1,15 +1,11 @@
-import type { AppConfig } from '#core/config/app-config.ts';
+import { type AppConfig, apiBaseUrlProvider } from '#core/config/app-config.ts';
 import { alipaySitesProvider } from '#core/payments/alipay-navigation-policy.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { SecureAppModePreferenceStore } from '#features/app-mode/data/secure-app-mode-preference-store.ts';
-import { appModePreferenceStoreProvider } from '#features/app-mode/providers.ts';
 import {
   LegalDocumentLinks,
   legalDocumentLinksProvider,
 } from '#features/legal/domain/legal-document-links.ts';
-import { workerShareOriginProvider } from '#features/workers/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type Binding, fill, fillWith, override, type Ref } from '#runtime/providers/index.ts';
 import { clearDrafts, type DraftKind, draftsProvider } from '#shared/application/drafts.ts';
 import { unsentProvider } from '#shared/application/feature-slots.ts';
@@ -37,6 +33,7 @@ const hasBegun = async (ref: Ref, isWanted: (kind: DraftKind) => boolean) =>
 export function bindingsFor(config: AppConfig): readonly Binding[] {
   const network = createNetwork(config);
   return [
+    override(apiBaseUrlProvider, config.apiBaseUrl),
     ...networkBindings(network),
     ...signInBindings(network),
     ...journalBindings,
@@ -44,17 +41,15 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...pushBindings(network, config.environment),
     ...homeBindings,
     ...shopWindowBindings(network, config),
-    ...orderBindings(network, config),
+    ...orderBindings(network),
     ...conversationBindings(network),
     override(alipaySitesProvider, config.alipay),
     ...workbenchBindings,
     ...messageSoundBindings,
     ...supportBindings(network),
-    ...onboardingBindings(config),
-    ...contentBindings(config),
-    override(appModePreferenceStoreProvider, new SecureAppModePreferenceStore(secureStorage)),
+    ...onboardingBindings,
+    ...contentBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
-    override(workerShareOriginProvider, config.apiBaseUrl),
     fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
     fill(signOutStepsProvider, { clearAccount: clearDrafts }),
     fillWith(unsentProvider, (ref) => ({

@@ -1,9 +1,7 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import type { AppConfig } from '#core/config/app-config.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
@@ -27,14 +25,7 @@ import {
 } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
-export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig): readonly Binding[] {
-  const cacheOf = (role: 'customer' | 'worker') =>
-    openedWhileSignedIn((accountId) => {
-      const scope = JSON.stringify([apiBaseUrl, accountId, role]);
-      return new OrderCache(scope, async () =>
-        (await import('#features/orders/data/order-database.ts')).storedOrders(scope),
-      );
-    });
+export function orderBindings({ realtime }: Network): readonly Binding[] {
   return [
     fillWith(customerRefreshesProvider, warmUp(customerOrderCacheProvider)),
     fillWith(customerRefreshesProvider, (ref) => ({
@@ -58,8 +49,6 @@ export function orderBindings({ realtime }: Network, { apiBaseUrl }: AppConfig):
         return (navigator) => openWorkerOrderDetail(navigator, order);
       },
     })),
-    overrideWith(customerOrderCacheProvider, cacheOf('customer')),
-    overrideWith(workerOrderCacheProvider, cacheOf('worker')),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
       cachedCustomerOrders(
         ref.watch(customerOrdersApiProvider),

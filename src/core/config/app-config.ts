@@ -1,5 +1,6 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { readUrl } from '#core/network/read-url.ts';
+import { port } from '#runtime/providers/index.ts';
 
 const environments = ['dev', 'test', 'prod'] as const;
 export type AppEnvironment = (typeof environments)[number];
@@ -23,6 +24,9 @@ export interface AlipaySites {
   /** The Alipay app on Android. */
   readonly appPackage: string;
 }
+
+/** The backend's address, by which the device also tells apart what belongs to which backend. */
+export const apiBaseUrlProvider = port<string>('ApiBaseUrl');
 
 const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
 

@@ -1,2 +1,2 @@
 export { AppModeController, appModeProvider } from './application/app-mode-controller.ts';
-export { appModePreferenceStoreProvider } from './domain/app-mode-preference-store.ts';
+export { appModePreferenceStoreProvider } from './data/app-mode-preference-store.ts';

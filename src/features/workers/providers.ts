@@ -10,4 +10,3 @@ export {
   isWorkerNotAvailable,
   nearbyWorkersProvider,
 } from './application/customer-workers.ts';
-export { workerShareOriginProvider } from './domain/worker-share-link.ts';

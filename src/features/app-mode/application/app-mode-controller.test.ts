@@ -10,10 +10,7 @@ import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
-import {
-  type AppModePreferenceStore,
-  appModePreferenceStoreProvider,
-} from '../domain/app-mode-preference-store.ts';
+import { appModePreferenceStoreProvider } from '../data/app-mode-preference-store.ts';
 import { type AppModeController, appModeProvider } from './app-mode-controller.ts';
 
 const profile = (applicationStatus: string) => WorkerProfileModel.fromJson({ applicationStatus });
@@ -40,10 +37,6 @@ const mode = () => container.outcome(appModeProvider);
 beforeEach(() => {
   getProfile.mockReset().mockResolvedValue(profile('APPROVED'));
   stored = new Map();
-  const store: AppModePreferenceStore = {
-    read: async (accountId) => stored.get(accountId),
-    write: async (accountId, mode) => void stored.set(accountId, mode),
-  };
   container = new Container([
     override(authRepositoryProvider, {
       restoreSession: () => new Promise(() => {}),
@@ -52,7 +45,10 @@ beforeEach(() => {
       getProfile,
       getOnboarding: async () => everythingDone,
     } as unknown as SignedIn<WorkerProfileApi>),
-    override(appModePreferenceStoreProvider, store),
+    override(appModePreferenceStoreProvider, {
+      read: async (accountId) => stored.get(accountId),
+      write: async (accountId, mode) => void stored.set(accountId, mode),
+    }),
   ]);
   signIn('technician');
   container.listen(appModeProvider, () => {});

@@ -5,7 +5,7 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
-import { appModePreferenceStoreProvider } from '../domain/app-mode-preference-store.ts';
+import { appModePreferenceStoreProvider } from '../data/app-mode-preference-store.ts';
 
 /** Whether the signed-in account is used as a customer or as a technician; every account is asked for its own. */
 export class AppModeController extends AsyncNotifier<AppMode> {

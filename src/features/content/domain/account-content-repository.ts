@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
-import type { PostMediaVariant } from '#api/social-content-models.ts';
-import { port } from '#runtime/providers/index.ts';
+import { type PostMediaVariant, publishedMediaUrl } from '#api/social-content-models.ts';
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
+import { port, provider } from '#runtime/providers/index.ts';
 import type { remoteAccountContentRepository } from '../data/remote-account-content-repository.ts';
 
 /** What accounts show to everybody. */
@@ -9,8 +10,14 @@ export type AccountContentRepository = ReturnType<typeof remoteAccountContentRep
 export const accountContentRepositoryProvider = port<AccountContentRepository>('AccountContentRepository');
 
 /** Where anybody can load a picture of a published post. */
-export const publicPostMediaUrlProvider =
-  port<(mediaId: string, variant: PostMediaVariant) => string>('publicPostMediaUrl');
+export const publicPostMediaUrlProvider = provider(
+  'publicPostMediaUrl',
+  (ref) => {
+    const apiBaseUrl = ref.read(apiBaseUrlProvider);
+    return (mediaId: string, variant: PostMediaVariant) => publishedMediaUrl(apiBaseUrl, mediaId, variant);
+  },
+  { keep: true },
+);
 
 /** One of the two people has blocked the other. */
 export const isAccountInteractionBlocked = (error: unknown) =>

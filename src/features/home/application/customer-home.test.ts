@@ -6,15 +6,13 @@ import {
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
 import {
-  homeLocationCacheProvider,
-  homeQueryLocationCacheProvider,
-} from '#features/service-location/domain/home-location-caches.ts';
-import {
   deviceSelection,
   type HomeQueryLocationSelection,
 } from '#features/service-location/domain/home-query-location.ts';
 import {
   homeCurrentLocationProvider,
+  homeLocationCacheProvider,
+  homeQueryLocationCacheProvider,
   homeQueryLocationProvider,
 } from '#features/service-location/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';

@@ -8,9 +8,11 @@ import { workerProfileProvider } from '#features/profile/providers.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { CommitmentVideoDraftStore } from '../data/commitment-video-draft-store.ts';
-import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
-import { commitmentVideoDraftStoreProvider } from '../domain/commitment-video-drafts.ts';
+import { commitmentVideoDiagnosticsProvider } from '../data/commitment-video-diagnostics.ts';
+import {
+  CommitmentVideoDraftStore,
+  commitmentVideoDraftStoreProvider,
+} from '../data/commitment-video-draft-store.ts';
 import {
   type CommitmentVideoController,
   commitmentVideoControllerProvider,
@@ -41,7 +43,7 @@ function start() {
       commitmentVideoDraftStoreProvider,
       new CommitmentVideoDraftStore(files, 'https://api.test', 'a1'),
     ),
-    override(commitmentVideoDiagnosticsProvider, { report, flush: async () => {} }),
+    override(commitmentVideoDiagnosticsProvider, { report } as never),
   ]);
   container.listen(workerProfileProvider, () => {});
   leavePage = container.listen(commitmentVideoControllerProvider, () => {});

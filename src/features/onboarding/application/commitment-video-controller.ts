@@ -14,11 +14,11 @@ import { videoLength } from '#core/media/video-length.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { DroppedRun, Notifier, notifier, OvertakenRun, UnclearOutcome } from '#runtime/providers/index.ts';
-import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
+import { commitmentVideoDiagnosticsProvider } from '../data/commitment-video-diagnostics.ts';
 import {
   type CommitmentRecording,
   commitmentVideoDraftStoreProvider,
-} from '../domain/commitment-video-drafts.ts';
+} from '../data/commitment-video-draft-store.ts';
 import { isVideoAccepted, uploadCommitmentVideo } from './application-changes.ts';
 
 /** The camera ends a video after that. */

@@ -7,12 +7,11 @@ import { workerProfileProvider } from '#features/profile/providers.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { FilePaperStore } from '../data/file-paper-store.ts';
-import { paperStoreProvider } from '../domain/kept-papers.ts';
+import { PaperStore, paperStoreProvider } from '../data/paper-store.ts';
 import { paperUploadsProvider } from './paper-uploads.ts';
 
 const files = memoryFiles();
-const papers = new FilePaperStore(files, 'https://api.test', 'a1');
+const papers = new PaperStore(files, 'https://api.test', 'a1');
 const kept = async () => [...(await papers.readAll()).keys()];
 async function takePhoto() {
   const path = files.temporary('jpg');

@@ -2,7 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { AsyncNotifier, AsyncValue, LaneTaken, notifier } from '#runtime/providers/index.ts';
-import { type KeptPaper, paperStoreProvider } from '../domain/kept-papers.ts';
+import { type KeptPaper, paperStoreProvider } from '../data/paper-store.ts';
 import { uploadCertificationDocument } from './application-changes.ts';
 
 /**

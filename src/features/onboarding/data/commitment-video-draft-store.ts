@@ -1,8 +1,18 @@
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { textDigest } from '#core/text-digest.ts';
-import type { Files } from '#platform/files/index.ts';
+import { type Files, files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
-import type { CommitmentRecording, CommitmentVideoDrafts } from '../domain/commitment-video-drafts.ts';
+
+/** A recorded video that is still to be accepted. */
+export interface CommitmentRecording {
+  readonly path: string;
+  readonly durationSeconds: number;
+  /** Names it in the diagnostics. */
+  readonly attemptId?: string | undefined;
+  readonly fileSizeBytes?: number | undefined;
+}
 
 /** Number, length in seconds, attempt, and the digest of what the platform asked for. */
 const draftName = /^(\d+)_(\d+)_(\w{8}-\w{4}-\w{4}-\w{4}-\w{12})_([a-f0-9]{64})\.\w+$/;
@@ -15,8 +25,9 @@ export const commitmentDraftsFolder = async (apiBaseUrl: string, accountId: stri
 /**
  * Keeps one account's last recorded video until the backend has accepted it. Its name says all that an upload needs, and
  * a file gets it by being moved, so that a half-written one never counts. One operation runs at a time.
+ * A `request` is all that the platform asked for when it was recorded.
  */
-export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
+export class CommitmentVideoDraftStore {
   readonly #files: Files;
   readonly #folder: Promise<string>;
   readonly #operations = new SerialQueue();
@@ -26,10 +37,12 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     this.#folder = commitmentDraftsFolder(apiBaseUrl, accountId);
   }
 
+  /** Where a video is recorded that answers this request. */
   async recordingFolder(request: string) {
     return `${await this.#folder}/undecided/${await textDigest(request)}`;
   }
 
+  /** A finished one from there: the app was killed before the person had decided about it. */
   findUndecided(request: string) {
     return this.#operations.run(async () => {
       const last = (await this.#files.list(await this.recordingFolder(request))).at(-1);
@@ -38,6 +51,7 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
+  /** Takes the file over; older drafts go. */
   save(video: CommitmentRecording, request: string): Promise<CommitmentRecording> {
     return this.#operations.run(async () => {
       const older = await this.#drafts();
@@ -53,6 +67,7 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
+  /** The newest draft, and whether it answers this very request. */
   read(request: string) {
     return this.#operations.run(async () => {
       const [newest] = await this.#drafts();
@@ -62,15 +77,16 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     });
   }
 
+  /** Whatever it answers. */
   hasAny() {
     return this.#operations.run(async () => (await this.#drafts()).length > 0);
   }
 
+  /** This one and all that are older. */
   remove(path: string): Promise<void> {
     return this.#operations.run(async () => {
       const drafts = await this.#drafts();
       const index = drafts.findIndex((draft) => draft.path === path);
-      // The older ones have had their day, too.
       if (index >= 0) await this.#removeAll(drafts.slice(index));
     });
   }
@@ -97,3 +113,8 @@ export class CommitmentVideoDraftStore implements CommitmentVideoDrafts {
     for (const { path } of drafts) await this.#files.remove(path);
   }
 }
+
+export const commitmentVideoDraftStoreProvider = whileSignedIn(
+  'commitmentVideoDraftStore',
+  (accountId, ref) => new CommitmentVideoDraftStore(files, ref.read(apiBaseUrlProvider), accountId),
+);

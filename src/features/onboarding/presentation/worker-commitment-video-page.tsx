@@ -25,7 +25,7 @@ import {
   commitmentVideoControllerProvider,
   statementOf,
 } from '../application/commitment-video-controller.ts';
-import { commitmentVideoDiagnosticsProvider } from '../domain/commitment-video-diagnostics.ts';
+import { commitmentVideoDiagnosticsProvider } from '../data/commitment-video-diagnostics.ts';
 import stage from './application-stage.module.css';
 import styles from './worker-commitment-video-page.module.css';
 import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';

@@ -1,12 +1,13 @@
 import { ApiException } from '#api/client/errors.ts';
 import { FulfillmentOrderModel, type FulfillmentOrderPageModel } from '#api/fulfillment-order-models.ts';
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
-import { provider } from '#runtime/providers/index.ts';
 import { orderRevision } from '../domain/order-revision.ts';
 import type { OrderRows, StoredPage } from './order-database.ts';
 
@@ -49,8 +50,8 @@ const completionTimeoutMs = 300;
 
 /**
  * The newest known copy of every order that one account has seen in one role. It lasts from a sign-in to the sign-out.
- * The memory decides; the device remembers for the next start, and nobody waits for that. Every request that brings orders
- * goes through it and returns the newest copies, which may be newer than the answer.
+ * The memory decides; the device remembers for the next start, and nobody waits for that. Every request that brings
+ * orders goes through it and returns the newest copies, which may be newer than the answer.
  */
 export class OrderCache {
   /** Two caches of the same scope hold the same orders. */
@@ -270,14 +271,11 @@ const isOutOfSight = (error: unknown) =>
 const pageKey = ({ page, pageSize, hasAfterSale, excludeCancelled = false }: OrderPageQuery) =>
   JSON.stringify([page, pageSize, hasAfterSale ?? null, excludeCancelled]);
 
-/** Nothing while nobody is signed in. */
-export const customerOrderCacheProvider = provider<OrderCache | undefined>(
-  'customerOrderCache',
-  () => undefined,
-  { keep: 'untilSignOut' },
-);
-export const workerOrderCacheProvider = provider<OrderCache | undefined>(
-  'workerOrderCache',
-  () => undefined,
-  { keep: 'untilSignOut' },
-);
+const cacheOf = (role: 'customer' | 'worker') =>
+  whileSignedIn(`${role}OrderCache`, (accountId, ref) => {
+    const scope = JSON.stringify([ref.read(apiBaseUrlProvider), accountId, role]);
+    return new OrderCache(scope, async () => (await import('./order-database.ts')).storedOrders(scope));
+  });
+
+export const customerOrderCacheProvider = cacheOf('customer');
+export const workerOrderCacheProvider = cacheOf('worker');

@@ -5,7 +5,7 @@ import { DistanceCalculator } from '#core/location/distance-calculator.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
-import { homeLocationCacheProvider } from '../domain/home-location-caches.ts';
+import { homeLocationCacheProvider } from '../data/home-location-cache.ts';
 
 /** Within the accuracy that is asked for, the device hasn't moved. */
 const samePlaceMeters = 100;

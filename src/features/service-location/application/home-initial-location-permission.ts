@@ -1,7 +1,7 @@
-import type { AppPermissions } from '#core/permissions/app-permissions.ts';
-import type { SecureStorage } from '#platform/secure-storage/index.ts';
+import { type AppPermissions, appPermissionsProvider } from '#core/permissions/app-permissions.ts';
+import { type SecureStorage, secureStorage } from '#platform/secure-storage/index.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
-import { port } from '#runtime/providers/index.ts';
+import { provider } from '#runtime/providers/index.ts';
 
 const requestedKey = 'home_location_permission_requested_v1';
 
@@ -46,6 +46,8 @@ export class HomeInitialLocationPermission {
   }
 }
 
-export const homeInitialLocationPermissionProvider = port<HomeInitialLocationPermission>(
-  'HomeInitialLocationPermission',
+export const homeInitialLocationPermissionProvider = provider(
+  'homeInitialLocationPermission',
+  (ref) => new HomeInitialLocationPermission(ref.read(appPermissionsProvider), secureStorage),
+  { keep: true },
 );

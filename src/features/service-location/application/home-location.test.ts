@@ -9,9 +9,8 @@ import {
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';
-import { SecureHomeLocationCache } from '../data/secure-home-location-cache.ts';
-import { SecureHomeQueryLocationCache } from '../data/secure-home-query-location-cache.ts';
-import { homeLocationCacheProvider, homeQueryLocationCacheProvider } from '../domain/home-location-caches.ts';
+import { homeLocationCache, homeLocationCacheProvider } from '../data/home-location-cache.ts';
+import { homeQueryLocationCache, homeQueryLocationCacheProvider } from '../data/home-query-location-cache.ts';
 import { homeCurrentLocationProvider } from './home-current-location-controller.ts';
 import { homeLocationActionsProvider } from './home-location-choice.ts';
 import { homeQueryLocationProvider } from './home-query-location-controller.ts';
@@ -63,10 +62,9 @@ function start() {
       getCurrentObservationGcj02: locate,
       resolveObservationAddress: nameLocation,
     } as unknown as DeviceLocationService),
-    override(homeLocationCacheProvider, new SecureHomeLocationCache(storage)),
-    overrideWith(
-      homeQueryLocationCacheProvider,
-      (ref) => new SecureHomeQueryLocationCache(storage, ref.watch(account)),
+    override(homeLocationCacheProvider, homeLocationCache(storage)),
+    overrideWith(homeQueryLocationCacheProvider, (ref) =>
+      homeQueryLocationCache(storage, ref.watch(account)),
     ),
   ]);
 }
@@ -199,7 +197,7 @@ test('a loaded list brings the chosen address up to date, or takes it away', asy
 });
 
 test('the list of the one who just signed out leaves the address of the next one alone', async () => {
-  const ofB = new SecureHomeQueryLocationCache(storage, 'b');
+  const ofB = homeQueryLocationCache(storage, 'b');
   await ofB.write({ kind: 'address', address: addressOf('b-home') });
   const places = container.notifier(homeQueryLocationProvider);
   const reconciling = places.reconcileAddresses([addressOf('a-home')]).catch(() => {});

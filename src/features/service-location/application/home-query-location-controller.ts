@@ -1,7 +1,7 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
-import { homeQueryLocationCacheProvider } from '../domain/home-location-caches.ts';
+import { homeQueryLocationCacheProvider } from '../data/home-query-location-cache.ts';
 import { deviceSelection, type HomeQueryLocationSelection } from '../domain/home-query-location.ts';
 
 /** For which place the customer looks for technicians. Every account has its own choice of address. */

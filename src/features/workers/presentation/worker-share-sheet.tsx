@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
@@ -16,7 +17,7 @@ import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx'
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { workerShareOriginProvider, workerShareUrl } from '../domain/worker-share-link.ts';
+import { workerShareUrl } from '../domain/worker-share-link.ts';
 import { renderCorvaneWorkerSharePoster, type WorkerSharePoster } from './corvane-worker-share-poster.ts';
 import styles from './worker-share-sheet.module.css';
 
@@ -39,7 +40,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
       (ref) =>
         renderCorvaneWorkerSharePoster({
           ...profile,
-          shareUrl: workerShareUrl(ref.read(workerShareOriginProvider), profile.workerNo),
+          shareUrl: workerShareUrl(ref.read(apiBaseUrlProvider), profile.workerNo),
         }),
       { retry: false },
     ),

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
-import { StoredCommitmentVideoDiagnostics } from './stored-commitment-video-diagnostics.ts';
+import { CommitmentVideoDiagnostics } from './commitment-video-diagnostics.ts';
 
 const hardware = {
   brand: null,
@@ -19,7 +19,7 @@ const report = { attemptId: 'a', code: 'SUBMITTED' } as const;
 const send = vi.fn<(event: JsonObject) => Promise<void>>();
 let files: ReturnType<typeof memoryFiles>;
 const open = () =>
-  new StoredCommitmentVideoDiagnostics({
+  new CommitmentVideoDiagnostics({
     files,
     apiBaseUrl: 'https://api.test',
     accountId: 'a1',

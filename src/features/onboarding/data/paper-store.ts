@@ -1,7 +1,16 @@
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { textDigest } from '#core/text-digest.ts';
-import type { Files } from '#platform/files/index.ts';
+import { type Files, files } from '#platform/files/index.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
-import type { KeptPaper, PaperStore } from '../domain/kept-papers.ts';
+
+/** A photo of a paper that was taken and hasn't arrived at the backend yet. */
+export interface KeptPaper {
+  readonly path: string;
+  readonly file: File;
+  /** It took the place of one that may have arrived all the same. */
+  readonly isRetaken?: boolean;
+}
 
 export const papersFolder = async (apiBaseUrl: string, accountId: string) =>
   `certification-papers/${await textDigest(`${apiBaseUrl}/${accountId}`)}`;
@@ -9,8 +18,11 @@ export const papersFolder = async (apiBaseUrl: string, accountId: string) =>
 /** The type of the paper, and whether the photo took the place of another one. */
 const paperName = /^(.*?)(\.retaken)?\.\w+$/;
 
-/** A folder for each account, a file for each paper. */
-export class FilePaperStore implements PaperStore {
+/**
+ * The photos of one account's papers stay on the device until they are uploaded: a folder for each account, a file for
+ * each paper, by the code of its type.
+ */
+export class PaperStore {
   readonly #files: Files;
   readonly #folder: Promise<string>;
   readonly #operations = new SerialQueue();
@@ -31,6 +43,7 @@ export class FilePaperStore implements PaperStore {
     });
   }
 
+  /** Takes the file over, in place of an earlier one for the same type. */
   save(typeCode: string, path: string): Promise<void> {
     return this.#operations.run(async () => {
       const mark = (await this.#removeAll(typeCode)) ? '.retaken' : '';
@@ -63,3 +76,8 @@ export class FilePaperStore implements PaperStore {
     return papers.length > 0;
   }
 }
+
+export const paperStoreProvider = whileSignedIn(
+  'paperStore',
+  (accountId, ref) => new PaperStore(files, ref.read(apiBaseUrlProvider), accountId),
+);

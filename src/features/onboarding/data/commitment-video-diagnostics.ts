@@ -1,17 +1,24 @@
 import { ApiException } from '#api/client/errors.ts';
+import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { isJsonObject, type JsonObject } from '#api/json/index.ts';
-import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
-import type { DeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import { apiBaseUrlProvider } from '#core/config/app-config.ts';
+import { type InstalledAppVersion, readInstalledAppVersion } from '#core/config/installed-app-version.ts';
+import { type DeviceHardwareInfo, readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
+import type { CommitmentVideoDiagnostic } from '#core/media/commitment-video-diagnostic-code.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { textDigest } from '#core/text-digest.ts';
-import type { Files } from '#platform/files/index.ts';
+import { type Files, files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
-import type {
-  CommitmentVideoDiagnostics,
-  CommitmentVideoReport,
-} from '../domain/commitment-video-diagnostics.ts';
 
 const mostEvents = 64;
+
+interface CommitmentVideoReport extends CommitmentVideoDiagnostic {
+  readonly httpStatus?: number | undefined;
+  /** The backend's name for the request that it refused. */
+  readonly requestId?: string | undefined;
+}
 
 interface Parts {
   readonly files: Files;
@@ -24,10 +31,10 @@ interface Parts {
 }
 
 /**
- * Keeps the events of one account in a file until the backend has them, also across a sign-out: they are sent when the
- * same account is back.
+ * Tells the platform how recording and uploading goes on the many phones that there are. The events of one account are
+ * in a file until the backend has them, also across a sign-out: they are sent when the same account is back.
  */
-export class StoredCommitmentVideoDiagnostics implements CommitmentVideoDiagnostics {
+export class CommitmentVideoDiagnostics {
   readonly #parts: Parts;
   readonly #path: Promise<string>;
   readonly #fileAccess = new SerialQueue();
@@ -42,6 +49,7 @@ export class StoredCommitmentVideoDiagnostics implements CommitmentVideoDiagnost
     );
   }
 
+  /** Notes it down and returns at once; it never fails. */
   report(report: CommitmentVideoReport) {
     const event = eventOf(report);
     void this.#reports
@@ -53,6 +61,7 @@ export class StoredCommitmentVideoDiagnostics implements CommitmentVideoDiagnost
       .then(() => this.flush());
   }
 
+  /** Sends what is noted down, the oldest first. Never fails: what can't be sent stays for the next time. */
   flush(): Promise<void> {
     return this.#flushes.run(async () => {
       try {
@@ -151,3 +160,19 @@ const defer = (error: unknown) =>
   console.info(
     `Commitment video diagnostics deferred: ${error instanceof Error ? error.name : typeof error}`,
   );
+
+export const commitmentVideoDiagnosticsProvider = whileSignedIn(
+  'commitmentVideoDiagnostics',
+  (accountId, ref) => {
+    const diagnostics = new CommitmentVideoDiagnostics({
+      files,
+      apiBaseUrl: ref.read(apiBaseUrlProvider),
+      accountId,
+      send: (event) => ref.read(workerProfileRepositoryProvider).reportCommitmentVideoDiagnostic(event),
+      readHardware: readDeviceHardwareInfo,
+      readVersion: readInstalledAppVersion,
+    });
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => void diagnostics.flush()));
+    return diagnostics;
+  },
+);
