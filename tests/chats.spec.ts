@@ -289,6 +289,23 @@ test('what is still being made ready when the app is killed is sent by its next 
     .toEqual(['IMAGE', 'IMAGE', 'VIDEO', 'AUDIO', 'TEXT']);
 });
 
+test('pictures that wait for the network can be seen, and told apart', async ({ page, context }) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const choose = async (...names: string[]) => {
+    const album = page.waitForEvent('filechooser');
+    await attach(page, '相册');
+    await (await album).setFiles(names.map((name) => `demo/media/posts/${name}.webp`));
+  };
+  const pictures = chat(page).getByTestId('chatImage');
+  const before = await pictures.count();
+  await choose('cake');
+  await expect(pictures).toHaveCount(before + 1);
+  await context.setOffline(true);
+  await choose('cat', 'cake', 'cat');
+  await expect(pictures).toHaveCount(before + 4);
+});
+
 test('whoever deletes a chat ends what was still being made ready for it', async ({ page, demo }) => {
   await openCustomerApp(page);
   await openChat(page, technician.name);

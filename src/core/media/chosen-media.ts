@@ -85,6 +85,24 @@ export class ChosenFiles {
   }
 }
 
+/**
+ * What is being made ready, long before its turn to be sent: only then it can be seen. Each once, however many ask for it,
+ * and one after the other, since a picture takes much memory.
+ */
+export class Preparations<Ready> {
+  readonly #underWay = new Map<string, Promise<Ready>>();
+  /** A picture doesn't wait for a video. */
+  readonly #turns = { IMAGE: new SerialQueue(), VIDEO: new SerialQueue(), AUDIO: new SerialQueue() };
+
+  run(id: string, type: ChosenMedia['type'], prepare: () => Promise<Ready>): Promise<Ready> {
+    const known = this.#underWay.get(id);
+    if (known) return known;
+    const preparing = this.#turns[type].run(prepare).finally(() => this.#underWay.delete(id));
+    this.#underWay.set(id, preparing);
+    return preparing;
+  }
+}
+
 /** Nobody waits longer for work that has come to a standstill. */
 const longestWorkMs = 60_000;
 /** An app that was killed so often while it made something ready has died of that. */

@@ -1,7 +1,7 @@
 import type { JsonObject } from '#api/json/index.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { ChosenVideo } from '#core/media/chat-video.ts';
-import { type ChosenFile, type ChosenMedia, prepareChosen } from '#core/media/chosen-media.ts';
+import { type ChosenFile, type ChosenMedia, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
@@ -22,18 +22,21 @@ export interface MediaPreparationParts {
   ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
 }
 
+export type PrepareMedia = (clientMessageId: string, type: ChosenMedia['type']) => Promise<OutgoingJob>;
+
 /**
  * Makes what somebody has chosen ready to be sent, and stores it in place of that. Fails if the message was removed
  * meanwhile.
  */
-export function mediaPreparation(parts: MediaPreparationParts) {
+export function mediaPreparation(parts: MediaPreparationParts): PrepareMedia {
   const { media, jobs } = parts;
-  return async (job: OutgoingJob): Promise<OutgoingJob> => {
+  const preparations = new Preparations<OutgoingJob>();
+  const prepare = async (id: string, type: ChosenMedia['type']) => {
+    const job = await jobs.find(id);
+    if (!job) throw new StateError('消息已删除');
     const { deaths: before, ...chosen } = payloadOf(job) ?? {};
     if (!chosen.isOriginal) return job;
-    const { client_message_id: id, local_media_path } = job;
-    const type = job.message_type as ChosenMedia['type'];
-    const path = local_media_path ?? '';
+    const path = job.local_media_path ?? '';
     const deaths = Number(before ?? 0);
     // Stays there if the app is killed now.
     await jobs.replaceMedia(id, { payload: { ...chosen, deaths: deaths + 1 } });
@@ -51,6 +54,7 @@ export function mediaPreparation(parts: MediaPreparationParts) {
       throw error;
     }
   };
+  return (id, type) => preparations.run(id, type, () => prepare(id, type));
 }
 
 async function makeReady(

@@ -159,16 +159,17 @@ export class OutboxStore {
     }));
   }
 
-  async has(clientMessageId: string): Promise<boolean> {
+  async find(clientMessageId: string): Promise<OutgoingJob | undefined> {
     const { accountId, database } = this.#account;
-    const job = await database
+    return database
       .selectFrom('outgoing_message_jobs')
-      .select('client_message_id')
+      .selectAll()
       .where('account_id', '=', accountId)
       .where('client_message_id', '=', clientMessageId)
       .executeTakeFirst();
-    return job !== undefined;
   }
+
+  has = async (clientMessageId: string) => (await this.find(clientMessageId)) !== undefined;
 
   /** Whether it waits to be sent, or has arrived. */
   async isKnown({

@@ -20,6 +20,7 @@ import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { EventSync, type PullOptions } from './event-sync.ts';
+import { type MediaPreparationParts, mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
@@ -35,7 +36,8 @@ const mostPulls = 4;
 const longestPauseMs = 32_000;
 
 export interface ConversationParts
-  extends Pick<TransferParts, 'sendLargeVideo' | 'images' | 'adoptPicture' | 'describeVideo'> {
+  extends Pick<TransferParts, 'sendLargeVideo'>,
+    Pick<MediaPreparationParts, 'images' | 'adoptPicture' | 'describeVideo'> {
   readonly accountId: string;
   readonly api: SignedIn<ConversationsApi>;
   readonly database: ConversationDatabase;
@@ -68,6 +70,7 @@ export class RemoteConversationRepository {
   readonly #messages: MessageStore;
   readonly #media: ConversationMediaFileStore;
   readonly #jobs: OutboxStore;
+  readonly #prepare: PrepareMedia;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
   readonly #sync: EventSync;
@@ -106,10 +109,11 @@ export class RemoteConversationRepository {
       onIncoming: (messageIds) => void this.#alert(messageIds),
       onFetched: (id, failure) => this.#showMissing(id, failure),
     });
+    this.#prepare = mediaPreparation({ ...parts, media: this.#media, jobs });
     this.#outbox = new Outbox({
       jobs,
       messages: this.#messages,
-      transfer: messageTransfer({ ...parts, media: this.#media, jobs }),
+      transfer: messageTransfer({ ...parts, media: this.#media, jobs, prepare: this.#prepare }),
       onSent: ({ conversationId, sequence }) => {
         sounds.playMessageSent();
         this.#unsent.renew();
@@ -242,6 +246,8 @@ export class RemoteConversationRepository {
       void this.#media.deleteFilePaths(messages.flatMap(({ localMediaPath }) => localMediaPath ?? []));
       throw error;
     }
+    // What fails is tried again in its turn, and told then.
+    for (const { clientMessageId, type } of chosen) this.#prepare(clientMessageId, type).catch(() => {});
   }
 
   /** Tries once more to send a picture, a video or a voice that has failed, with the file that this device has of it. */

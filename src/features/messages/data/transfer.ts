@@ -6,14 +6,16 @@ import { largeVideoBytes } from '#api/large-video.ts';
 import type { VideoUploadOptions } from '#api/uploads/resumable-video-upload.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { ChatVideoUploadProgress } from '#core/media/chat-video-upload-progress.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import type { PreparedUploadImage } from '#core/media/upload-image.ts';
 import type { OutgoingType } from '../domain/conversation-repository.ts';
 import { bytesOfBase64 } from './base64.ts';
-import { type MediaPreparationParts, mediaPreparation } from './media-preparation.ts';
+import type { MediaPreparationParts, PrepareMedia } from './media-preparation.ts';
 import type { Transfer } from './outbox.ts';
 import { type OutgoingJob, payloadOf } from './outbox-store.ts';
 
-export interface TransferParts extends MediaPreparationParts {
+export interface TransferParts extends Pick<MediaPreparationParts, 'files' | 'images' | 'jobs' | 'media'> {
+  readonly prepare: PrepareMedia;
   readonly api: SignedIn<ConversationsApi>;
   /** Goes on with an upload that was begun earlier. */
   readonly sendLargeVideo: (
@@ -35,8 +37,7 @@ const Length = record({ durationSeconds: number });
 
 /** Sends each kind of message in its own way. */
 export function messageTransfer(parts: TransferParts): Transfer {
-  const { api, files, images, media, jobs } = parts;
-  const prepare = mediaPreparation(parts);
+  const { api, files, images, media, jobs, prepare } = parts;
   const requireFile = async (path: string | null, failure: string) => {
     const file = path === null ? undefined : await files.read(path);
     if (!path || !file) throw new StateError(failure);
@@ -97,7 +98,9 @@ export function messageTransfer(parts: TransferParts): Transfer {
   }
 
   return async (written, signal): Promise<ConversationMessageModel> => {
-    const job = await prepare(written);
+    const job = payloadOf(written)?.isOriginal
+      ? await prepare(written.client_message_id, written.message_type as ChosenMedia['type'])
+      : written;
     const { client_message_id: id, conversation_id: conversationId } = job;
     const type = job.message_type as OutgoingType;
     const payload = payloadOf(job) ?? {};
