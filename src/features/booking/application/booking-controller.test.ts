@@ -7,6 +7,7 @@ import { customerAddressesProvider } from '#features/address/providers.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { customerWorkerFirstAvailableProvider } from '#features/workers/providers.ts';
+import { dateText } from '#shared/format/dates.ts';
 import { validationMessage } from '../domain/customer-booking-draft.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import { type BookingController, type BookingRequest, createBooking } from './booking-controller.ts';
@@ -64,6 +65,8 @@ test('another address comes with another time, and the old one doesn’t come ba
   const { controller, state, problem } = await open();
   await vi.waitFor(() => expect(problem()).toBeUndefined());
   const first = state().draft.address?.id;
+  const chosen = dateText(new Date(Date.now() + 3 * 24 * 3_600_000));
+  controller.choose({ date: chosen, startTime: '15:00' });
   const other = saved.find(({ id, locationReady }) => locationReady && id !== first) as CustomerAddressModel;
   const seen = new Set<string | undefined>();
   expect(await controller.moveTo(other)).toBe(true);
@@ -72,6 +75,8 @@ test('another address comes with another time, and the old one doesn’t come ba
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   expect([...seen]).toEqual([other.id]);
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  expect(state().draft.date).not.toBe(chosen);
 });
 
 test('a technician doesn’t come to another city: the booking stays as it was', async () => {
@@ -102,9 +107,14 @@ test('an address that is moved to another place costs what the way there costs',
 });
 
 test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {
-  const { state } = await open({ couponId: 'coupon-85' });
+  const { controller, state } = await open({ couponId: 'coupon-85' });
   await vi.waitFor(() => expect(state().coupon?.id).toBe('coupon-85'));
   expect(state().payableCents).toBeLessThan(state().service.priceCents);
+  // This one needs two units.
+  const offered = () => state().usableCoupons.some(({ id }) => id === 'coupon-long');
+  expect(offered()).toBe(false);
+  controller.changeQuantity(2);
+  await vi.waitFor(() => expect(offered()).toBe(true));
   world.demo.use(coupons).actions.withdraw('coupon-85');
   world.container.invalidate(availableCustomerCouponsProvider);
   await vi.waitFor(() => expect(state().notice?.message).toBe('所选优惠券当前不可用，请重新选择'));

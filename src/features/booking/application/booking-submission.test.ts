@@ -5,7 +5,7 @@ import { checkout } from '#demo/areas/checkout.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
-import type { PaymentStep } from '#demo/orders/order.ts';
+import type { Order, PaymentStep } from '#demo/orders/order.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
@@ -19,7 +19,7 @@ import {
   createBooking,
 } from './booking-controller.ts';
 import { BookingSubmission } from './booking-submission.ts';
-import { payOrder } from './checkout.ts';
+import { paymentSelection, payOrder } from './checkout.ts';
 import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
 import { placeOrder } from './place-order.ts';
 
@@ -125,7 +125,8 @@ function loseBothAnswers() {
   world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
 }
 
-test('a lost answer makes one order, paid once', async () => {
+test('a lost answer makes one order, paid once, also by a phone whose clock is ahead', async () => {
+  world.demo.control.passTime(-20 * 60_000);
   const page = await openPage(await firstRequest());
   const before = myOrders().length;
   world.demo.control.disturb('POST /customer/orders', { lose: 'answer' });
@@ -173,7 +174,10 @@ test('an app that is killed while it orders doesn’t order the same again', asy
 });
 
 test('an order that is found meanwhile is the one that the same page goes on with', async () => {
-  const page = await openPage(await firstRequest());
+  const request = await firstRequest();
+  const page = await openPage(request);
+  await page.settled();
+  await chooseFirstTime(page, 1);
   const before = myOrders().length;
   loseBothAnswers();
   await page.tap();
@@ -182,6 +186,24 @@ test('an order that is found meanwhile is the one that the same page goes on wit
   await page.tap();
   expect(page.end()).toBe('success');
   expect(myOrders()).toHaveLength(before + 1);
+
+  // It isn't taken for another visit on that day, which gets lost.
+  const next = await openPage(request);
+  await next.settled();
+  await chooseFirstTime(next, 1);
+  for (const _ of [1, 2]) world.demo.control.disturb('POST /customer/orders', { lose: 'request' });
+  await next.tap();
+  expect(await placeOrder.settle(world.container)).toEqual([]);
+});
+
+test('an order that costs another amount than was shown opens no payment', async () => {
+  const page = await openPage(await firstRequest());
+  loseBothAnswers();
+  await page.tap();
+  Object.assign(myOrders().at(-1) ?? {}, { price: { serviceCents: 12_300, fareCents: 0 } });
+  await page.tap();
+  expect(page.said.at(-1)).toBe('订单应付金额为 ¥123，请在订单页确认后支付');
+  expect(page.end()).toBe('orders');
 });
 
 test('whoever goes back while it orders hears of the order, and doesn’t book twice', async () => {
@@ -276,7 +298,7 @@ test('an address that was removed on another phone gives way to another one', as
   await vi.waitFor(() => expect(page.state().draft.address?.id).not.toBe(removed));
 });
 
-test('a friend pays an order that is there already', async () => {
+test('a friend pays an order that is there already, and nobody is asked to pay it again', async () => {
   const page = await openPage(await firstRequest());
   page.payBy(undefined);
   await page.tap();
@@ -284,7 +306,14 @@ test('a friend pays an order that is there already', async () => {
   page.payBy('WECHAT_FRIEND_PAY');
   await page.tap();
   expect(page.end()).toBe('orders');
-  expect(myOrders().at(-1)?.status).toBe('PENDING_WORKER_ACCEPTANCE');
+  const [order] = myOrders().slice(-1) as [Order];
+  expect(order.status).toBe('PENDING_WORKER_ACCEPTANCE');
+  await page.tap();
+  expect(page.end()).toBe('success');
+  // The payment may be known before the order has moved on.
+  order.status = 'PENDING_PAYMENT';
+  const selection = paymentSelection(world.container, order.id, order.technician.workerNo);
+  await expect(selection).rejects.toThrow('订单状态已更新');
 });
 
 // However slow the machine is, a booking ends after so many tries. The time limit is for one that hangs.
