@@ -202,4 +202,8 @@ test('the service area is saved with every tap, and shows what the backend has a
   await expect(free).toBeHidden();
   await page.getByText('支持免费出行').click();
   await expect(free).toContainText('3 公里');
+  await free.click();
+  await wheel.press('ArrowUp');
+  await press(page, '确认');
+  await expect(free).toContainText('2 公里');
 });
