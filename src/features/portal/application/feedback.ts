@@ -72,13 +72,18 @@ export const createFeedback = command('createFeedback', {
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
   lasting: true,
   async find(ref, { category, content }, since) {
-    const { items } = await ref.read(customerPortalRepositoryProvider).feedback(newest);
-    return items.find(
-      (item) =>
-        isSince(since, item.createdAt) &&
-        item.category === category &&
-        content.startsWith(feedbackSummary(item)),
-    );
+    const portal = ref.read(customerPortalRepositoryProvider);
+    const { items } = await portal.feedback(newest);
+    for (const item of items) {
+      const summary = feedbackSummary(item);
+      const isAlike =
+        isSince(since, item.createdAt) && item.category === category && content.startsWith(summary);
+      if (!isAlike) continue;
+      if (summary === content) return item;
+      // Either the backend has cut it, or it is an earlier version, to which the person has added something.
+      const [written] = (await portal.feedbackDetail(item.id)).messages;
+      if (!written || written.content === content) return item;
+    }
   },
   renew: (ref) => ref.invalidate(feedbackListProvider),
 });
