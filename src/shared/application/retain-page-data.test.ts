@@ -97,3 +97,19 @@ test('a page that is left while it loads again keeps what it had, one that never
   open();
   expect(container.read(slowData)).toMatchObject({ value: 'data' });
 });
+
+test('whoever comes back after a reload that failed for good has it loaded once more', async () => {
+  const keptData = asyncProvider('keptData', (ref) => retained(ref, load()));
+  const leave = container.listen(keptData, () => {});
+  await wait(0);
+  load.mockRejectedValueOnce(new TypeError());
+  container.invalidate(keptData);
+  container.flush();
+  await wait(0);
+  expect(container.read(keptData)).toMatchObject({ value: 'data', hasError: true });
+  leave();
+  load.mockResolvedValueOnce('new data');
+  container.listen(keptData, () => {});
+  await wait(0);
+  await expect(container.outcome(keptData)).resolves.toBe('new data');
+});
