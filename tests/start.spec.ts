@@ -75,10 +75,30 @@ test('a page that went from the server with an update offers to start anew', asy
   await page.goBack();
   await openSettings(page);
   await expect(page.getByText('应用已更新')).toBeVisible();
-  // Once for the file, and once for why it didn't come: nobody asks again for what has gone.
+  // Once for the file, and once for why it didn't come: nobody asks again so soon for what has gone.
   expect(Math.max(...requests.values())).toBe(2);
   await page.unroute(/settings-page/);
   await page.getByRole('button', { name: '重新打开' }).click();
+  await openSettings(page);
+  await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
+});
+
+test('a page that the server lacks only while it is updated opens without a restart', async ({
+  open,
+  page,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/404/, /PageLoadError/);
+  await page.clock.install();
+  await playPhone(page, inHangzhou);
+  await page.route(/settings-page/, (route) => route.fulfill({ status: 404 }));
+  await open();
+  await signIn(page, people[0]);
+  await openSettings(page);
+  await expect(page.getByText('应用已更新')).toBeVisible();
+  await page.unroute(/settings-page/);
+  await page.goBack();
+  await page.clock.runFor(30_000);
   await openSettings(page);
   await expect(page.getByRole('heading', { name: '系统设置' })).toBeVisible();
 });

@@ -16,3 +16,12 @@ test('what the network has lost or wasn’t there for is fetched later, and ever
   await done;
   expect([lost, fetched, onFetched].map(({ mock }) => mock.calls.length)).toEqual([2, 1, 2]);
 });
+
+test('what the server has no more is asked for less and less often', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true);
+  const gone = fetchedAhead(vi.fn(() => Promise.reject(new Error('gone'))));
+  void fetchAhead(() => {});
+  await vi.advanceTimersByTimeAsync(86_400_000);
+  expect(gone.mock.calls.length).toBeLessThan(32);
+});

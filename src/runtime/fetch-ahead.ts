@@ -10,14 +10,16 @@ export function fetchedAhead<Load extends () => Promise<unknown>>(load: Load): L
 
 /** The first moments belong to what the person came for. */
 const delayAfterStartMs = 5_000;
-/** Until what the network has lost is fetched again. */
-const pauseMs = 30_000;
+/** Until what the network has lost is fetched again. An update may have removed it: then that is asked less and less often. */
+const shortestPauseMs = 30_000;
+const longestPauseMs = 3_600_000;
 
 /**
  * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
  * opens at once, also when the network has gone. Calls `onFetched` after each round that brought something.
  */
 export async function fetchAhead(onFetched: () => void): Promise<void> {
+  let pauseMs = shortestPauseMs;
   await wait(delayAfterStartMs);
   while (laterCode.size > 0) {
     const missing = laterCode.size;
@@ -32,8 +34,10 @@ export async function fetchAhead(onFetched: () => void): Promise<void> {
         () => {},
       );
     }
-    if (laterCode.size < missing) onFetched();
+    const hasFetched = laterCode.size < missing;
+    if (hasFetched) onFetched();
     await wait(pauseMs);
+    pauseMs = hasFetched || !navigator.onLine ? shortestPauseMs : Math.min(2 * pauseMs, longestPauseMs);
   }
 }
 

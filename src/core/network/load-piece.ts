@@ -16,6 +16,9 @@ for (const { src, href } of document.querySelectorAll<HTMLScriptElement & HTMLLi
   files.set(src || href, Promise.resolve());
 }
 
+/** For so long nobody asks again for a file that the server doesn't have, however many pieces need it. */
+const missingMs = 30_000;
+
 /**
  * Loads code that isn't part of the start. In a build every `import()` comes here, with the files that it takes.
  *
@@ -38,8 +41,9 @@ function loadFile(url: string): Promise<void> {
   if (known) return known;
   const loading = addLink(url);
   files.set(url, loading);
-  // What has gone from the server won't come back: nobody asks for it again.
-  loading.catch((error) => error instanceof RestartNeeded || files.delete(url));
+  const forget = () => files.delete(url);
+  // A server may lack it only for a moment, while a new version is put there.
+  loading.catch((error) => (error instanceof RestartNeeded ? setTimeout(forget, missingMs) : forget()));
   return loading;
 }
 
