@@ -191,6 +191,16 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await expect.poll(sent, { timeout: 20_000 }).toContain('那就这样定');
     await expect(messages(page).getByText('那就这样定')).toHaveCount(1);
   });
+
+  await test.step('pictures that wait for the network can be seen', async () => {
+    const pictures = messages(page).getByTestId('supportImage');
+    const before = await pictures.count();
+    await page.context().setOffline(true);
+    await chooseFromAlbum(page, ['demo/media/posts/cat.webp', 'demo/media/posts/cake.webp']);
+    await expect(pictures).toHaveCount(before + 2);
+    await page.context().setOffline(false);
+    await expect(messages(page).getByText('重试')).toHaveCount(0);
+  });
 });
 
 test('the staff learns where the customer wants to be visited, also after a failure', async ({

@@ -10,7 +10,7 @@ import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-d
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { ChosenVideo } from '#core/media/chat-video.ts';
-import { type ChosenFile, prepareChosen } from '#core/media/chosen-media.ts';
+import { type ChosenFile, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
@@ -60,6 +60,7 @@ export class RemoteSupportChatRepository {
   /** Keeps files of a message that is just being stored from being swept away. */
   readonly #intake = new SerialQueue();
   readonly #runs = new CoalescedRuns();
+  readonly #preparations = new Preparations<SupportPendingMessage>();
   readonly #videosUnderWay = new Set<string>();
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
@@ -121,13 +122,14 @@ export class RemoteSupportChatRepository {
 
   /** Resolves when the messages are stored, all at once. */
   async send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void> {
-    await this.#intake.run(() =>
-      this.#store.addPending(
-        conversationId,
-        drafts.map((draft) => this.#pendingOf(draft)),
-      ),
-    );
+    const messages = await this.#intake.run(async () => {
+      const pending = drafts.map((draft) => this.#pendingOf(draft));
+      await this.#store.addPending(conversationId, pending);
+      return pending;
+    });
     void this.#sendWaiting(conversationId);
+    // What fails is tried again in its turn, and told then.
+    for (const message of messages) this.#prepare(conversationId, message).catch(() => {});
   }
 
   /** The album's picture of a video that isn't ready to be sent. */
@@ -294,7 +296,7 @@ export class RemoteSupportChatRepository {
     let reason: unknown;
     let isReachable = true;
     try {
-      const message = await this.#prepare(written);
+      const message = await this.#prepare(conversationId, written);
       // A file takes too long for that.
       const limit = message.attachment ? 1 : mostTries;
       for (let tries = 0; tries < limit && isReachable; tries += 1) {
@@ -330,8 +332,19 @@ export class RemoteSupportChatRepository {
     if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
   }
 
+  async #prepare(conversationId: string, written: SupportPendingMessage): Promise<SupportPendingMessage> {
+    const { clientMessageId, attachment, isOriginal } = written;
+    if (!isOriginal || !attachment) return written;
+    return this.#preparations.run(clientMessageId, attachment.mediaType, async () => {
+      const pending = await this.#store.pending(conversationId);
+      const current = pending.find((message) => message.clientMessageId === clientMessageId);
+      if (!current) throw new StateError('消息已删除');
+      return this.#prepareNow(current);
+    });
+  }
+
   /** Makes what was chosen ready to be sent. Until this has succeeded, a later start finds it as it was. */
-  async #prepare(written: SupportPendingMessage): Promise<SupportPendingMessage> {
+  async #prepareNow(written: SupportPendingMessage): Promise<SupportPendingMessage> {
     const { isOriginal, deaths = 0, ...message } = written;
     const { attachment } = message;
     if (!isOriginal || !attachment) return written;

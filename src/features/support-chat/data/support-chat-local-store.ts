@@ -175,7 +175,7 @@ export class SupportChatLocalStore {
     const [replaced = []] = await this.#account.write([
       this.#database
         .updateTable('support_outbox')
-        .set({ draft_json: JSON.stringify(draft), failure: null })
+        .set({ draft_json: JSON.stringify(draft) })
         .where('account_id', '=', this.#accountId)
         .where('client_message_id', '=', clientMessageId)
         .returning('client_message_id'),
