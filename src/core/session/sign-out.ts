@@ -30,8 +30,8 @@ export interface SignOutStep {
 export const signOutStepsProvider = slot<SignOutStep>('signOutSteps', { keep: true });
 
 /**
- * Whether somebody has signed out or closed the account, or only has to sign in again, since the backend has ended the
- * session.
+ * Whether somebody has signed out, closed the account or set a new password, or only has to sign in again, since the
+ * backend has ended the session.
  */
 export type Departure = 'forGood' | 'toSignInAgain';
 

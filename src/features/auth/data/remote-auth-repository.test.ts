@@ -210,14 +210,6 @@ describe.each([
       await repository.logout('toSignInAgain');
     },
   },
-  {
-    ending: 'a new password has ended all sessions',
-    async end() {
-      await signedIn();
-      backend['/account/password/change'] = () => success({});
-      await repository.changePassword('PHONE', '123456', 'new secret');
-    },
-  },
 ])('$ending', ({ end }) => {
   test.each([
     { next: 'the same person signs in', follow: () => signsInAs('account-1'), removed: [] },
@@ -436,10 +428,11 @@ test('whoever can not be signed out on this device stays signed in altogether', 
 
 test('a changed password is a success, whatever stays behind on the device', async () => {
   await signedIn();
-  failing.add('close');
+  failing.add('media');
   backend['/account/password/change'] = () => success({});
   await repository.changePassword('PHONE', '123456', 'new secret');
   expect(await sessions.read()).toBeUndefined();
+  expect(cleanUps()).toEqual(removal());
 
   await signedIn();
   vi.spyOn(storage, 'delete').mockRejectedValueOnce(new Error('locked'));

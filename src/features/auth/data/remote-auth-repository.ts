@@ -163,7 +163,7 @@ export class RemoteAuthRepository implements AuthRepository {
     } catch (error) {
       if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
     }
-    await this.#endAcceptedSession(session, 'toSignInAgain');
+    await this.#endAcceptedSession(session);
   }
 
   /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
@@ -190,7 +190,7 @@ export class RemoteAuthRepository implements AuthRepository {
   async requestAccountCancellation(): Promise<AccountCancellationResult> {
     const session = await this.#current.require();
     const result = await this.#askForCancellation(session);
-    await this.#endAcceptedSession(session, 'forGood');
+    await this.#endAcceptedSession(session);
     return result;
   }
 
@@ -287,9 +287,9 @@ export class RemoteAuthRepository implements AuthRepository {
   }
 
   /** The backend has accepted the request, and that is what the person is shown, even if the clean-up here fails. */
-  async #endAcceptedSession(session: StoredAuthSession, departure: Departure) {
+  async #endAcceptedSession(session: StoredAuthSession) {
     try {
-      await this.#endSession(session, departure);
+      await this.#endSession(session, 'forGood');
     } catch (error) {
       console.warn('The ended session could not be removed', error);
     }
