@@ -28,6 +28,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   readonly #latest = new LatestOnly();
   /** Taken from the fullest first page, unless a subclass knows. */
   protected pageSize = 1;
+  /** For a list whose newest items come first: which others may still change. The rest isn't loaded again. */
+  protected canChange?: ((item: T) => boolean) | undefined;
 
   /** Pages are counted from 1. */
   protected abstract fetchPage(page: number): Promise<ListPage<T> & More>;
@@ -35,7 +37,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   protected abstract itemKey(item: T): string;
 
   override build(): Promise<PaginatedList<T> & More> {
-    return this.loadPages();
+    return this.canChange ? this.#loadNewest(this.canChange) : this.loadPages();
   }
 
   /** Loads as many pages as are shown: whoever reads further down, or comes back there, finds their place. */
@@ -57,10 +59,10 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   }
 
   /**
-   * For a list whose newest items come first: loads what is new on top, and the pages further down on which an item is still
-   * `open`. Only if the server counts other items than that, all are loaded.
+   * Loads what is new on top, and the pages further down on which an item can still change. Only if the server counts other
+   * items than that, all are loaded.
    */
-  protected async loadNewest(open: (item: T) => boolean): Promise<PaginatedList<T> & More> {
+  async #loadNewest(canChange: (item: T) => boolean): Promise<PaginatedList<T> & More> {
     if ((this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
     const first = await this.fetchPage(1);
     const onTop = new Set(first.items.map((item) => this.itemKey(item)));
@@ -70,7 +72,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     if (!before || known === 0 || first.total !== before.total + added) return this.loadPages();
 
     const pages = before.items.map((item, place) =>
-      open(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
+      canChange(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
     );
     const others = [...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page));
     const answers = (await Promise.all(others)).flatMap(({ items }) => items);
@@ -124,19 +126,17 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
 
   /** Takes out what the server has removed. What stood behind it has moved up there, onto pages that were read. */
   protected remove(key: string) {
-    const { value: list, loading } = this.state;
+    const { value: list } = this.state;
     if (!list) return;
     const items = list.items.filter((item) => this.itemKey(item) !== key);
     this.#latest.cancel();
-    this.show({
+    this.showChange({
       ...list,
       items,
       total: Math.max(0, list.total - 1),
       page: this.#pagesOf(items),
       isLoadingMore: false,
     });
-    // What is being loaded may still have it.
-    if (loading) this.ref.invalidateSelf();
   }
 
   /** Leaves only the top of the list. Returns how to bring back the rest, as long as nothing has taken its place. */
@@ -162,6 +162,12 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     const next = AsyncValue.of(list);
     this.state = this.state.loading ? next.toLoading() : next;
   }
+
+  /** The same for what has changed on the server: the answer to a reload that is under way may not know it yet. */
+  protected showChange(list: PaginatedList<T> & More) {
+    this.show(list);
+    if (this.state.loading) this.ref.invalidateSelf();
+  }
 }
 
 /**
@@ -180,23 +186,13 @@ export async function reloadFromTop<T>(
   }
 }
 
-interface LoadedPagesOptions<T> {
-  /** For a list whose newest items come first: which others may still change. The rest isn't loaded again. */
-  readonly canChange?: (item: T) => boolean;
-}
-
 class LoadedPages<T extends { readonly id: string }> extends PaginatedListNotifier<T> {
   readonly #fetchPage: FetchPage<T>;
-  readonly #canChange: LoadedPagesOptions<T>['canChange'];
 
-  constructor(fetchPage: FetchPage<T>, { canChange }: LoadedPagesOptions<T>) {
+  constructor(fetchPage: FetchPage<T>, canChange: ((item: T) => boolean) | undefined) {
     super();
     this.#fetchPage = fetchPage;
-    this.#canChange = canChange;
-  }
-
-  override build() {
-    return this.#canChange ? this.loadNewest(this.#canChange) : super.build();
+    this.canChange = canChange;
   }
 
   protected fetchPage = (page: number) => this.#fetchPage(this.ref, page);
@@ -211,9 +207,11 @@ type FetchPage<T> = (ref: Ref, page: number) => Promise<ListPage<T>>;
  * ```ts
  * const couponsProvider = paginatedList('coupons', (ref, page) => ref.read(couponRepository).list(page, 20));
  * ```
+ *
+ * `canChange` is that of `PaginatedListNotifier`.
  */
 export const paginatedList = <T extends { readonly id: string }>(
   name: string,
   fetchPage: FetchPage<T>,
-  options: LoadedPagesOptions<T> = {},
-) => notifier(name, () => new LoadedPages(fetchPage, options));
+  { canChange }: { readonly canChange?: (item: T) => boolean } = {},
+) => notifier(name, () => new LoadedPages(fetchPage, canChange));

@@ -54,6 +54,7 @@ interface OrderSource {
  */
 export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
   protected override pageSize = 20;
+  protected override canChange = orderMayChange;
   readonly #source: OrderSource;
   readonly #hasAfterSale: boolean | undefined;
   #isOutdated = false;
@@ -113,7 +114,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
   async #reload(stored: Promise<void> | undefined) {
     try {
-      return await this.loadNewest(orderMayChange);
+      return await super.build();
     } catch (error) {
       // Without a connection only the device has them.
       if (stored) await withTimeLimit(deviceLimitMs, stored).catch(() => {});

@@ -37,15 +37,13 @@ class NoticeList extends PaginatedListNotifier<PortalNotificationModel> {
 
   /** The backend has noted that one was read, or all of them. */
   markRead(noticeId?: string) {
-    const { value: list, loading } = this.state;
+    const { value: list } = this.state;
     if (!list) return;
     const readAt = ServerClock.instance.now();
     const items = list.items.map((notice) =>
       notice.readAt || (noticeId && notice.id !== noticeId) ? notice : { ...notice, readAt },
     );
-    this.show({ ...list, items });
-    // What is being loaded may not know it yet.
-    if (loading) this.ref.invalidateSelf();
+    this.showChange({ ...list, items });
   }
 }
 

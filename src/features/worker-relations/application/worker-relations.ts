@@ -48,10 +48,8 @@ export class WorkerRelationsController extends PaginatedListNotifier<WorkerRelat
 
   /** Takes one technician out of the list, or all of them. */
   take(workerNo?: string) {
-    if (workerNo !== undefined) return this.remove(workerNo);
-    this.show({ items: [], total: 0, page: 1 });
-    // What is being loaded may still have them.
-    if (this.state.loading) this.ref.invalidateSelf();
+    if (workerNo === undefined) this.showChange({ items: [], total: 0, page: 1 });
+    else this.remove(workerNo);
   }
 }
 
