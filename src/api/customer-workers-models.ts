@@ -54,7 +54,6 @@ export const CustomerWorkerBadgeModel = record({
   kind: lenient(oneOf({ ACHIEVEMENT: 'achievement', TRUST: 'trust' }), 'trust'),
 });
 export type CustomerWorkerBadgeModel = ModelOf<typeof CustomerWorkerBadgeModel>;
-export type CustomerWorkerBadgeKind = CustomerWorkerBadgeModel['kind'];
 
 /** A time at which a visit can begin: a day, and the time of day as the backend writes it. */
 export const CustomerWorkerAvailableSlotModel = record({ date: timestamp, startTime: text });
@@ -135,7 +134,6 @@ export const CustomerWorkerModel = record({
   featuredReview: optional(text),
 });
 export type CustomerWorkerModel = ModelOf<typeof CustomerWorkerModel>;
-export type CustomerWorkerWorkStatus = CustomerWorkerModel['workStatus'];
 
 export const CustomerWorkerPageModel = pageOf(CustomerWorkerModel, record({ total: integer }));
 export type CustomerWorkerPageModel = ModelOf<typeof CustomerWorkerPageModel>;

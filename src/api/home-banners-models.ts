@@ -10,4 +10,3 @@ export const HomeBannerModel = record({
   actionValue: optional(text),
 });
 export type HomeBannerModel = ModelOf<typeof HomeBannerModel>;
-export type HomeBannerActionType = HomeBannerModel['actionType'];

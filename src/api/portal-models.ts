@@ -13,11 +13,6 @@ import {
   withDefault,
 } from './json/index.ts';
 
-export interface PortalPage<Item> {
-  readonly items: readonly Item[];
-  readonly total: number;
-}
-
 export const portalPageOf = <Item, Wire>(item: JsonReader<Item, Wire>) =>
   pageOf(item, record({ total: integer }));
 

@@ -1,4 +1,4 @@
-import { lenient, list, type ModelOf, mapped, record, text, withDefault } from './json/index.ts';
+import { lenient, list, mapped, record, text, withDefault } from './json/index.ts';
 
 const published = withDefault(text, '未公示');
 const imagePath = lenient(text);
@@ -36,6 +36,3 @@ export const workerQualificationDisclosureModel = (apiBase: string) =>
       };
     },
   );
-export type WorkerQualificationDisclosureModel = ModelOf<
-  ReturnType<typeof workerQualificationDisclosureModel>
->;

@@ -50,7 +50,6 @@ export const WorkerReviewTagOptionModel = record({
   enabled: dropped(boolean),
 });
 export type WorkerReviewTagOptionModel = ModelOf<typeof WorkerReviewTagOptionModel>;
-export type WorkerReviewTagSentiment = WorkerReviewTagOptionModel['sentiment'];
 
 /** For tags of which the backend no longer sends the name. */
 const builtInTagLabels = new Map([
