@@ -182,7 +182,7 @@ describe.each(groups)('$person.name signs out while a request hangs', ({ person,
       const begun = pendingAnswer<void>();
       const end = pendingAnswer<void>();
       hanging = { request, isDone, begun, end };
-      const running = run(app.ofThisEra() as Container, world).catch((error) => error);
+      const running = run(app.ofThisEra(), world).catch((error) => error);
       running.then((error) => begun.reject(new Error(`${request} was never sent`, { cause: error })));
       await begun.promise;
 

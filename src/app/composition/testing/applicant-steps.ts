@@ -18,13 +18,13 @@ import {
   uploadCommitmentVideo,
 } from '#features/onboarding/application/application-changes.ts';
 import { files } from '#platform/files/index.ts';
-import type { Container } from '#runtime/providers/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
 const applicant = accountIdOf(people[3]);
-const ownProfile = (app: Container) => app.read(workerProfileRepositoryProvider);
-const onboardingOf = (app: Container) => ownProfile(app).getOnboarding();
-const papersOf = async (app: Container) => (await onboardingOf(app)).certification.documents;
+const ownProfile = (app: Providers) => app.read(workerProfileRepositoryProvider);
+const onboardingOf = (app: Providers) => ownProfile(app).getOnboarding();
+const papersOf = async (app: Providers) => (await onboardingOf(app)).certification.documents;
 const region = {
   provinceCode: '330000',
   provinceName: '浙江省',
@@ -43,7 +43,7 @@ const receivingForm = {
 };
 const application = { displayName: '小陆', yearsExperience: 3, introduction: '擅长肩颈' };
 
-async function uploadPaper(app: Container, typeCode: string) {
+async function uploadPaper(app: Providers, typeCode: string) {
   await files.write('paper.jpg', 'a photo');
   return uploadCertificationDocument(app, { typeCode, path: 'paper.jpg' });
 }

@@ -25,7 +25,7 @@ import {
 } from '#features/orders/application/customer/customer-order-changes.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { saveReviewFeedback } from '#features/reviews/application/worker-reviews.ts';
-import type { Container } from '#runtime/providers/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import { dateText } from '#shared/format/dates.ts';
 import type { Step } from './step.ts';
 
@@ -44,8 +44,8 @@ const order = (world: World, until?: Stage) => {
   orderId = actionsOf(world).create({ service: 'head', until });
   return { orderId };
 };
-const orderNow = (app: Container) => app.read(customerOrderRepositoryProvider).get(orderId);
-const isCancelled = async (app: Container) => Number((await orderNow(app)).status === 'CANCELLED');
+const orderNow = (app: Providers) => app.read(customerOrderRepositoryProvider).get(orderId);
+const isCancelled = async (app: Providers) => Number((await orderNow(app)).status === 'CANCELLED');
 
 /** After-sales of this order. */
 const afterSalesOf = ({ demo }: World) =>
@@ -77,7 +77,7 @@ const review = {
   anonymous: true,
 };
 
-async function booking(app: Container) {
+async function booking(app: Providers) {
   const workers = app.read(customerWorkerRepositoryProvider);
   const [address] = await app.outcome(customerAddressesProvider);
   const wish = { workerNo, addressId: address?.id ?? '', serviceItemId: 'head', quantity: 1 };
@@ -192,10 +192,10 @@ export const customerOrderSteps: readonly Step[] = [
   },
 ];
 
-const reviewsOf = async (app: Container) =>
+const reviewsOf = async (app: Providers) =>
   (
     await app
       .read(workerReviewsRepositoryProvider)
       .listCustomerWorker(workerNo, 'all', { page: 1, pageSize: 20 })
   ).items;
-const firstReview = async (app: Container) => (await reviewsOf(app))[0]?.id ?? '';
+const firstReview = async (app: Providers) => (await reviewsOf(app))[0]?.id ?? '';

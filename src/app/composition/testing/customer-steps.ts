@@ -33,10 +33,10 @@ import {
 } from '#features/profile/application/verification-binding-controller.ts';
 import { forgetViews } from '#features/worker-relations/application/worker-relations.ts';
 import { files } from '#platform/files/index.ts';
-import { type Container, notifier } from '#runtime/providers/index.ts';
+import { notifier, type Providers } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
-const addresses = (app: Container) => app.refresh(customerAddressesProvider);
+const addresses = (app: Providers) => app.refresh(customerAddressesProvider);
 
 const addressBody = {
   contactName: '林晓棠',
@@ -57,12 +57,12 @@ const addressBody = {
 
 const technician = accountIdOf(people[2]);
 
-async function newestPost(app: Container) {
+async function newestPost(app: Providers) {
   const { items } = await app.read(accountContentRepositoryProvider).listPublishedPosts(technician, 1);
   return items[0] as PostModel;
 }
 
-async function removeComment(app: Container) {
+async function removeComment(app: Providers) {
   const post = await newestPost(app);
   const posts = app.read(accountContentRepositoryProvider);
   const [comment] = (await posts.listComments(post.id, { page: 1, pageSize: 1 })).items;
@@ -199,7 +199,7 @@ export const lastCustomerSteps: readonly Step[] = [
   },
 ];
 
-async function bind(app: Container, kind: 'email' | 'newPhone', target: string) {
+async function bind(app: Providers, kind: 'email' | 'newPhone', target: string) {
   const binding = notifier('binding', () => new VerificationBindingController(kind));
   const leave = app.listen(binding, () => {});
   const controller = app.notifier(binding);

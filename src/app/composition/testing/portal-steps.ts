@@ -12,14 +12,14 @@ import {
   noticesProvider,
   unreadNoticesProvider,
 } from '#features/portal/application/notices.ts';
-import type { Container } from '#runtime/providers/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
 const customer = accountIdOf(people[0]);
-const newestFeedback = async (app: Container) =>
+const newestFeedback = async (app: Providers) =>
   (await app.refresh(feedbackListProvider(undefined))).items[0]?.id ?? '';
 
-const couponNotice = async (app: Container) =>
+const couponNotice = async (app: Providers) =>
   (await app.refresh(noticesProvider('customer'))).items.find(({ title }) => title === '优惠券即将到期');
 
 /** What a customer writes to the platform, and reads of it. */

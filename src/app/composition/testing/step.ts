@@ -1,6 +1,6 @@
 import type { RequestPattern } from '#demo/control.ts';
 import type { World } from '#demo/testing/open-world.ts';
-import type { AnyCommand, Container } from '#runtime/providers/index.ts';
+import type { AnyCommand, Providers } from '#runtime/providers/index.ts';
 
 /** One change that a person makes, and whose request or answer gets lost. */
 export interface Step {
@@ -8,11 +8,11 @@ export interface Step {
   readonly command?: AnyCommand;
   /** What gets lost. */
   readonly request: RequestPattern;
-  readonly run: (app: Container, world: World) => Promise<unknown>;
+  readonly run: (app: Providers, world: World) => Promise<unknown>;
   /** How often it has happened, as the backend says. */
-  readonly times: (app: Container, world: World) => number | Promise<number>;
+  readonly times: (app: Providers, world: World) => number | Promise<number>;
   /** Takes it back. Then it can be done once more. */
-  readonly undo?: (app: Container, world: World) => Promise<unknown>;
+  readonly undo?: (app: Providers, world: World) => Promise<unknown>;
   /** Sending it again does no harm. */
   readonly mayRepeat?: true;
 }

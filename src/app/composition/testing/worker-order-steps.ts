@@ -27,7 +27,7 @@ import {
 import { confirmArrival, moveOrder, startService } from '#features/orders/application/worker/worker-visit.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { files } from '#platform/files/index.ts';
-import type { Container } from '#runtime/providers/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
 const [customer, , technician] = people;
@@ -43,8 +43,8 @@ const order = (world: World, until: Stage) => {
   orderId = storiesOf(world).create({ service: 'head', until });
   return { orderId };
 };
-const orderNow = (app: Container) => app.read(workerOrderRepositoryProvider).get(orderId);
-const statusIs = (status: string) => async (app: Container) =>
+const orderNow = (app: Providers) => app.read(workerOrderRepositoryProvider).get(orderId);
+const statusIs = (status: string) => async (app: Providers) =>
   Number((await orderNow(app)).status === status);
 
 const afterSalesOf = ({ demo }: World) =>
@@ -61,7 +61,7 @@ const wait = (world: World) => {
   order(world, 'arrive');
   return { orderId, incidentId: world.demo.use(incidents).actions.begin(orderId) };
 };
-const withdrawnGrants = async (app: Container) =>
+const withdrawnGrants = async (app: Providers) =>
   (await app.refresh(sentCouponGrantsProvider)).filter(({ status }) => status === 'CANCELLED').length;
 const photo = async () => {
   await files.write('door.jpg', 'a photo');

@@ -14,15 +14,15 @@ import {
 } from '#features/profile/application/worker-profile-changes.ts';
 import { workerProfileFrom } from '#features/profile/domain/worker-profile.ts';
 import { files } from '#platform/files/index.ts';
-import type { Container } from '#runtime/providers/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import type { Step } from './step.ts';
 
-const gallery = async (app: Container) =>
+const gallery = async (app: Providers) =>
   (await app.refresh(workerGalleryProvider)).items.map(({ id }) => id);
-const ownPosts = async (app: Container) =>
+const ownPosts = async (app: Providers) =>
   (await app.read(accountContentRepositoryProvider).listOwnPosts({ page: 1, pageSize: 20 })).items;
 
-const ownProfile = async (app: Container) =>
+const ownProfile = async (app: Providers) =>
   workerProfileFrom(await app.read(workerProfileRepositoryProvider).getProfile());
 
 let before: readonly string[] = [];
