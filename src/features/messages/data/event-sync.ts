@@ -20,7 +20,7 @@ export interface PullOptions {
 
 const pagesAtOnce = 10;
 
-interface EventSyncParts {
+export interface EventSyncParts {
   readonly accountId: string;
   readonly api: Pick<SignedIn<ConversationsApi>, 'syncEvents' | 'acknowledgeEvents'>;
   readonly messages: MessageStore;

@@ -156,7 +156,7 @@ test('a slow video arrives, though the network comes and goes all the time', asy
   await outbox.add(outgoing('video', 'c', 'VIDEO'));
   for (let times = 0; times < 60; times += 1) {
     await vi.advanceTimersByTimeAsync(5000);
-    void outbox.beginAnew();
+    void outbox.resend();
   }
   expect(await shown()).toEqual(['video sent']);
 });

@@ -75,7 +75,7 @@ export class Outbox {
    * The same, and ends what is on its way: it may wait for an answer that was lost with the old network. A network that
    * is only slow gets more time with each try.
    */
-  readonly beginAnew = (): Promise<void> => {
+  readonly resend = (): Promise<void> => {
     for (const [transfer, until] of this.#transfers) {
       setTimeout(() => transfer.abort(), until - performance.now());
     }
@@ -163,7 +163,7 @@ const pauseAfter = ({ attempt_count }: OutgoingJob) =>
 function progressAfter(error: unknown, job: OutgoingJob) {
   // With the name: `hurry` looks for it.
   const text = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
-  if (mayPass(error)) {
+  if (isTransient(error)) {
     return {
       state: 'RETRY_WAIT',
       deliveryState: 'QUEUED',
@@ -184,7 +184,7 @@ const passingStatuses = [408, 410, 425, 429];
 const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD_COMPLETION_INCONSISTENT'];
 
 /** Whether another try can help. */
-export function mayPass(error: unknown) {
+export function isTransient(error: unknown) {
   if (error instanceof VideoUploadTooLargeException) return false;
   if (!(error instanceof ApiException)) {
     return error instanceof ApiConnectionException || error instanceof OperationTimeoutException;

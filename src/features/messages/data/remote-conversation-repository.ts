@@ -1,57 +1,37 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
-import type { ConversationsApi, SharedPlace } from '#api/conversations-api.ts';
-import type {
-  ConversationEventModel,
-  ConversationMessageModel,
-  ConversationModel,
-} from '#api/conversations-models.ts';
-import type { SignedIn } from '#api/deferred-endpoint.ts';
+import type { SharedPlace } from '#api/conversations-api.ts';
+import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { type ChosenMedia, mediaNames } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { Slots } from '#runtime/async/slots.ts';
 import type { MessageFileOptions, OutgoingMedia, OutgoingType } from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
+import { ConversationNews, type ConversationNewsParts } from './conversation-news.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { EventSync, type PullOptions } from './event-sync.ts';
 import { type MediaPreparationParts, mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { messagePageSize, OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
-import { mayPass, Outbox } from './outbox.ts';
+import { Outbox } from './outbox.ts';
 import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
 import { messageTransfer, type TransferParts } from './transfer.ts';
 import { UnsentCopy } from './unsent-copy.ts';
 
-const listPageSize = 20;
-const recoveryPageSize = 100;
-/** Conversations whose events are fetched at the same time. */
-const mostPulls = 4;
-const longestPauseMs = 32_000;
-
 export interface ConversationParts
   extends Pick<TransferParts, 'sendLargeVideo'>,
-    Pick<MediaPreparationParts, 'images' | 'adoptPicture' | 'describeVideo'> {
-  readonly accountId: string;
-  readonly api: SignedIn<ConversationsApi>;
+    Pick<MediaPreparationParts, 'images' | 'adoptPicture' | 'describeVideo'>,
+    Pick<ConversationNewsParts, 'accountId' | 'api' | 'sounds' | 'isForeground' | 'claimAlert'> {
   readonly database: ConversationDatabase;
   readonly files: Files;
   readonly secureStorage: SecureStorage;
   readonly events: ConversationsRealtimeClient;
   readonly orderEvents: OrderRealtimeClient;
-  readonly sounds: MessageSounds;
   /** Calls the listener when the network has come back. */
   readonly onNetwork: (listener: () => void) => () => void;
-  /** Whether the person looks at the app. */
-  readonly isForeground: () => boolean;
-  /** Whether the app may alert for a message, or the phone has done so already. */
-  readonly claimAlert: (messageId: string) => Promise<boolean>;
 }
 
 /**
@@ -73,15 +53,9 @@ export class RemoteConversationRepository {
   readonly #prepare: PrepareMedia;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
-  readonly #sync: EventSync;
+  readonly #news: ConversationNews;
   readonly #cards: OrderCards;
   readonly #chats: OpenChats;
-  readonly #pulls = new Slots(mostPulls);
-  readonly #recoveries = new CoalescedRuns();
-  /** By conversation, what the backend knows that was read here. */
-  readonly #reportedReads = new Map<string, number>();
-  /** By what is being fetched, the latest attempt that goes on until it succeeds. */
-  readonly #attempts = new Map<string, symbol>();
   readonly #ends: (() => void)[] = [];
   #isClosed = false;
 
@@ -100,29 +74,26 @@ export class RemoteConversationRepository {
       onShown: (id, { messages }) => this.#cards.show(id, messages),
       onClosed: (id) => this.#cards.hide(id),
     });
-    this.#sync = new EventSync({
-      accountId,
-      api,
+    this.#news = new ConversationNews({
+      ...parts,
+      conversations: this.#conversations,
       messages: this.#messages,
       media: this.#media,
-      isForeground: () => !this.#isClosed && parts.isForeground(),
-      onIncoming: (messageIds) => void this.#alert(messageIds),
-      onFetched: (id, failure) => this.#showMissing(id, failure),
+      chats: this.#chats,
     });
     this.#prepare = mediaPreparation({ ...parts, media: this.#media, jobs });
     this.#outbox = new Outbox({
       jobs,
       messages: this.#messages,
       transfer: messageTransfer({ ...parts, media: this.#media, jobs, prepare: this.#prepare }),
-      onSent: ({ conversationId, sequence }) => {
+      onSent: (message) => {
         sounds.playMessageSent();
         this.#unsent.renew();
-        // The message itself is here already. Should this fail, the next pull brings what is around it.
-        this.#sync.pull(conversationId, { latestSequence: sequence, force: sequence === 0 }).catch(() => {});
+        this.#news.followSent(message);
       },
     });
     this.#ends.push(
-      events.events.listen((event) => void this.#follow(event)),
+      events.events.listen((event) => void this.#news.follow(event)),
       events.connections.listen(() => void this.#recover()),
       orderEvents.changes.listen(({ orderId, status }) => {
         this.#cards.orderChanged(orderId);
@@ -132,7 +103,7 @@ export class RemoteConversationRepository {
       orderEvents.ready.listen(() => this.#cards.refreshAll()),
       database.onLoss(() => void this.#beginAnew()),
       // The socket may be blocked, and what waits is sent all the same.
-      parts.onNetwork(() => void this.#outbox.beginAnew()),
+      parts.onNetwork(() => void this.#outbox.resend()),
     );
     // The first chat would otherwise wait until its queries are compiled.
     this.#messages.warmUp();
@@ -144,6 +115,7 @@ export class RemoteConversationRepository {
     this.#isClosed = true;
     for (const end of this.#ends) end();
     this.disconnect();
+    this.#news.close();
     this.#outbox.close();
     this.#cards.close();
     await Promise.all([this.#account.close(), this.#unsent.close()]);
@@ -172,10 +144,7 @@ export class RemoteConversationRepository {
     this.#requireOpen();
     // The socket may be blocked, and the list is there all the same.
     await this.connect().catch((error) => console.warn('News of chats do not arrive', error));
-    const loaded = await this.#parts.api.list({ page, pageSize: listPageSize });
-    await this.#conversations.cacheConversationPage(loaded);
-    void this.#pullAll(loaded.items);
-    return loaded;
+    return this.#news.list(page);
   }
 
   /**
@@ -203,7 +172,7 @@ export class RemoteConversationRepository {
   /** Asks the backend for what is new in a conversation. Resolves when it is stored. */
   fetchNew(conversationId: string) {
     this.#cards.refresh(conversationId);
-    return this.#pull(conversationId, { force: true });
+    return this.#news.pull(conversationId);
   }
 
   /** A page of 50 out of the store, counted from the newest message. Enlarges the snapshots. */
@@ -305,7 +274,7 @@ export class RemoteConversationRepository {
    * without a network: the next connection passes it on.
    */
   async markRead(conversationId: string, throughSequence?: number) {
-    await this.#reportRead(
+    await this.#news.reportRead(
       conversationId,
       await this.#conversations.markRead(conversationId, throughSequence),
     );
@@ -324,7 +293,7 @@ export class RemoteConversationRepository {
     this.#unsent.renew();
     await this.#media.deleteFilePaths(freed);
     // Events that were on their way are refused now, and there may be something new among them.
-    this.#pull(conversationId, { force: true }).catch(() => {});
+    this.#news.pull(conversationId).catch(() => {});
   }
 
   /** The conversation with this person, whether there was one or not. */
@@ -388,118 +357,10 @@ export class RemoteConversationRepository {
     return first as ConversationMessageModel;
   }
 
-  /** Something has happened in a conversation. What is told of it only leads to a pull. */
-  #follow(event: ConversationEventModel) {
-    const { conversationId } = event;
-    return this.#insist(conversationId, async () => {
-      const isNew = (await this.#messages.appliedSequence(conversationId)) === 0;
-      if (isNew && !(await this.#conversations.conversation(conversationId)))
-        await this.list().catch(() => {});
-      await this.#sync.pull(conversationId, { latestSequence: event.sequence, live: true, event });
-    });
-  }
-
-  /** There may have been news while there was no connection. */
+  /** There is a connection again. */
   #recover() {
     void this.#outbox.hurry();
-    return this.#insist('all', async () => {
-      let failure: unknown;
-      await this.#recoveries.run(() =>
-        this.#catchUp().catch((error) => {
-          failure = error;
-        }),
-      );
-      if (failure) throw failure;
-    });
-  }
-
-  async #catchUp() {
-    const { api } = this.#parts;
-    const listed = new Set<string>();
-    for (let page = 1, isLast = false; !isLast; page++) {
-      const { items, suppressedConversationIds, total } = await api.list({
-        page,
-        pageSize: recoveryPageSize,
-      });
-      await this.#conversations.cacheConversations(items, suppressedConversationIds);
-      for (const { id } of items) listed.add(id);
-      await this.#pullAll(items);
-      isLast = items.length === 0 || page * recoveryPageSize >= total;
-    }
-    const unlisted = this.#chats.ids.filter((id) => !listed.has(id));
-    await Promise.all(unlisted.map((id) => this.#pull(id, { force: true, live: true }).catch(() => {})));
-  }
-
-  /** Fetches news again until they are here: as long as the connection lasts, nothing else may tell of them. */
-  async #insist(subject: string, fetchNews: () => Promise<void>) {
-    const mine = Symbol();
-    this.#attempts.set(subject, mine);
-    for (let pauseMs = 500; !this.#isClosed; pauseMs = Math.min(pauseMs * 2, longestPauseMs)) {
-      try {
-        return await fetchNews();
-      } catch (error) {
-        if (!mayPass(error)) return;
-        await new Promise((resolve) => setTimeout(resolve, pauseMs));
-        // Who has begun since fetches the same and more.
-        if (this.#attempts.get(subject) !== mine) return;
-      }
-    }
-  }
-
-  /** Fetches what is new in each of the conversations, and tells the backend what was read here without a network. */
-  async #pullAll(conversations: readonly ConversationModel[]) {
-    const open = conversations.filter(({ id }) => this.#chats.has(id));
-    const others = conversations.filter(({ id }) => !this.#chats.has(id));
-    await Promise.all(
-      [...open, ...others].map(({ id, latestSequence, lastReadSequence }) =>
-        this.#pull(id, { latestSequence })
-          .then(() => this.#passOnReadMark(id, lastReadSequence))
-          .catch(() => {}),
-      ),
-    );
-  }
-
-  async #pull(conversationId: string, options: PullOptions) {
-    const isOpen = () => this.#chats.has(conversationId);
-    const pull = () => this.#pulls.run(() => this.#sync.pull(conversationId, options), isOpen());
-    try {
-      await pull();
-    } catch (error) {
-      // Somebody waits for them there.
-      if (isOpen()) {
-        void this.#insist(`open ${conversationId}`, async () => {
-          if (isOpen()) await pull();
-        });
-      }
-      throw error;
-    }
-  }
-
-  /** An open chat says so while the backend keeps messages back that it has told of. */
-  async #showMissing(conversationId: string, failure: unknown) {
-    if (!this.#chats.has(conversationId)) return;
-    const isMissing = failure !== undefined && (await this.#messages.lacksEvents(conversationId));
-    this.#chats.showFailure(conversationId, isMissing ? failure : undefined);
-  }
-
-  async #passOnReadMark(conversationId: string, knownSequence: number) {
-    const { lastReadSequence = 0 } = (await this.#conversations.conversation(conversationId)) ?? {};
-    if (lastReadSequence > knownSequence) await this.#reportRead(conversationId, lastReadSequence);
-  }
-
-  async #reportRead(conversationId: string, sequence: number) {
-    if (sequence <= (this.#reportedReads.get(conversationId) ?? 0)) return;
-    await this.#parts.api.markRead(conversationId, sequence);
-    this.#reportedReads.set(conversationId, sequence);
-  }
-
-  /** One sound for all that came together, unless the phone has alerted to each of them. */
-  async #alert(messageIds: readonly string[]) {
-    const { claimAlert, isForeground, sounds } = this.#parts;
-    const claims = await Promise.all(messageIds.map(claimAlert));
-    if (!claims.includes(true) || this.#isClosed || !isForeground()) return;
-    sounds.playIncomingMessage();
-    sounds.vibrateIncomingMessage();
+    return this.#news.recover();
   }
 
   /** Everything that was stored is lost. */
