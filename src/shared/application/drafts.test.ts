@@ -45,6 +45,16 @@ test('what was begun outlives the app until it has arrived, each thing by itself
   expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
 });
 
+test('what was given up stays so, though a photo is still being added', async () => {
+  const drafts = start();
+  const draft = await drafts.open(door, blank);
+  await drafts.keep({ ...draft, version: 1, content: { text: '在门口', photos: [] } });
+  const photo = drafts.adopt(await picked('door'));
+  drafts.end(draft.id);
+  await drafts.keep({ ...draft, version: 2, content: { text: '在门口', photos: [await photo] } });
+  expect((await drafts.open(door, blank)).content).toEqual(blank);
+});
+
 test('what has arrived leaves its form, unless somebody has gone on with it', async () => {
   const drafts = start();
   const closed = vi.fn();

@@ -90,6 +90,8 @@ export class Drafts {
   #drafts: readonly KeptDraft[] = [];
   /** The paths of all photos that the drafts had when they were written last. */
   #photos: readonly string[] = [];
+  /** The ids of those that were given up. */
+  readonly #unwanted = new Set<string>();
   #isClosed = false;
   /** Whoever writes has been told that the phone has no room for it. */
   #isFullTold = false;
@@ -136,9 +138,10 @@ export class Drafts {
   }
 
   /** Resolves when it would survive the death of the app, if it can; of changes in a burst the last one counts. */
-  keep({ id, version, kind, about, content }: Draft): Promise<void> {
+  async keep({ id, version, kind, about, content }: Draft): Promise<void> {
+    if (this.#unwanted.has(id)) return;
     const isFound = this.#drafts.some((draft) => draft.id === id && draft.isFound);
-    return this.#put({ id, version, kind, about, content, changedAt: Date.now(), isFound });
+    await this.#put({ id, version, kind, about, content, changedAt: Date.now(), isFound });
   }
 
   /** Gives a photo the place that it has until its draft ends. */
@@ -155,14 +158,15 @@ export class Drafts {
     }
   }
 
-  /** Nobody wants it any more. */
+  /** Nobody wants it any more, nor what is still being added to it: photos take seconds. */
   end(id: string) {
-    void this.#change(this.#drafts.filter((draft) => draft.id !== id));
+    this.#unwanted.add(id);
+    this.#remove(id);
   }
 
   /** It has arrived: its form closes, wherever that is open. */
   arrive(id: string) {
-    this.end(id);
+    this.#remove(id);
     this.#arrivals.emit(id);
   }
 
@@ -177,6 +181,10 @@ export class Drafts {
   async close() {
     this.#isClosed = true;
     await this.#writes.run(async () => {});
+  }
+
+  #remove(id: string) {
+    void this.#change(this.#drafts.filter((draft) => draft.id !== id));
   }
 
   #put(draft: KeptDraft): Promise<void> {
