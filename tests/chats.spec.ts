@@ -3,6 +3,7 @@ import type { Browser, Page } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
+import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
@@ -304,6 +305,27 @@ test('pictures that wait for the network can be seen, and told apart', async ({ 
   await context.setOffline(true);
   await choose('cat', 'cake', 'cat');
   await expect(pictures).toHaveCount(before + 4);
+});
+
+test('a picture that goes up slowly isn’t begun anew whenever the socket comes back', async ({
+  page,
+  demo,
+}) => {
+  await page.clock.install();
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const uploads: string[] = [];
+  await page.route(/\/messages\/image/, (route) => void uploads.push(route.request().url()));
+  const album = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  await (await album).setFiles('demo/media/posts/cake.webp');
+  await expect.poll(() => uploads).toHaveLength(1);
+  const greeted = page.waitForEvent('websocket');
+  demo.use(realtime).actions.loseConnections();
+  await greeted;
+  await page.clock.runFor(40_000);
+  await page.waitForTimeout(4_000);
+  expect(uploads).toHaveLength(1);
 });
 
 test('whoever deletes a chat ends what was still being made ready for it', async ({ page, demo }) => {

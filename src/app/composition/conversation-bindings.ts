@@ -3,7 +3,7 @@ import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
 import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { phoneNetworkEvents } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
@@ -44,7 +44,8 @@ export function conversationBindings({
         events: new ConversationsRealtimeClient(realtime),
         orderEvents: new OrderRealtimeClient(realtime),
         sounds,
-        onNetwork: ref.read(networkRecoveryEventsProvider),
+        // A socket that comes back says nothing of an upload, which may be what has held it up.
+        onNetwork: phoneNetworkEvents,
         isForeground: () => lifecycle.state === 'resumed',
         claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
       }),
