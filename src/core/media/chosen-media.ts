@@ -8,7 +8,7 @@ import type { CorvaneCameraCaptureResult } from './camera-capture.ts';
 
 /*
  * What both kinds of chat do with a picture, a video or a voice: its message is stored as it was chosen, before anything
- * else happens, and it is made ready on its way.
+ * else happens, and it is made ready without waiting for its turn.
  */
 
 export interface ChosenMedia {

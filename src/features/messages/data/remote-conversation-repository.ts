@@ -198,8 +198,8 @@ export class RemoteConversationRepository {
   }
 
   /**
-   * Stores all of them at once, as they were chosen: they are made ready on their way, also after a restart, and whoever
-   * deletes a message ends that. `ChatVideoUploadProgress` has the progress of a video.
+   * Stores all of them at once, as they were chosen: they are made ready then, or in their turn after a restart, and
+   * whoever deletes a message ends that. `ChatVideoUploadProgress` has the progress of a video.
    */
   async sendMedia(conversationId: string, chosen: readonly OutgoingMedia[]) {
     const messages = chosen.map((media) =>

@@ -29,7 +29,7 @@ export const messageIdentity = ({ clientMessageId, id }: ConversationMessageMode
 /** Whether the message exists on this device only. */
 export const isLocalMessage = ({ id }: ConversationMessageModel) => isLocalId(id);
 
-/** Whether a picture, a video or a voice is still as it was chosen: it is made ready on its way. */
+/** Whether a picture, a video or a voice is still as it was chosen, and has yet to be made ready. */
 export const isOriginal = ({ payload }: ConversationMessageModel) => payload?.isOriginal === true;
 
 /** What stayed the same stays the same object, so that its row isn't drawn again. */

@@ -23,7 +23,7 @@ export interface SupportDraft extends SupportText {
 /** Written, and not confirmed by the backend yet. */
 export interface SupportPendingMessage extends SupportText {
   readonly attachment?: SupportAttachment;
-  /** The attachment is as it was chosen: it is made ready on its way. */
+  /** The attachment is as it was chosen, and has yet to be made ready. */
   readonly isOriginal?: boolean;
   /** How often the app was killed over that. */
   readonly deaths?: number;
