@@ -18,7 +18,7 @@ export function AfterSaleOrderCard({ order }: { order: FulfillmentOrderModel }) 
             {service.name} ×{service.quantity}
           </CorvaneText>
           <CorvaneText as="div" variant="secondary">
-            <CorvaneFacts facts={[worker.displayName, `${service.durationMinutes}分钟`]} />
+            <CorvaneFacts text={`${worker.displayName} · ${service.durationMinutes}分钟`} />
           </CorvaneText>
         </div>
       </div>

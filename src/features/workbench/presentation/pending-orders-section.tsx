@@ -96,10 +96,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
       </div>
       <CorvaneText as="div" variant="secondary">
         <CorvaneFacts
-          facts={[
-            monthDayTimeText(order.appointmentStartAt),
-            `${service.durationMinutes * service.quantity}分钟`,
-          ]}
+          text={`${monthDayTimeText(order.appointmentStartAt)} · ${service.durationMinutes * service.quantity}分钟`}
         />
       </CorvaneText>
       <CorvaneText as="div" variant="secondary" maxLines={2}>

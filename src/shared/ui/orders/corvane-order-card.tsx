@@ -126,7 +126,7 @@ export function CorvaneOrderCard({
           </div>
           <div className={styles.appointment}>
             <AppointmentRow icon="clock" emphasized>
-              <CorvaneFacts facts={appointmentText.split(' · ')} />
+              <CorvaneFacts text={appointmentText} />
             </AppointmentRow>
             <AppointmentRow icon="location">
               <CorvaneText maxLines={2}>{unbrokenAddress(addressText)}</CorvaneText>

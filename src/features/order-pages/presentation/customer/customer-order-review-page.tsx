@@ -215,7 +215,7 @@ function ReviewedVisit({ order: { worker, service } }: { order: FulfillmentOrder
           {worker.displayName}
         </CorvaneText>
         <CorvaneText as="div" variant="secondary">
-          <CorvaneFacts facts={[service.name, `${service.durationMinutes}分钟 ×${service.quantity}`]} />
+          <CorvaneFacts text={`${service.name} · ${service.durationMinutes}分钟 ×${service.quantity}`} />
         </CorvaneText>
       </div>
     </div>
