@@ -25,7 +25,7 @@ import {
   port,
   provider,
 } from '#runtime/providers/index.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { type FirstScreen, firstScreenProvider } from '../startup/first-screen.ts';
 import { customerAppLifecycleProvider } from './customer-app-lifecycle.ts';
@@ -48,8 +48,7 @@ class AddressBook extends AsyncNotifier<string[]> {
 
   override async build() {
     const { ref } = this;
-    retainPageData(ref);
-    this.#seen.push(...(await ref.read(addressRepository).list()));
+    this.#seen.push(...(await retained(ref, ref.read(addressRepository).list())));
     return [...this.#seen];
   }
 

@@ -2,7 +2,7 @@ import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-ad
 import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, provider, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
-import { retained } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 
 export type CustomerAddresses = readonly CustomerAddressModel[];
 

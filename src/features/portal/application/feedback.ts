@@ -3,7 +3,7 @@ import { customerPortalRepositoryProvider } from '#api/endpoints.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
 import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
@@ -49,11 +49,13 @@ export interface AttachmentKey {
 /** A picture that was sent along. It stays in the memory for a while, and never on the device. */
 export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) =>
   asyncProvider('attachment', (ref) => {
-    retainPageData(ref);
     const repository = ref.watch(customerPortalRepositoryProvider);
-    return kind === 'feedback'
-      ? repository.downloadFeedbackAttachment(ownerId, id)
-      : repository.downloadReportAttachment(ownerId, id);
+    return retained(
+      ref,
+      kind === 'feedback'
+        ? repository.downloadFeedbackAttachment(ownerId, id)
+        : repository.downloadReportAttachment(ownerId, id),
+    );
   }),
 );
 

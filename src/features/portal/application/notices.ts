@@ -4,7 +4,7 @@ import type { PortalNotificationModel } from '#api/portal-models.ts';
 import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier, paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retainPageData } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
 const pageSize = 20;
@@ -14,8 +14,7 @@ export const unreadNoticesProvider = family((audience: PortalAudience) =>
   asyncProvider('unreadNotices', (ref) => {
     refreshAfterAbsence(ref);
     // Others come without a word to us, so the inbox asks whenever it shows again.
-    retainPageData(ref);
-    return ref.watch(portalRepositoryOf(audience)).unreadNotificationCount();
+    return retained(ref, ref.watch(portalRepositoryOf(audience)).unreadNotificationCount());
   }),
 );
 

@@ -1,7 +1,7 @@
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retained } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 import { isSaved, savedNow } from '#shared/application/touched.ts';
 import { type AccountProfileFields, editableFieldsOf, isPending } from '../domain/account-profile-fields.ts';
 

@@ -3,7 +3,7 @@ import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-worker
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retained } from '#shared/application/retain-page-data.ts';
+import { retained } from '#shared/application/retained.ts';
 import { dateText } from '#shared/format/dates.ts';
 
 /** A technician as seen from a place, which decides about the distance and whether they come at all. */

@@ -2,13 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Activity } from '#runtime/providers/activity.ts';
 import { asyncProvider, Container } from '#runtime/providers/index.ts';
-import { retained, retainPageData } from './retain-page-data.ts';
+import { retained } from './retained.ts';
 
 const load = vi.fn(async () => 'data');
-const pageData = asyncProvider('pageData', (ref) => {
-  retainPageData(ref);
-  return load();
-});
+const pageData = asyncProvider('pageData', (ref) => retained(ref, load()));
 let container: Container;
 
 beforeEach(() => {

@@ -2,15 +2,14 @@ import type { Ref } from '#runtime/providers/index.ts';
 
 const retentionMs = 300_000;
 
-type LoadState = 'loading' | 'failed' | 'loaded';
-
 /**
- * Keeps the data of a page for five minutes after the page was left, so that coming back shows it at once. A page
- * that was only covered gets it loaded again when it shows again. Call it once in the provider's build.
+ * Keeps what a provider's build loads for a page until five minutes after the page was left, so that coming back shows it
+ * at once, also while it is loaded again. It is loaded again if that has failed before, or if the page was only covered.
+ * Nothing is kept of a load that has only failed.
  */
-export function retainPageData(ref: Ref, loadState = (): LoadState => 'loaded'): void {
-  if (!ref.alive) return;
+export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
   const release = ref.hold();
+  let loadState: 'loading' | 'failed' | 'loaded' = 'loading';
   let expiry: ReturnType<typeof setTimeout> | undefined;
   let arrivals = 0;
   let someoneLeftWhilePaused = false;
@@ -24,9 +23,9 @@ export function retainPageData(ref: Ref, loadState = (): LoadState => 'loaded'):
     const someoneLeft = someoneLeftWhilePaused;
     // A page that opens makes itself known right after this, one that was covered has done so long ago.
     queueMicrotask(() => {
-      if (!ref.alive || ref.paused || loadState() === 'loading') return;
+      if (!ref.alive || ref.paused || loadState === 'loading') return;
       const isUncovered = someoneLeft || arrivals === arrivalsBefore;
-      if (isUncovered || loadState() === 'failed') ref.invalidateSelf();
+      if (isUncovered || loadState === 'failed') ref.invalidateSelf();
     });
   };
 
@@ -47,23 +46,14 @@ export function retainPageData(ref: Ref, loadState = (): LoadState => 'loaded'):
     }
   });
   if (ref.paused) expireLater();
-}
 
-/**
- * The same around the load of the data. Who leaves while it is loaded again finds the old data next time, which is loaded
- * once more if that has failed. Nothing is kept of a load that has only failed.
- */
-export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
-  let state: LoadState = 'loading';
-  const isReload = ref.hasValue;
-  if (isReload) retainPageData(ref, () => state);
   try {
     const value = await load;
-    state = 'loaded';
-    if (!isReload) retainPageData(ref);
+    loadState = 'loaded';
     return value;
   } catch (error) {
-    state = 'failed';
+    loadState = 'failed';
+    if (!ref.hasValue) release();
     throw error;
   }
 }
