@@ -259,7 +259,8 @@ export class CommandRuns<Input, Result, Shown> {
   #noteArrival(journal: Journal, sent: Sent, result: Result) {
     const { find, foundLater } = this.#parts;
     if (find !== 'again') journal.add({ ...sent, hasArrived: true });
-    if (sent.form) journal.ref.read(foundFormListenerProvider)(sent.form);
+    // The first release didn't note the form: what it has left of one goes by the request.
+    journal.ref.read(foundFormListenerProvider)(sent.form ?? { id: sent.requestId, version: 1 });
     void foundLater?.(journal.ref, result);
   }
 

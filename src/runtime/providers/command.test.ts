@@ -5,6 +5,7 @@ import {
   command,
   DroppedRun,
   type Effect,
+  foundFormListenerProvider,
   journalStoreProvider,
   lane,
   OvertakenRun,
@@ -261,6 +262,21 @@ test('a later start finds out what became of what the app was killed with', asyn
   expect(await take(start(), 'a')).toBe('coupon a');
   expect(backend.requests).toHaveLength(0);
   await vi.waitFor(() => expect(file).toBeUndefined());
+});
+
+test('what the first release has sent from a form is told by its request', async () => {
+  file = JSON.stringify([
+    { command: 'take', wish: '"a"', input: 'a', requestId: 'first', sentAt: Date.now(), lasting: true },
+  ]);
+  backend.taken.push('a');
+  const found = vi.fn();
+  const store = { read: async () => file, write: async () => {} };
+  const app = new Container([
+    override(journalStoreProvider, store),
+    override(foundFormListenerProvider, found),
+  ]);
+  await take.settle(app);
+  expect(found).toHaveBeenCalledExactlyOnceWith({ id: 'first', version: 1 });
 });
 
 test('what can’t be read at the moment is not overwritten', async () => {

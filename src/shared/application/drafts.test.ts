@@ -178,3 +178,24 @@ test('what the first release has kept is in its form, and nowhere else', async (
   expect(await content.photos[0]?.file.text()).toBe('calls');
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
 });
+
+test('what the first release has sent without an answer ends when it turns out to have arrived', async () => {
+  const write = (key: string, value: unknown) => storage.write(`${key}.shen`, JSON.stringify(value));
+  const request = (command: string, input: object) => ({ command, requestId: command, input });
+  await write('unsavedForm.feedback', {
+    about: '',
+    category: 'BUG',
+    content: '地图打开是空白的，昨天开始的',
+  });
+  await write('unsavedForm.report', { about: '', category: '其他', content: '没有人开门 ' });
+  await write('journal', [
+    request('createFeedback', { category: 'BUG', content: '地图打开是空白的' }),
+    request('createReport', { category: '其他', description: '聊天对象：小林\n没有人开门' }),
+    request('setDefaultAddress', {}),
+  ]);
+  const drafts = start();
+  for (const id of ['createFeedback', 'createReport']) await drafts.found({ id, version: 1 });
+  const left = async (kind: 'feedback' | 'report') =>
+    (await drafts.open({ kind, about: '' }, { content: '' })).content.content;
+  expect([await left('feedback'), await left('report')]).toEqual(['地图打开是空白的，昨天开始的', '']);
+});

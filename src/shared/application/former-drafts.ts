@@ -1,4 +1,13 @@
-import { fromStored, jsonObject, list, optional, record, text, withDefault } from '#api/json/index.ts';
+import {
+  fromStored,
+  jsonObject,
+  list,
+  listOfFitting,
+  optional,
+  record,
+  text,
+  withDefault,
+} from '#api/json/index.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { createChatClientMessageId } from './client-message-id.ts';
@@ -47,6 +56,34 @@ const kept = (thing: Pick<KeptDraft, 'kind' | 'about'>, content: object): KeptDr
   isFound: false,
 });
 
+/** What would be there twice if it was sent again, by the command that has sent it. */
+const separateForms: Partial<Record<string, DraftKind>> = {
+  createFeedback: 'feedback',
+  createPost: 'post',
+  createReport: 'report',
+};
+const SentRequests = listOfFitting(record({ command: text, requestId: text, input: jsonObject }));
+
+/**
+ * A form that was sent without an answer goes by its request, as the journal has it: once that turns out to have arrived,
+ * its draft ends. Only the words tell which one it was.
+ */
+async function asSent(drafts: readonly KeptDraft[], accountId: string, storage: SecureStorage) {
+  const requests = fromStored(SentRequests, await storage.read(`journal.${accountId}`)) ?? [];
+  return drafts.map((draft) => {
+    const { content, text: written = content } = draft.content as Readonly<Record<string, unknown>>;
+    const words = String(written).trim();
+    const sent = requests.find(
+      ({ command, input }) =>
+        words &&
+        separateForms[command] === draft.kind &&
+        // Whom a report is about stood before it.
+        String(input.description ?? input.content).endsWith(words),
+    );
+    return sent ? { ...draft, id: sent.requestId } : draft;
+  });
+}
+
 /** Removes what was taken over. */
 export async function clearFormerDrafts(accountId: string, storage: SecureStorage, files: Files) {
   for (const form of [...typedForms, 'chats'] as const) await storage.delete(formKey(form, accountId));
@@ -76,5 +113,5 @@ export async function formerDrafts(
     const draft = fromStored(FormerPhotos, await file?.text());
     if (draft) drafts.push(kept(thingOf(name), { text: draft.description, photos: draft.photos }));
   }
-  return drafts;
+  return asSent(drafts, accountId, storage);
 }
