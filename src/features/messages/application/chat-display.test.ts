@@ -28,10 +28,12 @@ function openChat() {
   let emit: (snapshot: { messages: readonly ConversationMessageModel[]; total: number }) => void;
   const reading = { isNearNewest: true };
   const askedPages: number[] = [];
+  const store = vi.fn(async () => {});
   const container = new Container([
     override(signInProvider, { accountId: 'me' }),
     override(conversationRepositoryProvider, {
       fetchNew: async () => {},
+      send: store,
       messages: async (_: string, page: number) => void askedPages.push(page),
       watchMessageSnapshots: () => (listener: typeof emit) => {
         emit = listener;
@@ -49,6 +51,7 @@ function openChat() {
     receiveNewest: (count: number, all: readonly string[]) =>
       emit({ messages: all.map(message).slice(-count), total: all.length }),
     askedPages,
+    store,
     shown: () =>
       container
         .read(provider)
@@ -110,23 +113,23 @@ test('who sends something goes to it, and sees what was held back', () => {
 });
 
 test('a text shows before the store has it, once, and goes if the store fails', async () => {
-  const { reading, display, receive, shown, state } = openChat();
+  const { reading, display, receive, store, shown, state } = openChat();
   receive('she 1');
   reading.isNearNewest = false;
   display.expectOwnMessage();
-  let store = () => {};
-  const writing = display.write('waits 2', 'waits 2', new Promise<void>((stored) => (store = stored)));
+  let finish = () => {};
+  store.mockReturnValueOnce(new Promise((stored) => (finish = stored)));
+  const writing = display.sendText('waits 2', 'waits 2');
   expect(shown()).toEqual(['she 1', 'waits 2']);
   expect(state().waysToNewest).toBe(1);
   receive('she 1', 'waits 2');
-  store();
+  finish();
   await writing;
   expect(shown()).toEqual(['she 1', 'waits 2']);
   expect(state().waysToNewest).toBe(1);
 
-  await expect(display.write('waits 3', 'waits 3', Promise.reject(new Error('full')))).rejects.toThrow(
-    'full',
-  );
+  store.mockRejectedValueOnce(new Error('full'));
+  await expect(display.sendText('waits 3', 'waits 3')).rejects.toThrow('full');
   expect(shown()).toEqual(['she 1', 'waits 2']);
 });
 
@@ -148,7 +151,7 @@ test('on a phone whose clock is wrong, what was just written gets no day of its 
   const { display, receive, state } = openChat();
   receive('she 1');
   ServerClock.instance.synchronize(new Date(start + 120_000), 0);
-  void display.write('me 2', 'me 2', new Promise(() => {}));
+  void display.sendText('me 2', 'me 2');
   ServerClock.instance.synchronize(new Date(), 0);
   expect(state().entries.map(({ kind }) => kind)).toEqual(['day', 'message', 'message']);
 });

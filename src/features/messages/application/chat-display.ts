@@ -66,13 +66,14 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
     this.#expectsOwn = isExpected;
   }
 
-  /** Shows a text at once: the store takes a moment. If it fails, the text goes again. */
-  async write(clientMessageId: string, content: string, stored: Promise<unknown>) {
+  /** Shows a text before it is stored, which takes a moment. If that fails, the text goes again. */
+  async sendText(clientMessageId: string, content: string) {
     const message = writtenMessage(this.#conversationId, this.#accountId, clientMessageId, content);
     this.#written = [...this.#written, message];
     this.#receive(this.#stored);
     try {
-      await stored;
+      const repository = this.ref.read(conversationRepositoryProvider);
+      await repository.send(this.#conversationId, clientMessageId, content);
     } catch (error) {
       this.#written = this.#written.filter((written) => written !== message);
       this.#receive(this.#stored);

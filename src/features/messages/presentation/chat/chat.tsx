@@ -70,11 +70,6 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
     send,
     closePanel: input.closePanels,
   });
-  const sendText = (written: string, messageId: string) =>
-    send(
-      (repository) => display.write(messageId, written, repository.send(id, messageId, written)),
-      messageId,
-    );
 
   return (
     <ChatContext value={chat}>
@@ -87,7 +82,9 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
             <CorvaneChatComposer
               controller={text}
               hintText="发消息"
-              onSend={() => void text.handOver(sendText)}
+              onSend={() =>
+                void text.handOver((written, messageId) => send(() => display.sendText(messageId, written)))
+              }
               input={input}
               actions={actions}
             />

@@ -14,17 +14,16 @@ import {
  */
 export type SendInChat = (
   message: (repository: ConversationRepository, clientMessageId: string) => Promise<unknown>,
-  clientMessageId?: string,
 ) => Promise<boolean>;
 
 /** How an open chat sends something. The list follows it to the newest message. */
 export function useChatSending(display: ChatDisplay): SendInChat {
   const providers = useProviders();
   const isStillHere = useStillHere();
-  return async (message, clientMessageId = createChatClientMessageId()) => {
+  return async (message) => {
     display.expectOwnMessage();
     try {
-      await message(providers.read(conversationRepositoryProvider), clientMessageId);
+      await message(providers.read(conversationRepositoryProvider), createChatClientMessageId());
       return true;
     } catch (error) {
       display.expectOwnMessage(false);
