@@ -183,3 +183,12 @@ test('what the home has just loaded isn’t loaded again, unless it is a minute 
   await settle();
   expect(listNearby).toHaveBeenCalledTimes(4);
 });
+
+test('whoever comes from a home whose request hangs isn’t kept waiting by it', async () => {
+  const { container, listNearby, openPage } = open();
+  listNearby.mockReturnValueOnce(new Promise(() => {}));
+  container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
+  const page = openPage();
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(page.state().value?.items).toHaveLength(20);
+});

@@ -1,6 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-workers-api.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
+import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retained } from '#shared/application/retained.ts';
@@ -22,6 +23,8 @@ type BookingFareQuery = VisitStart & {
 
 /** Whoever comes to the technicians from the home sees those whom it has just loaded. */
 const sharedMs = 60_000;
+/** Its request may hang where a new one is answered. */
+const longestWaitMs = 3_000;
 
 export const recommendedAt = (place: ServicePlace) => ({ ...place, page: 1, sort: 'RECOMMENDED' }) as const;
 
@@ -41,7 +44,9 @@ export const nearbyWorkersProvider = family((place: ServicePlace) =>
 /** The same if somebody has loaded them in the last minute, or is about to. */
 export async function justRecommendedAt(ref: Ref, place: ServicePlace) {
   const nearby = nearbyWorkersProvider(place);
-  const page = ref.exists(nearby) ? await ref.outcome(nearby).catch(() => undefined) : undefined;
+  const page = ref.exists(nearby)
+    ? await withTimeLimit(longestWaitMs, ref.outcome(nearby)).catch(() => undefined)
+    : undefined;
   return page && performance.now() - page.loadedAt < sharedMs ? page : undefined;
 }
 
