@@ -19,8 +19,9 @@ async function start(expected: 'unauthenticated' | 'authenticated') {
   const site = 'https://pay.test';
   const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
   app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
-  app.listen(authProvider, () => {}, true);
-  await vi.waitFor(() => expect(app.read(authProvider).status).toBe(expected));
+  await new Promise<void>((resolve) => {
+    app.listen(authProvider, ({ status }) => status === expected && resolve(), true);
+  });
 }
 
 async function open({ phone }: { readonly phone: string }) {
