@@ -27,7 +27,8 @@ const sounds = {
   playMessageSent: vi.fn(),
 };
 
-async function openChat(
+/** What each start of the app does before it has found the chat. */
+async function connect(
   person: { readonly phone: string },
   database = openMemoryDatabase(conversationDefinition),
   adoptPicture: SupportChatParts['adoptPicture'] = () => Promise.reject(new Error('no')),
@@ -52,6 +53,11 @@ async function openChat(
     isForeground: () => true,
     claimAlert: async () => true,
   });
+  return { repository, network };
+}
+
+async function openChat(...start: Parameters<typeof connect>) {
+  const { repository, network } = await connect(...start);
   const id = await repository.open();
   const shown: { chat?: SupportChatSnapshot } = {};
   repository.watchChat(id, 100)(
@@ -121,6 +127,27 @@ test('what was written during an outage arrives before what corrects it right af
     '不对，改到周六',
   ]);
   await repository.close();
+});
+
+test('what an earlier start has left arrives before what is written while this one still looks for the chat', async () => {
+  const person = technicians[3] as (typeof technicians)[number];
+  const database = openMemoryDatabase(conversationDefinition);
+  const { repository, id, shown, network } = await openChat(person, database);
+  network.isDown = true;
+  await repository.send(id, { text: '改到周五' });
+  await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
+  await repository.close();
+
+  const restarted = await connect(person, database);
+  await restarted.repository.send(id, { text: '不对，改到周六' });
+  const { postsOf } = world.demo.use(supportChat).actions;
+  await vi.waitFor(() =>
+    expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual([
+      '改到周五',
+      '不对，改到周六',
+    ]),
+  );
+  await restarted.repository.close();
 });
 
 test('what was refused is there to be sent, and what only lacked a network goes with the next start', async () => {

@@ -64,7 +64,7 @@ export class RemoteSupportChatRepository {
   readonly #videosUnderWay = new Set<string>();
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
-  #hasResumed = false;
+  #hasTakenUp = false;
   readonly #downloads = new Map<string, SingleFlight<void>>();
   /** What was there when the chat was opened makes no sound. */
   readonly #openedAt = new Map<string, number>();
@@ -86,7 +86,7 @@ export class RemoteSupportChatRepository {
       const json = await this.#parts.api.open();
       const { id, latestSequence } = await this.#store.open(json);
       this.#openedAt.set(id, latestSequence);
-      void this.#resume(id);
+      void this.#sendWaiting(id);
       return id;
     });
   }
@@ -234,19 +234,17 @@ export class RemoteSupportChatRepository {
     sounds.vibrateIncomingMessage();
   }
 
-  /** Goes on with what an earlier start of the app has left. */
-  async #resume(conversationId: string) {
-    if (!this.#hasResumed) {
-      this.#hasResumed = true;
-      await this.#intake.run(async () => {
-        const waiting = await this.#store.pending(conversationId);
-        await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
-        for (const { clientMessageId, failure } of waiting) {
-          if (failure === noNetwork) this.#unreached.add(clientMessageId);
-        }
-      });
-    }
-    await this.#sendWaiting(conversationId);
+  /** What an earlier start of the app has left was written first. */
+  async #takeUpLeft(conversationId: string) {
+    if (this.#hasTakenUp) return;
+    this.#hasTakenUp = true;
+    await this.#intake.run(async () => {
+      const waiting = await this.#store.pending(conversationId);
+      await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
+      for (const { clientMessageId, failure } of waiting) {
+        if (failure === noNetwork) this.#unreached.add(clientMessageId);
+      }
+    });
   }
 
   /**
@@ -256,6 +254,7 @@ export class RemoteSupportChatRepository {
   #sendWaiting(conversationId: string): Promise<void> {
     return this.#runs.run(async () => {
       try {
+        await this.#takeUpLeft(conversationId);
         while (await this.#sendNext(conversationId)) {}
       } catch (error) {
         // The disk may be full. The next message, or the next start, goes on.
