@@ -40,6 +40,11 @@ export class UnreadyMedia extends ReadableError {
   override readonly name = 'UnreadyMedia';
 }
 
+/** Nobody waits longer for work that has come to a standstill. */
+const longestWorkMs = 60_000;
+/** The album may have to fetch it from far away. */
+const longestVideoCopyMs = 600_000;
+
 /** Copies of what was chosen. Making one may take a while; the app may be killed before it is whole. */
 export class ChosenFiles {
   readonly #files: Files;
@@ -56,17 +61,19 @@ export class ChosenFiles {
   }
 
   keep(target: string, { type, file, path, cover }: ChosenMedia): void {
-    const copying = this.#copies.run(async () => {
+    const copy = async () => {
       await (path ? this.#files.move(path, target) : this.#files.write(target, file));
       if (!this.#mayKeep()) await this.#files.remove(target);
-      const copy = await this.#files.read(target);
+      const copied = await this.#files.read(target);
       // A phone may tell the type of a photo without an extension in its name.
-      return copy && new File([copy], file.name, { type: file.type });
-    });
+      return copied && new File([copied], file.name, { type: file.type });
+    };
+    const limitMs = type === 'VIDEO' ? longestVideoCopyMs : longestWorkMs;
+    const copying = this.#copies.run(() => withTimeLimit(limitMs, copy()));
     // Where there is no room for a photo, there may be some for the smaller one that is made from it.
-    const copy = type === 'IMAGE' ? copying.catch(() => file) : copying;
-    copy.catch(() => {});
-    this.#chosen.set(target, { cover, file: copy });
+    const kept = type === 'IMAGE' ? copying.catch(() => file) : copying;
+    kept.catch(() => {});
+    this.#chosen.set(target, { cover, file: kept });
   }
 
   /** Waits until it is whole. */
@@ -103,8 +110,6 @@ export class Preparations<Ready> {
   }
 }
 
-/** Nobody waits longer for work that has come to a standstill. */
-const longestWorkMs = 60_000;
 /** An app that was killed so often while it made something ready has died of that. */
 const mostDeaths = 2;
 
