@@ -26,7 +26,6 @@ import { AccountCleanUp, type Departure, type SignOutStep, tryAll } from '#core/
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { effectOf, UnclearOutcome } from '#runtime/providers/index.ts';
 import {
-  type AuthRepository,
   type CustomerSession,
   restoredSession,
   type SocialLoginOutcome,
@@ -49,8 +48,8 @@ export interface RemoteAuthRepositoryParts {
   readonly signOutSteps: readonly SignOutStep[];
 }
 
-/** The only code that writes the stored session, apart from the refresh of its tokens. */
-export class RemoteAuthRepository implements AuthRepository {
+/** The only code that writes the stored session, apart from the refresh of its tokens. Every failure is thrown. */
+export class RemoteAuthRepository {
   readonly #parts: RemoteAuthRepositoryParts;
   readonly #current: CurrentSession;
   readonly #cleanUp: AccountCleanUp;
@@ -69,6 +68,7 @@ export class RemoteAuthRepository implements AuthRepository {
     });
   }
 
+  /** Who signed in before this start. Without a network the session counts as long as its access token lives. */
   async restoreSession(): Promise<CustomerSession | undefined> {
     this.#sendPendingLogout();
     const stored = await this.#parts.sessions.read();
@@ -88,6 +88,7 @@ export class RemoteAuthRepository implements AuthRepository {
     }
   }
 
+  /** What became of the account that was cancelled on this device, if there is one. */
   async recoverAccountCancellation(): Promise<AccountCancellationResult | undefined> {
     const receipt = await this.#parts.receipts.read();
     if (!receipt) return undefined;
@@ -144,6 +145,7 @@ export class RemoteAuthRepository implements AuthRepository {
     return this.#signIn(inviterCode, (api, client) => api.continueWechatLogin(bindingTicket, client));
   }
 
+  /** Fails with `StillSignedInError` when the stored session couldn't be removed; after any other failure it is gone. */
   async logout(departure: Departure = 'forGood'): Promise<void> {
     const session = await this.#removeSession();
     if (!session) return;
@@ -155,6 +157,7 @@ export class RemoteAuthRepository implements AuthRepository {
     ]);
   }
 
+  /** Ends the session on this device. */
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
     const session = await this.#current.require();
     const { api } = this.#parts;
@@ -187,6 +190,7 @@ export class RemoteAuthRepository implements AuthRepository {
     return this.#authorized(session, (token) => this.#parts.api.accountCancellationEligibility(token));
   }
 
+  /** Ends the session on this device. */
   async requestAccountCancellation(): Promise<AccountCancellationResult> {
     const session = await this.#current.require();
     const result = await this.#askForCancellation(session);
