@@ -1,17 +1,27 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { AsyncNotifier, AsyncValue, notifier } from '#runtime/providers/index.ts';
 import { isOnTheWay } from './worker-live-location-coordinator.ts';
 
 const key = 'worker.ownVisitStep';
+const inUseSince = 'since ';
 
 /**
- * How an order stood after the last step of a visit that was tapped on this phone, also before a restart. If it still
- * stands so, this is the phone that the technician has with them: another one may lie at home.
+ * How an order stood after the last step of a visit that was tapped on this phone, also before a restart; until the first
+ * one, since when the technician uses this phone.
  */
 class OwnVisitStep extends AsyncNotifier<string | undefined> {
-  override build() {
-    return secureStorage.read(key).catch(() => undefined);
+  override async build() {
+    try {
+      const known = await secureStorage.read(key);
+      if (known !== undefined) return known;
+      const now = `${inUseSince}${ServerClock.instance.now().toISOString()}`;
+      await secureStorage.write(key, now);
+      return now;
+    } catch {
+      return undefined;
+    }
   }
 
   async note(order: FulfillmentOrderModel): Promise<void> {
@@ -25,8 +35,18 @@ class OwnVisitStep extends AsyncNotifier<string | undefined> {
   }
 }
 
-export const stepOf = ({ id, status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
+const stepOf = ({ id, status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
   [id, status, ...(fulfillmentEndedAt ? ['ended'] : [])].join(' ');
+
+/**
+ * Whether this is the phone that the technician has with them, and not another one that lies at home: the order stands as
+ * it was left here, or they have signed in here on the way.
+ */
+export function isTravelledWith(ownStep: string | undefined, order: FulfillmentOrderModel): boolean {
+  if (!ownStep?.startsWith(inUseSince)) return ownStep === stepOf(order);
+  const { departedAt } = order;
+  return departedAt !== undefined && departedAt < new Date(ownStep.slice(inUseSince.length));
+}
 
 export const forgetOwnVisitStep = () => secureStorage.delete(key);
 

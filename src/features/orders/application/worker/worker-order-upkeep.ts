@@ -9,7 +9,7 @@ import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { ownVisitStepProvider, stepOf } from './own-visit-step.ts';
+import { isTravelledWith, ownVisitStepProvider } from './own-visit-step.ts';
 import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
 import { workerOrderChanges } from './worker-order-changes.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
@@ -54,7 +54,7 @@ function shareWay(ref: Ref) {
     // The next step is known a moment before it is noted.
     const isStepping =
       ownStep?.startsWith(`${order.id} `) && ref.read(workerOrderChanges(order.id)) !== undefined;
-    return isStepping || ownStep === stepOf(order);
+    return isStepping || isTravelledWith(ownStep, order);
   };
   const share = () => {
     const known = [...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()];
