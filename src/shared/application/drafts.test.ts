@@ -45,6 +45,18 @@ test('what was begun outlives the app until it has arrived, each thing by itself
   expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
 });
 
+test('no photo is left behind that was still being copied at the sign-out', async () => {
+  const drafts = start();
+  const [first, second] = [await picked('door'), await picked('lift')];
+  const adopting = drafts.adopt(first);
+  await drafts.close();
+  await files.remove('drafts/shen');
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  await Promise.all([adopting, drafts.adopt(second)]);
+  warn.mockRestore();
+  expect(await files.list('drafts/shen')).toEqual([]);
+});
+
 test('what was given up stays so, though a photo is still being added', async () => {
   const drafts = start();
   const draft = await drafts.open(door, blank);

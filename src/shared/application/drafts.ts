@@ -17,6 +17,7 @@ import { type Files, files } from '#platform/files/index.ts';
 import { isDiskFull } from '#platform/full-disk.ts';
 import { type SecureStorage, secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type AsyncProvider, asyncProvider, type Form, family } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -85,6 +86,7 @@ export class Drafts {
   readonly #storage: SecureStorage;
   readonly #files: Files;
   readonly #writes = new CoalescedRuns();
+  readonly #copies = new SerialQueue();
   readonly #arrivals = new Broadcast<string>();
   #reading?: Promise<void> | undefined;
   #drafts: readonly KeptDraft[] = [];
@@ -180,7 +182,7 @@ export class Drafts {
 
   async close() {
     this.#isClosed = true;
-    await this.#writes.run(async () => {});
+    await Promise.all([this.#writes.run(async () => {}), this.#copies.close()]);
   }
 
   #remove(id: string) {
@@ -270,13 +272,15 @@ export class Drafts {
     }
   }
 
-  async #copied(photo: PickedMedia): Promise<PickedMedia> {
-    const extension = /\.\w+$/.exec(photo.path)?.[0] ?? '';
-    const path = `${folderOf(this.#accountId)}/${crypto.randomUUID()}${extension}`;
-    await this.#files.write(path, photo.file);
-    const file = await this.#files.read(path);
-    if (!file) throw new Error('A photo has no content');
-    return { ...photo, path, file };
+  #copied(photo: PickedMedia): Promise<PickedMedia> {
+    return this.#copies.run(async () => {
+      const extension = /\.\w+$/.exec(photo.path)?.[0] ?? '';
+      const path = `${folderOf(this.#accountId)}/${crypto.randomUUID()}${extension}`;
+      await this.#files.write(path, photo.file);
+      const file = await this.#files.read(path);
+      if (!file) throw new Error('A photo has no content');
+      return { ...photo, path, file };
+    });
   }
 
   async #photosOf(draft: KeptDraft): Promise<readonly PickedMedia[]> {

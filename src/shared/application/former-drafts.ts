@@ -69,6 +69,8 @@ const SentRequests = listOfFitting(record({ command: text, requestId: text, inpu
  * its draft ends. Only the words tell which one it was.
  */
 async function asSent(drafts: readonly KeptDraft[], accountId: string, storage: SecureStorage) {
+  // So it is at every start but one.
+  if (drafts.length === 0) return drafts;
   const requests = fromStored(SentRequests, await storage.read(`journal.${accountId}`)) ?? [];
   return drafts.map((draft) => {
     const { content, text: written = content } = draft.content as Readonly<Record<string, unknown>>;
