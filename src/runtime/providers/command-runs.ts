@@ -1,3 +1,4 @@
+import { waitAtMost } from '../async/wait-at-most.ts';
 import type { AnyCommand, CommandParts, Found } from './command.ts';
 import { DroppedRun, effectOf, LaneTaken, OvertakenRun, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
@@ -19,8 +20,7 @@ import type { Providers, Ref } from './ref.ts';
 const longestFlightMs = 10 * 60 * 1000;
 
 /** After it is done, people wait 3 s at most for what shows it. Then they hear of it while that still loads. */
-const withoutLongWait = (shown: Promise<void>) =>
-  Promise.race([shown, new Promise((resolve) => setTimeout(resolve, 3_000))]);
+const withoutLongWait = (shown: Promise<void>) => waitAtMost(3_000, shown);
 
 /** There may be a result without a value. */
 type Done<Result> = { readonly result: Result } | undefined;

@@ -279,6 +279,16 @@ test('what the first release has sent from a form is told by its request', async
   expect(found).toHaveBeenCalledExactlyOnceWith({ id: 'first', version: 1 });
 });
 
+test('a storage that doesn’t answer holds nothing up for long', async () => {
+  vi.useFakeTimers();
+  const store = { read: async () => undefined, write: () => new Promise<void>(() => {}) };
+  const taking = take(new Container([override(journalStoreProvider, store)]), 'a');
+  await vi.advanceTimersByTimeAsync(5_000);
+  vi.useRealTimers();
+  expect(backend.requests).toHaveLength(1);
+  expect(await taking).toBe('coupon a');
+});
+
 test('what can’t be read at the moment is not overwritten', async () => {
   const left = { requestId: 'first', sentAt: Date.now(), lasting: 'untilKnown' };
   file = JSON.stringify([{ ...left, command: 'withdraw money', wish: '5', input: 5 }]);

@@ -1,4 +1,5 @@
 import { SerialQueue } from '../async/serial-queue.ts';
+import { waitAtMost } from '../async/wait-at-most.ts';
 import { provider } from './provider.ts';
 import type { Ref } from './ref.ts';
 
@@ -130,7 +131,8 @@ export class Journal {
       await this.#open();
       await store.write(textOf(this.#entries.filter((sent) => sent.lasting)));
     };
-    return tolerating(lasting, this.#writes.run(write));
+    const storing = this.#writes.run(write);
+    return tolerating(lasting, lasting === 'untilKnown' ? storing : waitAtMost(longestStoringMs, storing));
   }
 }
 
@@ -173,8 +175,10 @@ const longestRetryMs = 24 * 60 * 60 * 1000;
 const mayBeRepeated = ({ lasting, sentAt }: Sent) =>
   lasting === 'untilKnown' || Date.now() - sentAt < longestRetryMs;
 
-/** A full disk keeps nobody from their work, unless that could cost them money. */
-async function tolerating(lasting: Lasting, storing: Promise<void>) {
+const longestStoringMs = 3_000;
+
+/** A full disk keeps nobody from their work, nor one that doesn't answer, unless that could cost them money. */
+async function tolerating(lasting: Lasting, storing: Promise<unknown>) {
   try {
     await storing;
   } catch (error) {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { waitAtMost } from '#runtime/async/wait-at-most.ts';
 import { type Form, OvertakenRun, useProviders } from '#runtime/providers/index.ts';
 import { type Draft, draftsProvider } from './drafts.ts';
 
@@ -41,8 +42,7 @@ export function useDraft<Content extends object>(opened: Draft<Content>, onArriv
       const { id, version } = latest.current;
       isSending.current = true;
       try {
-        const storing = drafts?.keep(latest.current);
-        await Promise.race([storing, new Promise((resolve) => setTimeout(resolve, longestStoringMs))]);
+        await waitAtMost(longestStoringMs, drafts?.keep(latest.current));
         const result = await run({ id, version });
         drafts?.arrive(id);
         return result;
