@@ -121,3 +121,18 @@ test('whom a customer has looked at is dated anew when the day changes', async (
   await expect(page.getByRole('heading', { name: '今天' })).toHaveCount(0);
   await expect(page.getByRole('heading', { name: '昨天' })).toBeVisible();
 });
+
+test('whoever has pulled the technicians down and reads on at once sees that more will come', async ({
+  page,
+  demo,
+}) => {
+  await expect(cards(page).first()).toBeInViewport();
+  const hand = await Hand.on(page);
+  demo.control.disturb('GET /customer/workers/nearby', { delayMs: 8_000 });
+  await hand.drag({ x: 180, y: 250 }, { x: 4, y: 240 });
+  await expect(page.getByRole('img', { name: '正在刷新' })).toBeInViewport();
+  await expect(async () => {
+    await hand.drag({ x: 180, y: 650 }, { x: 4, y: -400 });
+    await expect(page.getByRole('progressbar')).toBeInViewport({ timeout: 100 });
+  }).toPass({ timeout: 6_000 });
+});

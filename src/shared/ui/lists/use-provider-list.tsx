@@ -13,15 +13,17 @@ import { CorvaneFetchErrorState } from '../states/corvane-fetch-error-state.tsx'
  */
 export function useProviderList<T>(list: NotifierProvider<PaginatedListNotifier<T>>, failure: string) {
   const providers = useProviders();
-  const { value, error, hasError } = useValue(list);
+  const { value, error, hasError, loading } = useValue(list);
+  const isMoreToCome = value !== undefined && hasMore(value);
   return {
     items: value?.items,
     // The list goes on trying behind it.
     placeholder: hasError && (
       <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(list)} />
     ),
-    hasMore: value !== undefined && hasMore(value),
-    isLoadingMore: value?.isLoadingMore,
+    hasMore: isMoreToCome,
+    // The next page waits until the list has been loaded again. Without the progress it would seem to end there.
+    isLoadingMore: value?.isLoadingMore || (loading && isMoreToCome),
     loadMoreError: value?.loadMoreError,
     onLoadMore: () => void providers.notifier(list).loadMore(),
   };
