@@ -303,7 +303,7 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   #subjectOf(input: Input) {
-    return this.#parts.by?.(input) ?? (typeof input === 'string' ? input : '');
+    return this.#parts.by?.(input) ?? '';
   }
 
   /** A repeated try keeps its id, and what was noted when it was sent first. */

@@ -44,6 +44,7 @@ const coupons = lane<number>('coupons');
 const take = command('take', {
   lane: coupons,
   send: async (_, id: string, requestId) => backend.take(id, requestId),
+  by: (id) => id,
   find: async (_, id) => backend.look(id),
   renew: (_, id, result) => renewed(id, result),
   pending: (count) => count + 1,
@@ -219,11 +220,11 @@ test('nobody waits for long because what shows it hangs; only what is shown as p
   vi.useFakeTimers();
   const list = pendingAnswer<void>();
   renewed.mockReturnValueOnce(list.promise).mockReturnValueOnce(list.promise);
-  const step = command('step', { send: async (_, _id: string) => {}, find: 'again', renew: renewed });
-  const stepping = step(app, 'a');
+  const step = command('step', { send: async () => {}, find: 'again', renew: renewed });
+  const stepping = step(app, undefined);
   await vi.advanceTimersByTimeAsync(3_000);
   await stepping;
-  expect(app.read(step.lane('a'))).toBeUndefined();
+  expect(app.read(step.lane())).toBeUndefined();
 
   const taking = take(app, 'a');
   await vi.advanceTimersByTimeAsync(3_000);
@@ -236,11 +237,11 @@ test('nobody waits for long because what shows it hangs; only what is shown as p
 
 test('what runs when its account has gone is dropped, and doesn’t block the next account', async () => {
   const answer = pendingAnswer<string>();
-  const slow = command('slow', { send: (_, _id: string) => answer.promise, find: 'again', renew: renewed });
-  const running = slow(app, 'a');
+  const slow = command('slow', { send: () => answer.promise, find: 'again', renew: renewed });
+  const running = slow(app, undefined);
   for (const provider of app.unkept()) app.reset(provider);
-  expect(app.read(slow.lane('a'))).toBeUndefined();
-  const next = slow(app, 'a');
+  expect(app.read(slow.lane())).toBeUndefined();
+  const next = slow(app, undefined);
   answer.resolve('done');
   await expect(running).rejects.toThrow(DroppedRun);
   expect(await next).toBe('done');

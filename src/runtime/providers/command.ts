@@ -29,8 +29,8 @@ export interface CommandParts<Input, Result, Shown> {
   /** The lock that is shared by commands which exclude each other; otherwise the command has one of its own. */
   readonly lane?: Lane<Shown>;
   /**
-   * The key of the lock, such as an order's id: what has the same one takes one change at a time. Without `by` it is an
-   * input that is a text, else there is one lock for the whole command.
+   * The key of the lock, such as an order's id: what has the same one takes one change at a time. Without `by` there is one
+   * lock for the whole command.
    */
   by?(input: NoInfer<Input>): string;
   /**
@@ -101,6 +101,7 @@ export async function settleCommands(providers: Providers): Promise<void> {
  * ```ts
  * const removeAddress = command('removeAddress', {
  *   send: (ref, id: string) => ref.read(addressRepository).remove(id),
+ *   by: (id) => id,
  *   find: async (ref, id) => !(await ref.read(addressRepository).list()).some((address) => address.id === id),
  *   renew: (ref) => ref.refresh(addresses),
  * })

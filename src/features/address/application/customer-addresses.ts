@@ -26,7 +26,6 @@ export const addressChanges = lane<CustomerAddresses>('addressChanges');
 
 const changesList = {
   lane: addressChanges,
-  by: () => '',
   renew: (ref: Ref) => ref.refresh(customerAddressesProvider),
 };
 

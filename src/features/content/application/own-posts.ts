@@ -80,7 +80,6 @@ export const createPost = command('createPost', {
 export const deletePost = command('deletePost', {
   send: (ref, postId: string) =>
     ref.read(accountContentRepositoryProvider).deletePost(postId).catch(ignoreMissing),
-  by: () => '',
   find: 'again',
   renew(ref, postId, done) {
     if (done) ref.notifier(myPostListControllerProvider).forget(postId);

@@ -68,7 +68,6 @@ export const deletePostComment = command('deletePostComment', {
   send: (ref, { post, comment }: { readonly post: PostModel; readonly comment: PostCommentModel }) =>
     ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing),
   by: ({ comment }) => comment.id,
-  wish: ({ comment }) => comment.id,
   find: 'again',
   renew(ref, { post, comment }, done) {
     if (done) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1);

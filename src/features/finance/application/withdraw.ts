@@ -33,7 +33,6 @@ const refusals = [
 export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
   persisted: WithdrawalRequest,
-  by: () => '',
   wish: ({ amountCents }: WithdrawalRequest) => amountCents,
   async send(ref, { amountCents }: WithdrawalRequest, requestId) {
     try {

@@ -36,7 +36,6 @@ const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
 /** Returns `BOUND`, or why not. Before, the code was checked: nobody was bound yet. */
 export const bindInviter = command('bindInviter', {
   send: (ref, code: string) => ref.read(customerInvitationRepositoryProvider).bindInviter(code),
-  by: () => '',
   async find(ref) {
     const { eligibility } = await ref.read(customerInvitationRepositoryProvider).binding();
     return eligibility === 'alreadyBound' ? 'BOUND' : undefined;

@@ -9,6 +9,7 @@ import { chatPayloadText } from '#shared/format/chat-payload.ts';
 /** Takes a coupon that a technician has offered in a chat. */
 export const couponGrantClaim = command('couponGrantClaim', {
   send: (ref, grantId: string) => ref.read(customerCouponRepositoryProvider).claimGrant(grantId),
+  by: (grantId) => grantId,
   find: 'again',
   renew: (ref) => ref.invalidate(myCustomerCouponsProvider),
 });

@@ -27,13 +27,11 @@ const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
 /** Each answer is shown at once. Without one the backend is asked. */
 const changesProfile = {
   lane: workerProfileChanges,
-  by: () => '',
   renew: (ref: Ref, _: unknown, profile?: WorkerProfileModel) =>
     ref.notifier(workerProfileProvider).take({ profile }),
 };
 const changesOnboarding = {
   lane: workerProfileChanges,
-  by: () => '',
   renew: (ref: Ref, _: unknown, onboarding?: WorkerOnboardingModel) =>
     ref.notifier(workerProfileProvider).take({ onboarding }),
 };
@@ -160,7 +158,6 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     const video = await repository(ref).getCommitmentVideo();
     return isVideoAccepted(video) ? video : undefined;
   },
-  wish: ({ path, durationSeconds }) => [path, durationSeconds],
   overtaken: '之前的视频已提交审核，这段未提交',
   lasting: true,
   unclear: '视频还没有传完，请检查网络后重新上传',

@@ -68,7 +68,6 @@ export interface FeedbackDraft {
 }
 
 export const createFeedback = command('createFeedback', {
-  by: () => '',
   separate: true,
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),

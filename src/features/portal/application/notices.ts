@@ -74,6 +74,7 @@ export const markNoticeRead = command('markNoticeRead', {
 export const markAllNoticesRead = command('markAllNoticesRead', {
   find: 'again',
   send: (ref, audience: PortalAudience) => ref.read(portalRepositoryOf(audience)).markAllNotificationsRead(),
+  by: (audience) => audience,
   renew: (ref, audience, isDone) => renewNotices(ref, audience, isDone),
 });
 

@@ -16,7 +16,6 @@ export const accountProfileChanges = lane('accountProfileChanges');
 
 const changesProfile = {
   lane: accountProfileChanges,
-  by: () => '',
   renew: (ref: Ref) => ref.refresh(accountProfileProvider),
 };
 

@@ -164,7 +164,6 @@ interface ContactBinding {
 }
 
 export const bindContact = command('bindContact', {
-  by: () => '',
   // Another code is for the same number or address.
   wish: ({ step, target }: ContactBinding) => [step.kind, target],
   send: (ref, binding: ContactBinding) => bind(ref.read(accountProfileRepositoryProvider), binding),

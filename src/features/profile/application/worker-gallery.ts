@@ -25,8 +25,6 @@ export function remainingGallerySlots({ maximumImages, items }: WorkerGalleryMod
 /** Whatever changes the gallery, one after another. */
 export const galleryChanges = lane<WorkerGalleryModel>('galleryChanges');
 
-const shared = { lane: galleryChanges, by: () => '' } as const;
-
 interface Upload {
   readonly path: string;
   /** The photos from before, to tell the new one by. */
@@ -35,7 +33,7 @@ interface Upload {
 
 /** Adds a photo, which waits for its review. */
 export const uploadGalleryImage = command('uploadGalleryImage', {
-  ...shared,
+  lane: galleryChanges,
   send: (ref, { path }: Upload) => ref.read(workerProfileRepositoryProvider).uploadGalleryImage(path),
   wish: ({ path }) => path,
   async find(ref, { knownIds }) {
@@ -47,7 +45,7 @@ export const uploadGalleryImage = command('uploadGalleryImage', {
 });
 
 export const deleteGalleryImage = command('deleteGalleryImage', {
-  ...shared,
+  lane: galleryChanges,
   send: (ref, id: string) => ref.read(workerProfileRepositoryProvider).deleteGalleryImage(id),
   async find(ref, id) {
     const { items } = await ref.read(workerProfileRepositoryProvider).getGallery();
@@ -58,7 +56,7 @@ export const deleteGalleryImage = command('deleteGalleryImage', {
 
 /** Takes the ids of all photos in their new order, which shows at once. */
 export const reorderGallery = command('reorderGallery', {
-  ...shared,
+  lane: galleryChanges,
   send: (ref, ids: readonly string[]) => ref.read(workerProfileRepositoryProvider).reorderGallery(ids),
   find: 'again',
   renew: (ref) => ref.renew(workerGalleryProvider),

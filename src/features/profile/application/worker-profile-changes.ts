@@ -20,7 +20,6 @@ const refresh = (ref: Ref) => ref.notifier(workerProfileProvider).refreshQuietly
 /** The new picture waits for its review; a later one takes its place. */
 export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
   lane: workerProfileChanges,
-  by: () => '',
   send: (ref, path: string) => ref.read(workerProfileRepositoryProvider).uploadAvatarChange(path),
   find: 'again',
   renew: refresh,
@@ -29,7 +28,6 @@ export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
 /** So do new public details. */
 export const submitPublicProfileChange = command('submitPublicProfileChange', {
   lane: workerProfileChanges,
-  by: () => '',
   async send(ref, touched: Partial<WorkerProfileFields>) {
     const repository = ref.read(workerProfileRepositoryProvider);
     const saved = workerProfileFields(workerProfileFrom(await savedNow(repository.getProfile())), true);

@@ -36,7 +36,6 @@ const scheduleChanges = lane('scheduleChanges');
 
 export const saveScheduleDay = command('saveScheduleDay', {
   lane: scheduleChanges,
-  by: () => '',
   find: 'again',
   async send(ref, draft: ScheduleDayDraft) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
@@ -51,7 +50,6 @@ export const saveScheduleDay = command('saveScheduleDay', {
 
 export const saveWeeklySchedule = command('saveWeeklySchedule', {
   lane: scheduleChanges,
-  by: () => '',
   find: 'again',
   async send(ref, touched: Week) {
     const schedules = ref.read(workerScheduleRepositoryProvider);

@@ -16,7 +16,6 @@ export const offeredIn = (items: readonly WorkerServiceItemOptionDto[]): Offered
   Object.fromEntries(items.map(({ id, selected }) => [id, selected]));
 
 export const saveServiceItems = command('saveServiceItems', {
-  by: () => '',
   find: 'again',
   async send(ref, touched: OfferedServices) {
     const schedules = ref.read(workerScheduleRepositoryProvider);

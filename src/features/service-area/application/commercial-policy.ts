@@ -11,7 +11,6 @@ export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPo
 );
 
 export const saveTravelPolicy = command('saveTravelPolicy', {
-  by: () => '',
   find: 'again',
   async send(ref, touched: Partial<TravelPolicy>) {
     const policies = ref.read(workerCommercialPolicyRepositoryProvider);

@@ -22,7 +22,6 @@ export function keepWorkerServiceAreaFresh(ref: Ref): ShellRefreshes<WorkerTab> 
 
 /** Takes orders, or rests. */
 export const switchWorkStatus = command('switchWorkStatus', {
-  by: () => '',
   find: 'again',
   send: (ref, status: 'AVAILABLE' | 'OFFLINE') =>
     ref.read(workerServiceAreaRepositoryProvider).updateWorkStatus(status),
@@ -31,7 +30,6 @@ export const switchWorkStatus = command('switchWorkStatus', {
 });
 
 export const saveServiceArea = command('saveServiceArea', {
-  by: () => '',
   find: 'again',
   async send(ref, touched: Partial<ServiceAreaDraft>) {
     const areas = ref.read(workerServiceAreaRepositoryProvider);

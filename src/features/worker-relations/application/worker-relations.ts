@@ -65,6 +65,7 @@ export const forgetViews = command('forgetViews', {
       ? workers.clearViewHistory()
       : workers.deleteViewHistory(workerNo).catch(unlessGone));
   },
+  by: (workerNo = '') => workerNo,
   find: 'again',
   renew(ref, workerNo, isDone) {
     if (isDone) takeOut(ref, 'history', workerNo);
