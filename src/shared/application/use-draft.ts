@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { waitAtMost } from '#runtime/async/wait-at-most.ts';
-import { type Form, OvertakenRun, useProviders } from '#runtime/providers/index.ts';
+import { type Form, OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
 import { type Draft, draftsProvider } from './drafts.ts';
 
 /** A phone that is slow to store something must not keep it from being sent. */
@@ -13,11 +13,12 @@ const longestStoringMs = 1_000;
  * ```tsx
  * const refund = useDraft(draft, () => route.close());
  * <CorvaneTextarea value={refund.content.description} onChanged={(description) => refund.change({ description })} />
- * await refund.send((form) => applyForRefund(providers, { orderId, application }, form));
+ * await refund.send(applyForRefund, { orderId, application });
  * ```
  */
 export function useDraft<Content extends object>(opened: Draft<Content>, onArrived: () => void) {
-  const drafts = useProviders().read(draftsProvider);
+  const providers = useProviders();
+  const drafts = providers.read(draftsProvider);
   const [content, setContent] = useState(opened.content);
   // Several changes may come before the form is drawn again.
   const latest = useRef(opened);
@@ -38,12 +39,15 @@ export function useDraft<Content extends object>(opened: Draft<Content>, onArriv
       void drafts?.keep(latest.current);
     },
     /** Runs a command with what the form says. Once that has arrived, or an earlier version of it, the draft is over. */
-    async send<Result>(run: (form: Form) => Promise<Result>): Promise<Result> {
+    async send<Input, Result>(
+      command: (providers: Providers, input: Input, form: Form) => Promise<Result>,
+      input: NoInfer<Input>,
+    ): Promise<Result> {
       const { id, version } = latest.current;
       isSending.current = true;
       try {
         await waitAtMost(longestStoringMs, drafts?.keep(latest.current));
-        const result = await run({ id, version });
+        const result = await command(providers, input, { id, version });
         drafts?.arrive(id);
         return result;
       } catch (error) {

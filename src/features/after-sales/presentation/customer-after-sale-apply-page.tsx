@@ -112,9 +112,11 @@ function Application({ order: opened, revised, draft }: ApplicationProps) {
       reasonText: description,
       requestedRefundAmountCents: requested.cents,
     };
-    const afterSale = await refund.send((form) =>
-      applyForRefund(providers, { orderId: order.id, application, revisedId: revised?.id }, form),
-    );
+    const afterSale = await refund.send(applyForRefund, {
+      orderId: order.id,
+      application,
+      revisedId: revised?.id,
+    });
     if (!isStillHere()) return;
     CorvaneToast.success(successText(afterSale, revised !== undefined));
     route.close(afterSale.id);

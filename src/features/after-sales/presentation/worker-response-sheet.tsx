@@ -2,7 +2,7 @@ import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun, type Providers } from '#runtime/providers/index.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { yuanText } from '#shared/format/money.ts';
@@ -56,7 +56,6 @@ interface WorkerResponseSheetProps {
 
 function WorkerResponseSheet({ afterSale, decision, draft }: WorkerResponseSheetProps) {
   const route = useRoute();
-  const providers = useProviders();
   const isStillHere = useStillHere();
   const isRejection = decision === 'REJECT';
   // The page behind shows the answer.
@@ -72,13 +71,11 @@ function WorkerResponseSheet({ afterSale, decision, draft }: WorkerResponseSheet
       const reason = isRejection
         ? { statement: refusal.content.text, filePaths: photos.paths }
         : { statement: '', filePaths: [] };
-      await refusal.send((form) =>
-        answerAfterSale(
-          providers,
-          { afterSaleId: afterSale.id, seen: answerable(afterSale), answer: { decision, ...reason } },
-          form,
-        ),
-      );
+      await refusal.send(answerAfterSale, {
+        afterSaleId: afterSale.id,
+        seen: answerable(afterSale),
+        answer: { decision, ...reason },
+      });
       if (isStillHere()) route.close();
     } catch (error) {
       if (!(error instanceof AfterSaleChangedError || error instanceof OvertakenRun)) throw error;

@@ -1,6 +1,6 @@
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun, useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun } from '#runtime/providers/index.ts';
 import type { Draft } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
@@ -40,7 +40,6 @@ export const CreatePostPage = (props: CreatePostPageProps) => (
 );
 
 function PostForm({ draft }: CreatePostPageProps) {
-  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
@@ -63,7 +62,7 @@ function PostForm({ draft }: CreatePostPageProps) {
       const content = text.trim();
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
-      await post.send((form) => createPost(providers, { content, paths: photos.paths }, form));
+      await post.send(createPost, { content, paths: photos.paths });
       finish();
     },
     async (error) => {

@@ -6,7 +6,7 @@ import {
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
@@ -43,7 +43,6 @@ interface BasicInfoFormProps {
 }
 
 function BasicInfoForm({ saved, draft }: BasicInfoFormProps) {
-  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
@@ -58,7 +57,7 @@ function BasicInfoForm({ saved, draft }: BasicInfoFormProps) {
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await send((form) => saveApplicationDraft(providers, touched, form));
+      await send(saveApplicationDraft, touched);
       goOn();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),

@@ -7,7 +7,7 @@ import {
 } from '#core/input/number-rules.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
@@ -87,15 +87,15 @@ interface ReceivingFormProps {
 }
 
 function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) {
-  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const underWay = useValue(workerProfileChanges());
   const isBusy = underWay !== undefined;
+  const save = isApproved ? saveReceivingDetails : saveReceivingDraft;
   // Also when the page was left meanwhile and is opened again.
-  const isSaving = underWay?.command === (isApproved ? saveReceivingDetails : saveReceivingDraft);
+  const isSaving = underWay?.command === save;
   const correction = useValue(
     workerProfileProvider,
     ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
@@ -110,11 +110,10 @@ function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) 
   const set = (changed: ReceivingFormData['values']) =>
     change(({ values }) => ({ values: { ...values, ...changed } }));
 
-  const save = useAction(
+  const saving = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      const save = isApproved ? saveReceivingDetails : saveReceivingDraft;
-      await send((form) => save(providers, touched, form));
+      await send(save, touched);
       finish();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
@@ -248,7 +247,7 @@ function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) 
           size="large"
           label={isApproved ? '保存收款资料' : '保存收款银行账号信息'}
           loading={isBusy}
-          onPressed={() => void save.run()}
+          onPressed={() => void saving.run()}
         />
       </CorvaneForm>
     </CorvanePage>

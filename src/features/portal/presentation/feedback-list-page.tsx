@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PortalFeedbackModel } from '#api/portal-models.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
-import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { createFeedback, feedbackListProvider } from '../application/feedback.ts';
 import { feedbackSummary } from '../domain/feedback-texts.ts';
 import { openPortalSubmission } from '../routes.ts';
@@ -33,16 +33,16 @@ export function FeedbackListPage() {
       listOf={feedbackListProvider}
       itemBuilder={feedbackRow}
       createLabel="提交反馈"
-      onCreate={() => void writeFeedback(navigator, providers)}
+      onCreate={() => void writeFeedback(navigator)}
     />
   );
 }
 
-const writeFeedback = (navigator: Navigator, providers: Providers) =>
+const writeFeedback = (navigator: Navigator) =>
   openPortalSubmission(navigator, {
     kind: 'feedback',
     title: '提交反馈',
     hint: '请详细描述您遇到的问题或建议…',
-    submit: ({ description: content, ...feedback }, form) =>
+    submit: (providers, { description: content, ...feedback }, form) =>
       createFeedback(providers, { ...feedback, content }, form),
   });

@@ -2,7 +2,7 @@ import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import type { PickedMedia } from '#core/media/album.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import type { Form } from '#runtime/providers/index.ts';
+import type { Form, Providers } from '#runtime/providers/index.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
@@ -26,14 +26,13 @@ export interface PortalSubmission {
   /** What helps the platform to look into it. */
   readonly hint: string;
   /** Sends what the person filled in; a failure keeps the form open. */
-  submit(
-    entry: {
-      readonly category: string;
-      readonly description: string;
-      readonly filePaths: readonly string[];
-    },
-    form: Form,
-  ): Promise<unknown>;
+  submit(providers: Providers, entry: PortalEntry, form: Form): Promise<unknown>;
+}
+
+interface PortalEntry {
+  readonly category: string;
+  readonly description: string;
+  readonly filePaths: readonly string[];
 }
 
 const forms = {
@@ -92,7 +91,7 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, draft }: Submissi
   const sending = useAction(
     async () => {
       const entry = { category, description: content.trim(), filePaths: photos.paths };
-      await form.send((sent) => submit(entry, sent));
+      await form.send(submit, entry);
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),

@@ -44,7 +44,7 @@ export function ReportListPage() {
         void openGeneralReport(navigator, {
           title: '提交举报',
           hint: '请填写相关人员昵称、发生时间、经过等线索，方便平台核查',
-          submit: (report, form) =>
+          submit: (providers, report, form) =>
             createReport(providers, { ...report, audience: 'customer', targetType: 'OTHER' }, form),
         })
       }

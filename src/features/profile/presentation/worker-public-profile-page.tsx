@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { useEffect, useEffectEvent } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
@@ -43,7 +43,6 @@ interface ProfileFormProps {
 }
 
 function ProfileForm({ saved, draft }: ProfileFormProps) {
-  const providers = useProviders();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { content: touched, change, send, end } = useDraft(draft, () => {});
@@ -53,7 +52,7 @@ function ProfileForm({ saved, draft }: ProfileFormProps) {
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
-      await send((form) => submitPublicProfileChange(providers, touched, form));
+      await send(submitPublicProfileChange, touched);
       return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),

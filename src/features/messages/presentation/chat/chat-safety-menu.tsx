@@ -71,7 +71,6 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
 
 function useReport() {
   const { conversationId, counterpart, mode } = useOpenChat();
-  const providers = useProviders();
   const navigator = useNavigator();
   return useAction(async () => {
     const isSent = await openGeneralReport(navigator, {
@@ -79,7 +78,7 @@ function useReport() {
       about: counterpart.id,
       subtitle: `举报对象：${counterpart.displayName}`,
       hint: '请描述发生时间、相关消息和举报原因，方便平台核查',
-      submit: ({ description, ...entry }, form) =>
+      submit: (providers, { description, ...entry }, form) =>
         createReport(
           providers,
           {

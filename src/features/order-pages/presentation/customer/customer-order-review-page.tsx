@@ -8,7 +8,7 @@ import { customerOrderChanges, publishReview } from '#features/orders/providers.
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun, type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
+import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import type { Draft } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -74,8 +74,8 @@ interface ReviewFormProps {
 function ReviewForm({ order, tags, draft }: ReviewFormProps) {
   const route = useRoute<boolean>();
   const review = useDraft(draft, () => route.close(true));
-  const publication = usePublication((providers) =>
-    review.send((form) => publishReview(providers, { orderId: order.id, draft: review.content }, form)),
+  const publication = usePublication(() =>
+    review.send(publishReview, { orderId: order.id, draft: review.content }),
   );
   useStayWhile(publication.isBusy);
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
@@ -141,15 +141,14 @@ function ReviewForm({ order, tags, draft }: ReviewFormProps) {
   );
 }
 
-function usePublication(publish: (providers: Providers) => Promise<unknown>) {
+function usePublication(publish: () => Promise<unknown>) {
   const route = useRoute<boolean>();
-  const providers = useProviders();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   return useAction(
     async () => {
       try {
-        await publish(providers);
+        await publish();
       } catch (error) {
         if (await phoneGate.handlePhoneBindingRequired(error)) return;
         throw error;

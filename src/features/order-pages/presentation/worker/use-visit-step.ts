@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { PickedMedia } from '#core/media/album.ts';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
+import { OvertakenRun } from '#runtime/providers/index.ts';
 import type { Draft } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -13,7 +13,7 @@ import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts
 interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
   readonly question?: VisitQuestion | undefined;
-  readonly send: (providers: Providers) => Promise<Result>;
+  readonly send: () => Promise<Result>;
   readonly doneText: string | ((result: Result) => string);
 }
 
@@ -51,7 +51,6 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
 ) {
   const navigator = useNavigator();
   const route = useRoute<boolean>();
-  const providers = useProviders();
   const isStillHere = useStillHere();
   const fail = (error: unknown) => {
     showFailure(error);
@@ -67,7 +66,7 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
         const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
         if (!isSure) return;
       }
-      const result = await send(providers);
+      const result = await send();
       if (!isStillHere()) return;
       CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
       route.close(true);

@@ -53,14 +53,8 @@ function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Dr
   });
   const arrival = useVisitStep(() => ({
     question: questionAbout(location),
-    send: (providers) =>
-      form.send((sent) =>
-        confirmArrival(
-          providers,
-          { orderId: order.id, filePaths: photos.paths, remark: remark.trim() },
-          sent,
-        ),
-      ),
+    send: () =>
+      form.send(confirmArrival, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
     doneText: '已确认到达',
   }));
   const isSubmitting = arrival.isBusy;

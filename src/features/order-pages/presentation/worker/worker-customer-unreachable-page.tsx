@@ -124,14 +124,8 @@ function IncidentWait({
   const about = { orderId, incidentId: incident.id };
   const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
-    send: (providers) =>
-      form.send((sent) =>
-        submitEvidence(
-          providers,
-          { ...about, filePaths: photos.paths, description: description.trim() },
-          sent,
-        ),
-      ),
+    send: () =>
+      form.send(submitEvidence, { ...about, filePaths: photos.paths, description: description.trim() }),
     doneText: '已提交平台审核',
   }));
   const reunion = useVisitStep(() => ({
@@ -141,7 +135,7 @@ function IncidentWait({
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: async (providers) => {
+    send: async () => {
       await endWaiting(providers, about);
       form.end();
     },

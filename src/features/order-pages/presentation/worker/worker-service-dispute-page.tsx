@@ -83,14 +83,8 @@ function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<
         message: side.consequence(amounts),
         confirmLabel: '确认提交',
       },
-      send: (providers) =>
-        form.send((sent) =>
-          submitDispute(
-            providers,
-            { orderId: order.id, responsibility: side.value, reasonText: account },
-            sent,
-          ),
-        ),
+      send: () =>
+        form.send(submitDispute, { orderId: order.id, responsibility: side.value, reasonText: account }),
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });

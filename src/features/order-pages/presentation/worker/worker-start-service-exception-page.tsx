@@ -45,14 +45,11 @@ function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: 
         message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
         confirmLabel: '确认开始',
       },
-      send: (providers) =>
-        form.send((sent) =>
-          startService(
-            providers,
-            { orderId: order.id, start: { exceptionReason, filePaths: photos.paths } },
-            sent,
-          ),
-        ),
+      send: () =>
+        form.send(startService, {
+          orderId: order.id,
+          start: { exceptionReason, filePaths: photos.paths },
+        }),
       doneText: '服务已开始',
     };
   });

@@ -106,10 +106,11 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
 
 /** The fourth digit sends the code by itself. */
 function useStartWithCode(order: FulfillmentOrderModel) {
+  const providers = useProviders();
   const [code, setCode] = useState('');
   const sending = useVisitStep(
     (serviceCode: string) => ({
-      send: (providers) => startService(providers, { orderId: order.id, start: { serviceCode } }),
+      send: () => startService(providers, { orderId: order.id, start: { serviceCode } }),
       doneText: '服务已开始',
     }),
     (error) => {
