@@ -1,6 +1,5 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import type { Draft } from '#shared/application/drafts.ts';
-import type { PostWriting } from './application/own-posts.ts';
+import type { Draft, TextWithPhotos } from '#shared/application/drafts.ts';
 import type { PostCommentsProps } from './presentation/post-comments-sheet.tsx';
 
 /** The customer's tab 发现. */
@@ -44,5 +43,5 @@ const createPage = lazyPage(() =>
 );
 
 /** Lets a technician write about pictures that are picked already; returns true once that is sent. */
-export const openCreatePostPage = (navigator: Navigator, draft: Draft<PostWriting>) =>
+export const openCreatePostPage = (navigator: Navigator, draft: Draft<TextWithPhotos>) =>
   navigator.push<boolean>(createPage({ draft }), { name: 'createPost' });

@@ -52,6 +52,13 @@ export interface Draft<Content extends object = object> extends Thing, Form {
   readonly content: Content;
 }
 
+/** What many forms hold: a text, and photos that show what it says. */
+export interface TextWithPhotos {
+  readonly text: string;
+  readonly photos: readonly PickedMedia[];
+}
+export const nothingWritten: TextWithPhotos = { text: '', photos: [] };
+
 const StoredDraft = record({
   id: text,
   version: integer,

@@ -1,9 +1,13 @@
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
-import type { PickedMedia } from '#core/media/album.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, type Providers } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import {
+  type Draft,
+  draftProvider,
+  nothingWritten,
+  type TextWithPhotos,
+} from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
@@ -24,13 +28,6 @@ import styles from './worker-response-sheet.module.css';
 
 type Decision = 'AGREE' | 'REJECT';
 
-/** Why not. */
-interface Refusal {
-  readonly text: string;
-  readonly photos: readonly PickedMedia[];
-}
-const blank: Refusal = { text: '', photos: [] };
-
 /** Lets a technician agree to a refund, or say why not. */
 export async function openWorkerResponseSheet(
   navigator: Navigator,
@@ -38,7 +35,7 @@ export async function openWorkerResponseSheet(
   afterSale: WorkerAfterSaleModel,
   decision: Decision,
 ) {
-  const draft = await providers.outcome(draftProvider('refusal', afterSale.id, blank));
+  const draft = await providers.outcome(draftProvider('refusal', afterSale.id, nothingWritten));
   await navigator.push(<WorkerResponseSheet afterSale={afterSale} decision={decision} draft={draft} />, {
     kind: 'sheet',
     name: 'workerAfterSaleResponse',
@@ -51,7 +48,7 @@ interface WorkerResponseSheetProps {
   afterSale: WorkerAfterSaleModel;
   decision: Decision;
   /** Is over with an agreement, too. */
-  draft: Draft<Refusal>;
+  draft: Draft<TextWithPhotos>;
 }
 
 function WorkerResponseSheet({ afterSale, decision, draft }: WorkerResponseSheetProps) {

@@ -1,6 +1,5 @@
 import { isSince } from '#api/client/server-clock.ts';
 import type { PostModel } from '#api/social-content-models.ts';
-import type { PickedMedia } from '#core/media/album.ts';
 import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
@@ -11,13 +10,6 @@ import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
 export const mostPostPictures = 9;
 export const tooManyPostPictures = `每条动态最多上传 ${mostPostPictures} 张图片`;
-
-/** What a technician writes. It outlives the app; whoever goes back gives it up. */
-export interface PostWriting {
-  readonly text: string;
-  readonly photos: readonly PickedMedia[];
-}
-export const blankPost: PostWriting = { text: '', photos: [] };
 
 /** What the signed-in technician has posted, whatever became of it in its review. */
 export class MyPostListController extends PaginatedListNotifier<PostModel> {

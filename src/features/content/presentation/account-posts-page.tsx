@@ -4,7 +4,13 @@ import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, type Drafts, draftsProvider } from '#shared/application/drafts.ts';
+import {
+  type Draft,
+  type Drafts,
+  draftsProvider,
+  nothingWritten,
+  type TextWithPhotos,
+} from '#shared/application/drafts.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,12 +21,10 @@ import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  blankPost,
   createPost,
   deletePost,
   mostPostPictures,
   myPostListControllerProvider,
-  type PostWriting,
   tooManyPostPictures,
 } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
@@ -88,16 +92,17 @@ function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const write = async (drafts: Drafts, draft: Draft<PostWriting>) => {
+  const write = async (drafts: Drafts, draft: Draft<TextWithPhotos>) => {
     void drafts.keep(draft);
     await openCreatePostPage(navigator, draft);
+    // Whoever goes back gives it up.
     drafts.end(draft.id);
   };
   return useAction(
     async () => {
       const drafts = providers.read(draftsProvider);
       if (!drafts) return;
-      const draft = await drafts.open({ kind: 'post', about: '' }, blankPost);
+      const draft = await drafts.open({ kind: 'post', about: '' }, nothingWritten);
       // The app was killed while it was written, or sent.
       if (draft.version > 0) return write(drafts, draft);
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [

@@ -1,7 +1,7 @@
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
-import type { Draft } from '#shared/application/drafts.ts';
+import type { Draft, TextWithPhotos } from '#shared/application/drafts.ts';
 import { useDraft } from '#shared/application/use-draft.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -16,12 +16,7 @@ import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvaneSortable, CorvaneSortableItem } from '#shared/ui/sorting/corvane-sortable.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  createPost,
-  mostPostPictures,
-  type PostWriting,
-  tooManyPostPictures,
-} from '../application/own-posts.ts';
+import { createPost, mostPostPictures, tooManyPostPictures } from '../application/own-posts.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import styles from './create-post-page.module.css';
 import { PostImagePreviewPage } from './post-image-preview-page.tsx';
@@ -29,7 +24,7 @@ import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
 
 interface CreatePostPageProps {
-  draft: Draft<PostWriting>;
+  draft: Draft<TextWithPhotos>;
 }
 
 /** Where a technician says something about pictures and posts them. */

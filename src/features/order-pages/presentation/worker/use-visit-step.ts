@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import type { PickedMedia } from '#core/media/album.ts';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
@@ -23,13 +22,6 @@ export interface VisitQuestion {
   readonly confirmLabel: string;
   readonly cancelLabel?: string;
 }
-
-/** What a technician writes and photographs on site. */
-export interface VisitEvidence {
-  readonly text: string;
-  readonly photos: readonly PickedMedia[];
-}
-export const blankEvidence: VisitEvidence = { text: '', photos: [] };
 
 /** What is filled in on site. It closes like after an answer when the app finds out that it has arrived. */
 export function useVisitDraft<Content extends object>(draft: Draft<Content>, doneText: string) {

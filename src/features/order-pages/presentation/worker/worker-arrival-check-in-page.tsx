@@ -6,7 +6,12 @@ import {
   workerLocationCheckProvider,
 } from '#features/orders/providers.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import {
+  type Draft,
+  draftProvider,
+  nothingWritten,
+  type TextWithPhotos,
+} from '#shared/application/drafts.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -20,23 +25,17 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import {
-  blankEvidence,
-  useVisitDraft,
-  useVisitStep,
-  type VisitEvidence,
-  type VisitQuestion,
-} from './use-visit-step.ts';
+import { useVisitDraft, useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-step-bar.module.css';
 
 /** Where a technician shows that they stand at the customer's door: by their place, and by photos. */
 export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: draft } = useValue(draftProvider('arrival', order.id, blankEvidence));
+  const { value: draft } = useValue(draftProvider('arrival', order.id, nothingWritten));
   return draft ? <ArrivalForm order={order} draft={draft} /> : null;
 }
 
-function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<VisitEvidence> }) {
+function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<TextWithPhotos> }) {
   const providers = useProviders();
   const locationProvider = workerLocationCheckProvider({ orderId: order.id, shared: false });
   const location = useValue(locationProvider);

@@ -11,7 +11,7 @@ import {
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import { type Draft, draftProvider, type TextWithPhotos } from '#shared/application/drafts.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
@@ -28,7 +28,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
-import { useVisitDraft, useVisitStep, type VisitEvidence, type VisitQuestion } from './use-visit-step.ts';
+import { useVisitDraft, useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import styles from './worker-customer-unreachable-page.module.css';
 import { WorkerCustomerUnreachableRecord } from './worker-customer-unreachable-record.tsx';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
@@ -46,7 +46,7 @@ export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePa
 
 function BegunWait(props: WorkerCustomerUnreachablePageProps) {
   const { id, description = '' } = props.incident;
-  const [blank] = useState<VisitEvidence>({ text: description, photos: [] });
+  const [blank] = useState<TextWithPhotos>({ text: description, photos: [] });
   const { value: draft } = useValue(draftProvider('evidence', id, blank));
   return draft ? <IncidentWait {...props} draft={draft} /> : null;
 }
@@ -85,7 +85,7 @@ function IncidentWait({
   orderId,
   incident,
   draft,
-}: WorkerCustomerUnreachablePageProps & { draft: Draft<VisitEvidence> }) {
+}: WorkerCustomerUnreachablePageProps & { draft: Draft<TextWithPhotos> }) {
   const navigator = useNavigator();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;

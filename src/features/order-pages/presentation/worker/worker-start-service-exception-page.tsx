@@ -1,7 +1,12 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { startService, workerOrderChanges } from '#features/orders/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
+import {
+  type Draft,
+  draftProvider,
+  nothingWritten,
+  type TextWithPhotos,
+} from '#shared/application/drafts.ts';
 import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -13,7 +18,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FlowHeading } from './flow-heading.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import { blankEvidence, useVisitDraft, useVisitStep, type VisitEvidence } from './use-visit-step.ts';
+import { useVisitDraft, useVisitStep } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-exception-page.module.css';
 
@@ -21,11 +26,11 @@ const maximumPhotos = 3;
 
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: draft } = useValue(draftProvider('start', order.id, blankEvidence));
+  const { value: draft } = useValue(draftProvider('start', order.id, nothingWritten));
   return draft ? <ExceptionForm order={order} draft={draft} /> : null;
 }
 
-function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<VisitEvidence> }) {
+function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<TextWithPhotos> }) {
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const form = useVisitDraft(draft, '服务已开始');
   const reason = form.content.text;
