@@ -198,8 +198,7 @@ export class CommandRuns<Input, Result, Shown> {
     return { sent, ...done };
   }
 
-  async #find(ref: Ref, { input, since }: Sent): Promise<Done<Result>> {
-    const { find } = this.#parts;
+  async #find(ref: Ref, { input, since }: Sent, find = this.#parts.find): Promise<Done<Result>> {
     return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input, new Date(since)));
   }
 
@@ -231,7 +230,7 @@ export class CommandRuns<Input, Result, Shown> {
     try {
       const versions = this.#versionsOf(journal, input).filter(({ hasArrived }) => !hasArrived);
       for (const sent of [...versions].reverse()) {
-        const done = await this.#findLater(journal.ref, sent);
+        const done = await this.#find(journal.ref, sent, this.#parts.findLater);
         if (!done) continue;
         await withoutLongWait(this.#renew(journal, sent.input as Input, done));
         // They hear of it when they sign in again.
@@ -247,12 +246,6 @@ export class CommandRuns<Input, Result, Shown> {
       leave();
     }
     return undefined;
-  }
-
-  async #findLater(ref: Ref, sent: Sent): Promise<Done<Result>> {
-    const { findLater } = this.#parts;
-    if (!findLater) return this.#find(ref, sent);
-    return doneIf<Result>(await findLater(ref, sent.input as Input, new Date(sent.since)));
   }
 
   /** The person may try once more, or correct it. A repetition with the same request id would only be answered alike. */
