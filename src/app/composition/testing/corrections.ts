@@ -1,6 +1,6 @@
 /** What the app notes by itself, what says which thing it is about, and what only proves who somebody is. */
 const fieldsNobodyEdits =
-  /^(id|.+(Id|Ids|At)|workerNo|key|kind|seen|post|comment|after|audience|targetType|proof|code|(province|city|district)Name)$/;
+  /^(id|.+(Id|Ids|At)|workerNo|key|kind|seen|post|comment|audience|targetType|proof|code|(province|city|district)Name)$/;
 
 /** An id, or whose notices. */
 const isAbout = /^(.*[\da-f]{8}-[\da-f-]{27}|customer)$/;
