@@ -52,8 +52,7 @@ async function open() {
   const config = { environment: 'test', apiBaseUrl: world.apiBase, alipay } as const;
   app = new Container([...bindingsFor(config), ...otherApps]);
   app.notifier(customerAppLifecycleProvider);
-  // Asked often: hundreds of starts wait for it.
-  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'), { interval: 2 });
+  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
 }
 
 /** What comes from the phone or another app when a test says so. */
@@ -72,7 +71,7 @@ async function close() {
 async function signIn({ phone }: { readonly phone: string }) {
   await app.notifier(authProvider).loginWithPassword(phone, demoPassword);
   // By then the login page has gone, and what was loaded for it.
-  await vi.waitFor(() => expect(app.read(firstScreenProvider)).toMatch(/Shell$/), { interval: 2 });
+  await vi.waitFor(() => expect(app.read(firstScreenProvider)).toMatch(/Shell$/));
 }
 
 async function signOut() {
