@@ -67,18 +67,12 @@ export class PaperUploads extends AsyncNotifier<ReadonlyMap<string, KeptPaper>> 
     }
   }
 
-  #nothingElseRuns() {
-    const { ref } = this;
-    return new Promise<void>((resolve) => {
-      const stop = ref.listen(workerProfileChanges(), (underWay) => {
-        if (underWay) return;
-        stop();
-        resolve();
-      });
-      if (ref.read(workerProfileChanges())) return;
-      stop();
-      resolve();
+  async #nothingElseRuns() {
+    let stop = () => {};
+    await new Promise<void>((resolve) => {
+      stop = this.ref.listen(workerProfileChanges(), (underWay) => underWay || resolve(), true);
     });
+    stop();
   }
 
   #isUploaded(typeCode: string) {

@@ -25,18 +25,18 @@ class OwnVisitStep extends AsyncNotifier<string | undefined> {
   }
 
   async note(order: FulfillmentOrderModel): Promise<void> {
-    const known = await this.ref.outcome(ownVisitStepProvider);
-    // How another visit ended may be found out only when the technician is on the way to the next one.
-    if (!isOnTheWay(order) && !known?.startsWith(`${order.id} `)) return;
+    // How a visit ended may be found out only when the technician is on the way to the next one.
+    if (!isOnTheWay(order)) return;
     const step = stepOf(order);
+    // What is being read from the device is older.
+    await this.ref.outcome(ownVisitStepProvider);
     this.state = AsyncValue.of(step);
     // Without it the way is shown until the next start.
     await secureStorage.write(key, step).catch(() => undefined);
   }
 }
 
-const stepOf = ({ id, status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
-  [id, status, ...(fulfillmentEndedAt ? ['ended'] : [])].join(' ');
+const stepOf = ({ id, status }: FulfillmentOrderModel) => `${id} ${status}`;
 
 /**
  * Whether this is the phone that the technician has with them, and not another one that lies at home: the order stands as
