@@ -5,8 +5,8 @@ import { Notifier } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { type ChatEntry, chatEntries, isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
-import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
-import { chatMessagesProvider, messagePageSize } from './chat-messages.ts';
+import { conversationRepositoryProvider, messagePageSize } from '../domain/conversation-repository.ts';
+import { chatMessagesProvider } from './chat-messages.ts';
 
 interface ChatDisplayState {
   /** Oldest first. */

@@ -4,6 +4,7 @@ import { asyncProvider, family, followed, Notifier, notifier } from '#runtime/pr
 import {
   type ConversationMessageSnapshot,
   conversationRepositoryProvider,
+  messagePageSize,
 } from '../domain/conversation-repository.ts';
 
 /** The newest messages of an open chat. Whoever opens it or returns to it also learns what is new at the backend. */
@@ -38,8 +39,6 @@ interface OlderMessagesState {
   readonly isLoading: boolean;
   readonly error?: unknown;
 }
-
-export const messagePageSize = 50;
 
 /** Brings older messages into the chat, a page at a time. */
 class OlderMessages extends Notifier<OlderMessagesState> {

@@ -1,9 +1,8 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 import type { Followable } from '#runtime/providers/index.ts';
-import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
+import { type ConversationMessageSnapshot, messagePageSize } from '../domain/conversation-repository.ts';
 import type { MessageStore } from './message-store.ts';
 
-export const messagePageSize = 50;
 /** Read beyond what is shown, so that a message that arrives shows without a second query. */
 const spareMessages = 30;
 

@@ -7,14 +7,19 @@ import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-d
 import { type ChosenMedia, mediaNames } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import type { MessageFileOptions, OutgoingMedia, OutgoingType } from '../domain/conversation-repository.ts';
+import {
+  type MessageFileOptions,
+  messagePageSize,
+  type OutgoingMedia,
+  type OutgoingType,
+} from '../domain/conversation-repository.ts';
 import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationNews, type ConversationNewsParts } from './conversation-news.ts';
 import { ConversationStore } from './conversation-store.ts';
 import { type MediaPreparationParts, mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
-import { messagePageSize, OpenChats } from './open-chats.ts';
+import { OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
 import { Outbox } from './outbox.ts';
 import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';

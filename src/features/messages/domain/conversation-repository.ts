@@ -5,6 +5,9 @@ import type { OpenedLater } from '#core/session/opened-later.ts';
 import { port } from '#runtime/providers/index.ts';
 import type { RemoteConversationRepository } from '../data/remote-conversation-repository.ts';
 
+/** How many more an open chat shows with each older page. */
+export const messagePageSize = 50;
+
 /** What an open chat shows, as one immutable whole. A message that stayed as it was stays the same object. */
 export interface ConversationMessageSnapshot {
   /** The newest ones, oldest first. What waits to be sent comes last. */

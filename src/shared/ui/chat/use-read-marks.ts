@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useIsTop } from '#runtime/navigation/index.ts';
+import { useIsTop, useStillHere } from '#runtime/navigation/index.ts';
 
 /** Before another try. */
 const pauseMs = 3000;
@@ -11,40 +11,32 @@ const pauseMs = 3000;
  * count once the chat isn't covered and the app is in front.
  */
 export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
+  const isStillHere = useStillHere();
   const isTop = useIsTop();
   const isInFront = useSyncExternalStore(lifecycle.listen, () => lifecycle.state === 'resumed');
   const seen = useRef(0);
   const marked = useRef(0);
-
-  /** Also during the pause after a failure: scrolling would ask again with every message. */
   const isBusy = useRef(false);
-  const [failures, setFailures] = useState(0);
 
   const mark = useEffectEvent(async () => {
     const through = seen.current;
     if (!isTop || !isInFront || isBusy.current || through <= marked.current) return;
     isBusy.current = true;
+    let hasFailed = false;
     try {
       const known = await markRead(through);
       marked.current = typeof known === 'number' ? known : through;
     } catch {
-      setFailures((count) => count + 1);
-      return;
+      hasFailed = true;
+      // Scrolling would ask again with every message.
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
     isBusy.current = false;
     // One mark covers all that came into view meanwhile.
-    if (seen.current > through) void mark();
+    if (hasFailed ? isStillHere() : seen.current > through) void mark();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back has seen what shows
   useEffect(() => void mark(), [isTop, isInFront]);
-  useEffect(() => {
-    if (failures === 0) return;
-    const again = setTimeout(() => {
-      isBusy.current = false;
-      void mark();
-    }, pauseMs);
-    return () => clearTimeout(again);
-  }, [failures]);
 
   return (sequences: readonly number[]) => {
     seen.current = Math.max(seen.current, ...sequences);
