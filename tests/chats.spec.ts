@@ -328,6 +328,37 @@ test('a picture that goes up slowly isn’t begun anew whenever the socket comes
   expect(uploads).toHaveLength(1);
 });
 
+test('what hangs on a dead connection holds up no text once there is a network again', async ({
+  page,
+  demo,
+}) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  const { messagesOf } = demo.use(conversations).actions;
+  const video = readFileSync('demo/media/chats/foot-bath.webm');
+  const uploads = [
+    ['messages/image', 'cake.webp', readFileSync('demo/media/posts/cake.webp')],
+    ['messages/video', 'short.webm', video],
+    // So large that it goes up in parts.
+    ['uploads/*/parts/1', 'long.webm', Buffer.concat([video, Buffer.alloc(5 * 1024 * 1024)])],
+  ] as const;
+  for (const [request, name, buffer] of uploads) {
+    const pattern = `POST /account/conversations/*/${request}` as const;
+    const before = demo.control.requests(pattern).length;
+    demo.control.disturb(pattern, { delayMs: 600_000 });
+    const album = page.waitForEvent('filechooser');
+    await attach(page, '相册');
+    const mimeType = name.endsWith('webp') ? 'image/webp' : 'video/webm';
+    await (await album).setFiles({ name, mimeType, buffer });
+    await expect.poll(() => demo.control.requests(pattern).length).toBeGreaterThan(before);
+    await write(page, `${name} 收到了吗`);
+    await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
+    await expect
+      .poll(() => messagesOf(customerId, technicianId).at(-1)?.content, { timeout: 15_000 })
+      .toBe(`${name} 收到了吗`);
+  }
+});
+
 test('whoever deletes a chat ends what was still being made ready for it', async ({ page, demo }) => {
   await openCustomerApp(page);
   await openChat(page, technician.name);

@@ -191,7 +191,7 @@ export class ConversationsApi extends Endpoint {
     videoPath: string,
     durationSeconds: number,
     thumbnailPath?: string,
-    signal?: AbortSignal,
+    { signal, timeoutMs = videoTimeoutMs }: Pick<RequestOptions, 'signal' | 'timeoutMs'> = {},
   ) {
     const fields = { clientMessageId, durationSeconds: String(durationSeconds) };
     const files = [
@@ -200,7 +200,7 @@ export class ConversationsApi extends Endpoint {
     ];
     return this.#sendMedia(accessToken, conversationId, 'video', {
       form: { fields, files },
-      timeoutMs: videoTimeoutMs,
+      timeoutMs,
       signal,
     });
   }

@@ -222,35 +222,43 @@ test('what the app was killed over is sent by its next start, unless it dies of 
   for (const opened of [first, second, third]) await opened.repository.close();
 });
 
-test('a video on a dead connection holds up what was written after it only until there is a network again', async () => {
-  const files = memoryFiles();
-  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
-  const { repository, network } = await open(
-    lin,
-    { database: openMemoryDatabase(conversationDefinition), files },
-    async () => {
-      await files.write('cover.jpg', 'a cover');
-      return { durationSeconds: 3, thumbnailPath: 'cover.jpg' };
-    },
-  );
-  const [{ id = '' } = {}] = (await repository.list()).items;
-  const uploads = () => world.demo.control.requests('POST /account/conversations/*/messages/video').length;
-  world.demo.control.disturb('POST /account/conversations/*/messages/video', { delayMs: 600_000 });
-  const file = new File(['a video'], 'clip.mp4', { type: 'video/mp4' });
-  await repository.sendMedia(id, [{ clientMessageId: 'c_10', type: 'VIDEO', file }]);
-  await repository.send(id, 'c_11', '到楼下了');
-  await vi.waitFor(() => expect(uploads()).toBe(1));
-  network.emit();
-  const newest = async () =>
-    (await repository.messages(id)).items.slice(-2).map(({ type, deliveryState }) => [type, deliveryState]);
-  const sent = [
-    ['VIDEO', 'sent'],
-    ['TEXT', 'sent'],
-  ];
-  await vi.waitFor(async () => expect(await newest()).toEqual(sent), { timeout: 4000 });
-  await repository.close();
-  vi.restoreAllMocks();
-});
+test.each(['until there is a network again', 'for as long as a picture may take'])(
+  'a video on a dead connection holds up what was written after it only %s',
+  async (end) => {
+    const files = memoryFiles();
+    vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+    const { repository, network } = await open(
+      lin,
+      { database: openMemoryDatabase(conversationDefinition), files },
+      async () => {
+        await files.write('cover.jpg', 'a cover');
+        return { durationSeconds: 3, thumbnailPath: 'cover.jpg' };
+      },
+    );
+    const [{ id = '' } = {}] = (await repository.list()).items;
+    const upload = 'POST /account/conversations/*/messages/video';
+    const uploads = () => world.demo.control.requests(upload).length;
+    const before = uploads();
+    world.demo.control.disturb(upload, { delayMs: 600_000 });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const file = new File(['a video'], 'clip.mp4', { type: 'video/mp4' });
+    await repository.sendMedia(id, [{ clientMessageId: crypto.randomUUID(), type: 'VIDEO', file }]);
+    await repository.send(id, crypto.randomUUID(), '到楼下了');
+    await vi.waitFor(() => expect(uploads()).toBe(before + 1));
+    if (end === 'until there is a network again') network.emit();
+    else await vi.advanceTimersByTimeAsync(90_000);
+    const newest = async () =>
+      (await repository.messages(id)).items.slice(-2).map(({ type, deliveryState }) => [type, deliveryState]);
+    const sent = [
+      ['VIDEO', 'sent'],
+      ['TEXT', 'sent'],
+    ];
+    await vi.waitFor(async () => expect(await newest()).toEqual(sent), { timeout: 4000 });
+    await repository.close();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  },
+);
 
 test('whoever has taken an order stands among the chats', async () => {
   const { repository, orderEvents } = await open(lin);

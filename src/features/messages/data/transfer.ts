@@ -1,6 +1,8 @@
+import { OperationTimeoutException } from '#api/client/errors.ts';
 import type { ConversationsApi } from '#api/conversations-api.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
+import { mediaTimeoutMs, videoTimeoutMs } from '#api/endpoint.ts';
 import { type JsonObject, number, optional, record, text } from '#api/json/index.ts';
 import { largeVideoBytes } from '#api/large-video.ts';
 import type { VideoUploadOptions } from '#api/uploads/resumable-video-upload.ts';
@@ -50,6 +52,12 @@ export function messageTransfer(parts: TransferParts): Transfer {
     if (!(await jobs.has(id))) throw new StateError('消息已删除');
   };
 
+  /**
+   * By message, how long a small video may take. Texts wait for it, and its connection may be dead without anybody
+   * noticing; so it gets all its time only step by step, on a network that is slow indeed.
+   */
+  const videoLimits = new Map<string, number>();
+
   async function sendImage(job: OutgoingJob, { immediateThumbnailBase64 }: JsonObject, signal: AbortSignal) {
     const { client_message_id: id, conversation_id: conversationId } = job;
     const { path } = await requireMedia(job);
@@ -80,7 +88,17 @@ export function messageTransfer(parts: TransferParts): Transfer {
     const thumbnail = await requireFile(job.thumbnail_path, '视频封面已被系统清理，请重新选择视频');
     const { durationSeconds } = Length.fromJson(payload);
     if (file.size < largeVideoBytes) {
-      return api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path, signal);
+      const timeoutMs = videoLimits.get(id) ?? mediaTimeoutMs;
+      try {
+        return await api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path, {
+          signal,
+          timeoutMs,
+        });
+      } catch (error) {
+        const wasTooShort = Object(error).cause instanceof OperationTimeoutException && !signal.aborted;
+        if (wasTooShort) videoLimits.set(id, Math.min(timeoutMs * 2, videoTimeoutMs));
+        throw error;
+      }
     }
     return ChatVideoUploadProgress.instance.track([conversationId, id], (onProgress) =>
       parts.sendLargeVideo(conversationId, file, durationSeconds, {
