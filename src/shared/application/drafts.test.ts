@@ -62,7 +62,7 @@ test('what was given up stays so, though a photo is still being added', async ()
   const draft = await drafts.open(door, blank);
   await drafts.keep({ ...draft, version: 1, content: { text: '在门口', photos: [] } });
   const photo = drafts.adopt(await picked('door'));
-  drafts.end(draft.id);
+  drafts.giveUp(draft.id);
   await drafts.keep({ ...draft, version: 2, content: { text: '在门口', photos: [await photo] } });
   expect((await drafts.open(door, blank)).content).toEqual(blank);
 });

@@ -167,15 +167,20 @@ export class Drafts {
     }
   }
 
-  /** Nobody wants it any more, nor what is still being added to it: photos take seconds. */
+  /** Nothing of it is left to keep. Its form may be written in again. */
   end(id: string) {
+    void this.#change(this.#drafts.filter((draft) => draft.id !== id));
+  }
+
+  /** Nobody wants it any more, nor what is still being added to it: photos take seconds. */
+  giveUp(id: string) {
     this.#unwanted.add(id);
-    this.#remove(id);
+    this.end(id);
   }
 
   /** It has arrived: its form closes, wherever that is open. */
   arrive(id: string) {
-    this.#remove(id);
+    this.end(id);
     this.#arrivals.emit(id);
   }
 
@@ -190,10 +195,6 @@ export class Drafts {
   async close() {
     this.#isClosed = true;
     await Promise.all([this.#writes.run(async () => {}), this.#copies.close()]);
-  }
-
-  #remove(id: string) {
-    void this.#change(this.#drafts.filter((draft) => draft.id !== id));
   }
 
   #put(draft: KeptDraft): Promise<void> {

@@ -95,8 +95,7 @@ function useCreatePost() {
   const write = async (drafts: Drafts, draft: Draft<TextWithPhotos>) => {
     void drafts.keep(draft);
     await openCreatePostPage(navigator, draft);
-    // Whoever goes back gives it up.
-    drafts.end(draft.id);
+    drafts.giveUp(draft.id);
   };
   return useAction(
     async () => {

@@ -74,6 +74,16 @@ test('texts that were sent one right after the other are all there if the app is
   await vi.waitFor(() => expect(text.text).toBe('到楼下了\n门开着吗\n我'));
 });
 
+test('what is written after a message is kept like the first', async () => {
+  const text = openChat('five');
+  for (const message of ['到楼下了', '电梯坏了', '门禁密码是']) {
+    text.text = message;
+    await findAgain('five', message);
+    await text.handOver(async () => true);
+    await findAgain('five', '');
+  }
+});
+
 test('a text that the app could still store before it was killed doesn’t stand in the field again', async () => {
   const text = openChat('killed');
   text.text = '我到了';
