@@ -206,7 +206,9 @@ export class Drafts {
     this.#drafts = drafts;
     return this.#writes.run(async () => {
       try {
-        await this.#write();
+        // Or what an earlier start has left would be lost.
+        await this.#read();
+        await this.#store();
         this.#isFullTold = false;
       } catch (error) {
         console.warn('What is being written lasts only as long as the app', error);
@@ -220,12 +222,6 @@ export class Drafts {
     if (this.#isFullTold || !isDiskFull(error)) return;
     this.#isFullTold = true;
     CorvaneToast.info(errorText(error));
-  }
-
-  async #write() {
-    // Or what an earlier start has left would be lost.
-    await this.#read();
-    await this.#store();
   }
 
   async #store() {
