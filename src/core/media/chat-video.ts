@@ -1,20 +1,14 @@
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { files } from '#platform/files/index.ts';
+import type { ChosenMedia } from './chosen-media.ts';
 import { coverOfChosen } from './video-cover.ts';
 import { videoLength } from './video-length.ts';
 
 const longestSeconds = 300;
 
-export interface ChosenVideo {
-  readonly file: File;
-  /** From the album. */
-  readonly cover?: Uint8Array | undefined;
-  readonly durationSeconds?: number | undefined;
-}
-
 /** What a chat tells of a video besides itself. Fails with a text for people if it can't be sent. */
 export async function describeChatVideo(
-  { file, cover, durationSeconds }: ChosenVideo,
+  { file, cover, durationSeconds }: Omit<ChosenMedia, 'type'>,
   round: (seconds: number) => number,
 ) {
   const seconds = durationSeconds ?? (await videoLength(file));

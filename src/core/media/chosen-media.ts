@@ -33,6 +33,16 @@ export const capturedMedia = ({
 
 export type ChosenFile = Pick<ChosenMedia, 'file' | 'cover'>;
 
+/** What this device does with it. */
+export interface MediaTools {
+  /** Makes a picture of the album small enough to be sent. */
+  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
+  /** Finds out what is told of a video besides itself. */
+  readonly describeVideo: (
+    video: Omit<ChosenMedia, 'type'>,
+  ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
+}
+
 export const mediaNames = { IMAGE: '图片', VIDEO: '视频', AUDIO: '语音' } as const;
 
 /** Why something chosen can't be sent, as people read it. */

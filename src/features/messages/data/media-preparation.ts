@@ -1,7 +1,12 @@
 import type { JsonObject } from '#api/json/index.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import type { ChosenVideo } from '#core/media/chat-video.ts';
-import { type ChosenFile, type ChosenMedia, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
+import {
+  type ChosenFile,
+  type ChosenMedia,
+  type MediaTools,
+  Preparations,
+  prepareChosen,
+} from '#core/media/chosen-media.ts';
 import { uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
@@ -9,17 +14,11 @@ import { base64Of } from './base64.ts';
 import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { type OutboxStore, type OutgoingJob, payloadOf, type ReadyMedia } from './outbox-store.ts';
 
-export interface MediaPreparationParts {
+export interface MediaPreparationParts extends MediaTools {
   readonly media: ConversationMediaFileStore;
   readonly jobs: OutboxStore;
   readonly files: Files;
   readonly images: UploadImagePreprocessor;
-  /** Makes a picture of the album small enough to be worked with. */
-  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
-  /** Finds out what is told of a video besides itself. */
-  readonly describeVideo: (
-    video: ChosenVideo,
-  ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
 }
 
 export type PrepareMedia = (clientMessageId: string, type: ChosenMedia['type']) => Promise<OutgoingJob>;

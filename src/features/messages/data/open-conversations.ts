@@ -6,6 +6,7 @@ import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { adoptChatPicture } from '#core/media/chat-album.ts';
 import { describeChatVideo } from '#core/media/chat-video.ts';
+import type { MediaTools } from '#core/media/chosen-media.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
 import { type AuthorizedRunner, authorizedAs } from '#core/session/authorized-access-token.ts';
 import { files } from '#platform/files/index.ts';
@@ -15,14 +16,7 @@ import { type ConversationParts, RemoteConversationRepository } from './remote-c
 interface AccountParts
   extends Omit<
     ConversationParts,
-    | 'adoptPicture'
-    | 'api'
-    | 'database'
-    | 'describeVideo'
-    | 'files'
-    | 'images'
-    | 'secureStorage'
-    | 'sendLargeVideo'
+    'api' | 'database' | 'files' | 'images' | 'secureStorage' | 'sendLargeVideo' | keyof MediaTools
   > {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   readonly authorized: AuthorizedRunner;

@@ -4,7 +4,7 @@ import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
-import { type ChosenMedia, mediaNames } from '#core/media/chosen-media.ts';
+import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
@@ -17,7 +17,7 @@ import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationNews, type ConversationNewsParts } from './conversation-news.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { type MediaPreparationParts, mediaPreparation, type PrepareMedia } from './media-preparation.ts';
+import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
@@ -27,8 +27,8 @@ import { messageTransfer, type TransferParts } from './transfer.ts';
 import { UnsentCopy } from './unsent-copy.ts';
 
 export interface ConversationParts
-  extends Pick<TransferParts, 'sendLargeVideo'>,
-    Pick<MediaPreparationParts, 'images' | 'adoptPicture' | 'describeVideo'>,
+  extends MediaTools,
+    Pick<TransferParts, 'images' | 'sendLargeVideo'>,
     Pick<ConversationNewsParts, 'accountId' | 'api' | 'sounds' | 'isForeground' | 'claimAlert'> {
   readonly database: ConversationDatabase;
   readonly files: Files;

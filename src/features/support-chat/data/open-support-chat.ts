@@ -5,6 +5,7 @@ import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { adoptChatPicture } from '#core/media/chat-album.ts';
 import { describeChatVideo } from '#core/media/chat-video.ts';
+import type { MediaTools } from '#core/media/chosen-media.ts';
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
@@ -12,8 +13,7 @@ import { RemoteSupportChatRepository, type SupportChatParts } from './remote-sup
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { removeSupportFilesOf } from './support-files.ts';
 
-interface AccountParts
-  extends Omit<SupportChatParts, 'adoptPicture' | 'api' | 'database' | 'describeVideo' | 'files'> {
+interface AccountParts extends Omit<SupportChatParts, 'api' | 'database' | 'files' | keyof MediaTools> {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
   /** Runs as this account only. */
   readonly authorized: AuthorizedRunner;

@@ -9,8 +9,7 @@ import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import type { ChosenVideo } from '#core/media/chat-video.ts';
-import { type ChosenFile, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
+import { type ChosenFile, type MediaTools, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
@@ -20,17 +19,11 @@ import type { SupportDraft, SupportPendingMessage } from '../domain/support-chat
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { SupportFiles } from './support-files.ts';
 
-export interface SupportChatParts {
+export interface SupportChatParts extends MediaTools {
   readonly accountId: string;
   readonly api: SignedIn<SupportChatApi>;
   readonly database: ConversationDatabase;
   readonly files: Files;
-  /** Makes a picture of the album small enough to be sent. */
-  readonly adoptPicture: (picture: File) => Promise<{ readonly path: string }>;
-  /** Finds out what is told of a video besides itself. */
-  readonly describeVideo: (
-    video: ChosenVideo,
-  ) => Promise<{ readonly durationSeconds: number; readonly thumbnailPath: string }>;
   readonly sounds: MessageSounds;
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message: the phone may have done it. */
