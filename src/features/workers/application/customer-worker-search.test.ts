@@ -4,6 +4,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
+import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
@@ -31,7 +32,10 @@ const placeProvider = notifier('place', () => new Place(), { keep: true });
 const pageOf = ({ page }: Pick<NearbyWorkersRequest, 'page'>) => {
   const start = Math.max(0, (page - 1) * 20 - 1);
   const numbers = Array.from({ length: Math.max(0, Math.min(20, 45 - start)) }, (_, index) => start + index);
-  return { items: numbers.map((number) => ({ workerNo: `W${number}` }) as CustomerWorkerModel), total: 45 };
+  const items = numbers.map(
+    (number) => ({ workerNo: `W${number}`, accountId: `${number}` }) as CustomerWorkerModel,
+  );
+  return { items, total: 45 };
 };
 
 function open() {
@@ -165,7 +169,7 @@ test('technicians who can’t be loaded again are asked for less and less often,
   expect(state()).toMatchObject({ loading: true, hasError: false });
 });
 
-test('what the home has just loaded isn’t loaded again, unless it is a minute old or something else is looked for', async () => {
+test('what the home has just loaded isn’t loaded again, unless it is a minute old, has somebody blocked, or something else is looked for', async () => {
   const { container, listNearby, openPage, settle } = open();
   container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
   const first = openPage();
@@ -178,10 +182,17 @@ test('what the home has just loaded isn’t loaded again, unless it is a minute 
   await settle();
   expect(listNearby).toHaveBeenCalledTimes(3);
 
-  await vi.advanceTimersByTimeAsync(60_000);
+  const blocked = container.notifier(localBlockedAccountIdsProvider);
+  blocked.mark('7', true);
   openPage();
   await settle();
   expect(listNearby).toHaveBeenCalledTimes(4);
+  blocked.mark('7', false);
+
+  await vi.advanceTimersByTimeAsync(60_000);
+  openPage();
+  await settle();
+  expect(listNearby).toHaveBeenCalledTimes(5);
 });
 
 test('whoever comes from a home whose request hangs isn’t kept waiting by it', async () => {

@@ -2,6 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-workers-api.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
+import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retained } from '#shared/application/retained.ts';
@@ -41,13 +42,15 @@ export const nearbyWorkersProvider = family((place: ServicePlace) =>
   }),
 );
 
-/** The same if somebody has loaded them in the last minute, or is about to. */
+/** The same if somebody has loaded them in the last minute, or is about to, and the customer has blocked none of them since. */
 export async function justRecommendedAt(ref: Ref, place: ServicePlace) {
   const nearby = nearbyWorkersProvider(place);
   const page = ref.exists(nearby)
     ? await withTimeLimit(longestWaitMs, ref.outcome(nearby)).catch(() => undefined)
     : undefined;
-  return page && performance.now() - page.loadedAt < sharedMs ? page : undefined;
+  if (!page || performance.now() - page.loadedAt >= sharedMs) return undefined;
+  const blockedIds = ref.read(localBlockedAccountIdsProvider);
+  return page.items.some(({ accountId }) => blockedIds.has(accountId)) ? undefined : page;
 }
 
 export const isWorkerNotAvailable = (error: unknown) =>
