@@ -15,6 +15,7 @@ import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import type { ConversationMessageSnapshot } from '../domain/conversation-repository.ts';
 import { type ConversationParts, RemoteConversationRepository } from './remote-conversation-repository.ts';
+import { unsentKeyOf } from './unsent-copy.ts';
 
 const [lin, , shen] = people;
 let world: World;
@@ -28,6 +29,7 @@ async function open(
   person: { readonly phone: string },
   { database, files } = { database: openMemoryDatabase(conversationDefinition), files: memoryFiles() },
   describeVideo: ConversationParts['describeVideo'] = () => Promise.reject(new Error('no')),
+  secureStorage = memorySecureStorage(),
 ) {
   const token = await world.signIn(person);
   const api = world.endpoint(ConversationsApi);
@@ -52,7 +54,7 @@ async function open(
     images: {} as never,
     database,
     files,
-    secureStorage: memorySecureStorage(),
+    secureStorage,
     events: events as never,
     orderEvents: orderEvents as never,
     sounds: { playIncomingMessage, vibrateIncomingMessage() {}, playMessageSent() {} },
@@ -197,6 +199,35 @@ test('whoever deletes a chat while a video is made ready for it ends that', asyn
   expect(send).not.toHaveBeenCalled();
   await repository.close();
 });
+
+test.each(['a message', 'a whole chat'])(
+  'whoever deletes %s before it was sent finds it gone, though the app is killed at once',
+  async (what) => {
+    const storage = memorySecureStorage();
+    const first = await open(lin, undefined, undefined, storage);
+    const [{ id = '' } = {}] = (await first.repository.list()).items;
+    const text = `不去了，${what}`;
+    const isWaiting = async (repository: typeof first.repository) =>
+      (await repository.messages(id)).items.some(({ content }) => content === text);
+    const send = vi.spyOn(first.api, 'send').mockRejectedValue(new ApiConnectionException());
+    const message = await first.repository.send(id, crypto.randomUUID(), text);
+    await vi.waitFor(async () => expect(await storage.read(unsentKeyOf(accountIdOf(lin)))).toContain(text));
+    const { write } = storage;
+    storage.write = async (...entry) => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return write(...entry);
+    };
+    if (what === 'a message') void first.repository.deleteMessage(id, message.id);
+    else void first.repository.clearConversation(id);
+    await vi.waitFor(async () => expect(await isWaiting(first.repository)).toBe(false));
+    const second = await open(lin, first, undefined, storage);
+    await second.repository.list();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(await isWaiting(second.repository)).toBe(false);
+    send.mockRestore();
+    for (const { repository } of [first, second]) await repository.close();
+  },
+);
 
 test('what the app was killed over is sent by its next start, unless it dies of that again', async () => {
   const hanging = vi.fn(() => new Promise<never>(() => {}));
