@@ -29,8 +29,6 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
       cover: covers.of(index),
     }));
   } finally {
-    // Nobody waits for the answer: what was chosen is only safe once it is stored.
-    void covers.finish();
     covers.close();
     isOpen = false;
   }
@@ -58,15 +56,13 @@ class Covers {
     return this.#notifyHost('observe');
   }
 
-  finish() {
-    return this.#notifyHost('finish');
-  }
-
   of(index: number) {
     return this.#covers.get(index);
   }
 
   close() {
+    // Nobody waits for the answer: what was chosen is only safe once it is stored.
+    void this.#notifyHost('finish');
     for (const stop of this.#stopListening) stop();
   }
 
