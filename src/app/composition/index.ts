@@ -6,13 +6,12 @@ import {
   legalDocumentLinksProvider,
 } from '#features/legal/domain/legal-document-links.ts';
 import { files } from '#platform/files/index.ts';
-import { type Binding, fill, fillWith, override, type Ref } from '#runtime/providers/index.ts';
-import { clearDrafts, type DraftKind, draftsProvider } from '#shared/application/drafts.ts';
-import { unsentProvider } from '#shared/application/feature-slots.ts';
+import { type Binding, fill, override } from '#runtime/providers/index.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
+import { draftBindings } from './draft-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { journalBindings } from './journal-bindings.ts';
 import { messageSoundBindings } from './message-sound-bindings.ts';
@@ -24,10 +23,6 @@ import { shopWindowBindings } from './shop-window-bindings.ts';
 import { signInBindings } from './sign-in-bindings.ts';
 import { supportBindings } from './support-bindings.ts';
 import { workbenchBindings } from './workbench-bindings.ts';
-
-const isText = (kind: DraftKind) => kind === 'chat' || kind === 'post';
-const hasBegun = async (ref: Ref, isWanted: (kind: DraftKind) => boolean) =>
-  ((await ref.read(draftsProvider)?.begun()) ?? []).some(isWanted);
 
 /** Everything that the providers of the features are bound to. Nothing is opened or sent yet. */
 export function bindingsFor(config: AppConfig): readonly Binding[] {
@@ -51,12 +46,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...contentBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
-    fill(signOutStepsProvider, { clearAccount: clearDrafts }),
-    fillWith(unsentProvider, (ref) => ({
-      name: '没填完的表单',
-      isThere: () => hasBegun(ref, (kind) => !isText(kind)),
-    })),
-    fillWith(unsentProvider, (ref) => ({ name: '没写完的草稿', isThere: () => hasBegun(ref, isText) })),
+    ...draftBindings,
     fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

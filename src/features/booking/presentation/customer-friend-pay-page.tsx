@@ -211,7 +211,7 @@ const stateText = ({ status }: CustomerFriendPayInvite) =>
 
 function PaymentCountdown({ expiresAt }: { expiresAt: Date }) {
   const seconds = useValue(serverTimeProvider, (now) =>
-    Math.max(0, Math.ceil((expiresAt.getTime() - countdownTime(now, expiresAt).getTime()) / 1000)),
+    Math.ceil((expiresAt.getTime() - countdownTime(now, expiresAt).getTime()) / 1000),
   );
   const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map((part) =>
     String(part).padStart(2, '0'),
