@@ -194,8 +194,10 @@ test('a picture that is given up while it is made ready is not sent, and the oth
   const adoptPicture = vi.fn(() => new Promise<{ path: string }>((resolve) => (adopt = resolve)));
   const { repository, shown } = await openChat(person, database, adoptPicture);
   await vi.waitFor(() => expect(adoptPicture).toHaveBeenCalledOnce());
-  const [first, second] = shown.chat?.pending ?? [];
+  const [first, second, text] = shown.chat?.pending ?? [];
   expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([undefined, undefined, undefined]);
+  // Who taps “重试” can do so again while others are on their way.
+  await repository.retry(text?.clientMessageId ?? '');
   for (const pending of [first, second]) await repository.discard(pending?.clientMessageId ?? '');
   await files.write('smaller.jpg', 'a smaller photo');
   adopt({ path: 'smaller.jpg' });

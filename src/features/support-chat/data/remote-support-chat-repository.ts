@@ -134,7 +134,7 @@ export class RemoteSupportChatRepository {
     const conversationId = await this.#store.conversationId();
     if (!conversationId) return;
     await this.#store.setFailure(clientMessageId, null);
-    await this.#sendWaiting(conversationId);
+    void this.#sendWaiting(conversationId);
   }
 
   /** Gives up what isn't sent yet. */
