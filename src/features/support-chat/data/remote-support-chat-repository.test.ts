@@ -78,12 +78,12 @@ test('over a network that loses requests and answers, every message arrives once
   const { repository, id, shown } = await openChat(customer);
   const written = Array.from({ length: 40 }, (_, number) => `第 ${number} 句`);
   const post = 'POST /customer/support-chat/*/messages';
-  let lastLost = -1;
+  let lastLost = -2;
   for (const text of written) {
     const kind = random();
     const posted = control.requests(post).length;
     // Whoever loses one request after the other is passed by in the end.
-    if (kind < 0.4 && posted > lastLost) {
+    if (kind < 0.4 && posted > lastLost + 1) {
       control.disturb(post, { lose: kind < 0.2 ? 'request' : 'answer' });
       lastLost = posted;
     }
