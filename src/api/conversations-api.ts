@@ -6,6 +6,7 @@ import {
   ConversationEventPageModel,
   ConversationMessageModel,
   ConversationModel,
+  type ConversationOrderViewerRole,
   ConversationPageModel,
   ConversationServiceBookingModel,
   ConversationSharedOrderModel,
@@ -240,7 +241,11 @@ export class ConversationsApi extends Endpoint {
     );
   }
 
-  orderViewerRole(accessToken: AccessToken, conversationId: string, orderId: string) {
+  orderViewerRole(
+    accessToken: AccessToken,
+    conversationId: string,
+    orderId: string,
+  ): Promise<ConversationOrderViewerRole> {
     return this.call(
       'GET',
       path`/account/conversations/${conversationId}/orders/${orderId}/access`,

@@ -5,7 +5,7 @@ import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { accountHomepageProvider } from './account-homepage.ts';
 import { discoveryFeedControllerProvider } from './discovery-feed-controller.ts';
-import { postCommentsProvider, publicPostCommentsProvider } from './public-post-comments.ts';
+import { allPostCommentsProvider, publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
 /** Likes a post, or takes the like back. */
@@ -52,7 +52,7 @@ export const commentOnPost = command('commentOnPost', {
     if (comment) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, 1);
     else lookForRemoved(ref);
     ref.notifier(publicPostCommentsProvider).renew(post.id);
-    ref.invalidate(postCommentsProvider(post.id));
+    ref.invalidate(allPostCommentsProvider(post.id));
   },
 });
 
@@ -72,7 +72,7 @@ export const deletePostComment = command('deletePostComment', {
   renew(ref, { post, comment }, done) {
     if (done) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1);
     ref.notifier(publicPostCommentsProvider).renew(post.id);
-    ref.invalidate(postCommentsProvider(post.id));
+    ref.invalidate(allPostCommentsProvider(post.id));
   },
 });
 

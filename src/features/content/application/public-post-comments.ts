@@ -4,8 +4,8 @@ import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 
 /** All that people say below one post. */
-export const postCommentsProvider = family((postId: string) =>
-  paginatedList('postComments', (ref, page) =>
+export const allPostCommentsProvider = family((postId: string) =>
+  paginatedList('allPostComments', (ref, page) =>
     ref.read(accountContentRepositoryProvider).listComments(postId, { page, pageSize: 20 }),
   ),
 );

@@ -14,7 +14,7 @@ import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx'
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { commentOnPost } from '../application/post-commands.ts';
-import { postCommentsProvider } from '../application/public-post-comments.ts';
+import { allPostCommentsProvider } from '../application/public-post-comments.ts';
 import { CorvanePostCommentContent } from './corvane-post-engagement-panel.tsx';
 import styles from './post-comments-sheet.module.css';
 import { PostComment } from './post-engagement.tsx';
@@ -70,7 +70,7 @@ export function PublicPostCommentsSheet({
         <>
           <div className={styles.list}>
             <LoadedList
-              from={postCommentsProvider(post.id)}
+              from={allPostCommentsProvider(post.id)}
               failure="评论加载失败"
               itemKey={commentId}
               itemBuilder={itemBuilder}

@@ -1,6 +1,6 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import type { SharedPlace } from '#api/conversations-api.ts';
-import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import type { ConversationMessageModel, MessagePageModel } from '#api/conversations-models.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
@@ -181,7 +181,7 @@ export class RemoteConversationRepository {
   }
 
   /** A page of 50 out of the store, counted from the newest message. Enlarges the snapshots. */
-  async messages(conversationId: string, page = 1) {
+  async messages(conversationId: string, page = 1): Promise<MessagePageModel> {
     this.#chats.grow(conversationId, page);
     const [items, total] = await Promise.all([
       this.#messages.messages(conversationId, messagePageSize, (page - 1) * messagePageSize),

@@ -8,7 +8,7 @@ import { useProviderList } from './use-provider-list.tsx';
 type Loading =
   'items' | 'placeholder' | 'hasMore' | 'isLoadingMore' | 'loadMoreError' | 'onLoadMore' | 'onRefresh';
 
-export interface LoadedListProps<T, Row = T> extends Omit<CorvaneListViewProps<Row>, Loading> {
+interface LoadedListProps<T, Row = T> extends Omit<CorvaneListViewProps<Row>, Loading> {
   from: NotifierProvider<PaginatedListNotifier<T>>;
   /** The title when it couldn't be loaded: "订单加载失败". */
   failure: string;
