@@ -1,6 +1,6 @@
 import { sql } from 'kysely';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { ApiConnectionException, SessionExpiredException } from '#api/client/errors.ts';
 import { ConversationsApi } from '#api/conversations-api.ts';
 import type { ConversationEventModel } from '#api/conversations-models.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
@@ -166,6 +166,18 @@ test('a damaged database is made anew, and what waited in it is sent all the sam
       deliveryState: 'sent',
     });
   });
+  await repository.close();
+});
+
+test('what was written after the sign-in had ended elsewhere can still be lost', async () => {
+  const { repository, api } = await open(lin);
+  const [{ id = '' } = {}] = (await repository.list()).items;
+  expect(await repository.hasUnsent()).toBe(false);
+  vi.spyOn(api, 'send').mockRejectedValueOnce(new SessionExpiredException());
+  await repository.send(id, 'c_8', '我到楼下了');
+  const newest = async () => (await repository.messages(id)).items.at(-1);
+  await vi.waitFor(async () => expect(await newest()).toMatchObject({ deliveryState: 'failed' }));
+  expect(await repository.hasUnsent()).toBe(true);
   await repository.close();
 });
 

@@ -265,9 +265,9 @@ export class RemoteConversationRepository {
     });
   }
 
-  /** Whether anything waits to be sent. */
+  /** Whether anything hasn't arrived. What was refused counts too: after a new sign-in it may be sent again. */
   async hasUnsent(): Promise<boolean> {
-    return (await this.#jobs.readyOutgoingJobs()).length > 0;
+    return (await this.#jobs.all()).length > 0;
   }
 
   /** Whether the account has sent this message, or it waits to be sent. */
