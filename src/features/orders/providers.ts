@@ -30,12 +30,7 @@ export {
   type OrderDetailState,
 } from './application/order-detail-controller.ts';
 export { workerOrderEventLookupProvider } from './application/order-event-lookup.ts';
-export {
-  customerOrderListProvider,
-  customerRegularOrderListProvider,
-  type OrderListProvider,
-  workerOrdersProvider,
-} from './application/order-list-controller.ts';
+export { type OrderListProvider, workerOrdersProvider } from './application/order-list-controller.ts';
 export {
   customerOrderRealtimeProvider,
   type OrderRealtimeState,

@@ -4,18 +4,19 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
-import { type SupportAttachment, SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
+import { SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
 import type { MessageSounds } from '#core/alerts/message-sounds.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { type ChosenFile, type MediaTools, Preparations, prepareChosen } from '#core/media/chosen-media.ts';
+import type { MediaTools } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
 import type { SupportDraft, SupportPendingMessage } from '../domain/support-chat-repository.ts';
+import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { SupportFiles } from './support-files.ts';
 
@@ -47,13 +48,13 @@ export class RemoteSupportChatRepository {
   readonly #account: AccountDatabase;
   readonly #store: SupportChatLocalStore;
   readonly #files: SupportFiles;
+  readonly #prepare: PrepareMedia;
   readonly #opening = new SingleFlight<string>();
   /** One fetch at a time. Whoever asks meanwhile gets another one, since they may know of something new. */
   readonly #syncs = new SerialQueue();
   /** Keeps files of a message that is just being stored from being swept away. */
   readonly #intake = new SerialQueue();
   readonly #runs = new CoalescedRuns();
-  readonly #preparations = new Preparations<SupportPendingMessage>();
   readonly #videosUnderWay = new Set<string>();
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
@@ -68,6 +69,7 @@ export class RemoteSupportChatRepository {
     this.#account = new AccountDatabase(database, accountId);
     this.#store = new SupportChatLocalStore(this.#account);
     this.#files = new SupportFiles(accountId, files, () => !this.#account.isClosed);
+    this.#prepare = mediaPreparation({ ...parts, store: this.#store, files: this.#files });
   }
 
   /** Nothing is written any more once this has resolved. */
@@ -322,57 +324,6 @@ export class RemoteSupportChatRepository {
       await this.#store.saveSent(conversationId, json);
     }
     if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
-  }
-
-  async #prepare(conversationId: string, written: SupportPendingMessage): Promise<SupportPendingMessage> {
-    const { clientMessageId, attachment, isOriginal } = written;
-    if (!isOriginal || !attachment) return written;
-    return this.#preparations.run(clientMessageId, attachment.mediaType, async () => {
-      const pending = await this.#store.pending(conversationId);
-      const current = pending.find((message) => message.clientMessageId === clientMessageId);
-      if (!current) throw new StateError('消息已删除');
-      return this.#prepareNow(current);
-    });
-  }
-
-  /** Makes what was chosen ready to be sent. Until this has succeeded, a later start finds it as it was. */
-  async #prepareNow(written: SupportPendingMessage): Promise<SupportPendingMessage> {
-    const { isOriginal, deaths = 0, ...message } = written;
-    const { attachment } = message;
-    if (!isOriginal || !attachment) return written;
-    const { mediaType: type, path } = attachment;
-    const original = { ...message, isOriginal };
-    // Stays there if the app is killed now.
-    await this.#store.replacePending({ ...original, deaths: deaths + 1 });
-    try {
-      const ready = await prepareChosen(
-        { type, deaths },
-        () => this.#files.chosen.read(path),
-        (chosen) => this.#makeReady(attachment, chosen),
-      );
-      const prepared = { ...message, attachment: ready };
-      if (!(await this.#store.replacePending(prepared))) throw new StateError('消息已删除');
-      return prepared;
-    } catch (error) {
-      await this.#store.replacePending(original);
-      throw error;
-    }
-  }
-
-  async #makeReady(attachment: SupportAttachment, { file, cover }: ChosenFile): Promise<SupportAttachment> {
-    const { adoptPicture, describeVideo } = this.#parts;
-    const { mediaType, durationSeconds } = attachment;
-    if (mediaType === 'AUDIO') return attachment;
-    if (mediaType === 'IMAGE') {
-      await this.#files.replace(attachment, (await adoptPicture(file)).path);
-      return attachment;
-    }
-    const video = await describeVideo({ file, cover, durationSeconds });
-    return {
-      ...attachment,
-      durationSeconds: video.durationSeconds,
-      thumbnailPath: await this.#files.takeCover(attachment, video.thumbnailPath),
-    };
   }
 
   /** The message as the backend has it; nothing if it has come with the news already. */
