@@ -1,4 +1,5 @@
 import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { loadOnce } from '#runtime/async/load-once.ts';
 import type { AccessToken } from './endpoint.ts';
 
 /** The operations of an endpoint whose code loads with the first call. */
@@ -77,15 +78,3 @@ const call = <Api>(api: Api, name: string, parts: readonly unknown[]) =>
   (api as Record<string, (...parts: readonly unknown[]) => Promise<unknown>>)[name]?.(
     ...parts,
   ) as Promise<unknown>;
-
-/** Code that could not be fetched is fetched again by the next call. */
-function loadOnce<Api>(load: () => Promise<Api>) {
-  let loading: Promise<Api> | undefined;
-  return () => {
-    loading ??= load().catch((error) => {
-      loading = undefined;
-      throw error;
-    });
-    return loading;
-  };
-}

@@ -1,3 +1,4 @@
+import { loadOnce } from '../async/load-once.ts';
 import { SerialQueue } from '../async/serial-queue.ts';
 import { waitAtMost } from '../async/wait-at-most.ts';
 import { provider } from './provider.ts';
@@ -65,7 +66,7 @@ export class Journal {
   readonly ref: Ref;
   readonly #store: JournalStore | undefined;
   readonly #writes = new SerialQueue();
-  #opening?: Promise<void>;
+  readonly #open = loadOnce(() => this.#read());
   #entries: readonly Sent[] = [];
   /** What an earlier start has left and no command has read yet. */
   readonly #left = new Set<Sent>();
@@ -107,14 +108,6 @@ export class Journal {
   remove(...settled: readonly Sent[]) {
     this.#entries = this.#entries.filter((other) => !settled.some((sent) => isRetry(other, sent)));
     void this.#save(settled.some(({ lasting }) => lasting));
-  }
-
-  #open(): Promise<void> {
-    this.#opening ??= this.#read().catch((error) => {
-      this.#opening = undefined;
-      throw error;
-    });
-    return this.#opening;
   }
 
   async #read() {

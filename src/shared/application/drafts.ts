@@ -17,6 +17,7 @@ import { type Files, files } from '#platform/files/index.ts';
 import { isDiskFull } from '#platform/full-disk.ts';
 import { type SecureStorage, secureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { loadOnce } from '#runtime/async/load-once.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type AsyncProvider, asyncProvider, type Form, family } from '#runtime/providers/index.ts';
@@ -95,7 +96,7 @@ export class Drafts {
   readonly #writes = new CoalescedRuns();
   readonly #copies = new SerialQueue();
   readonly #arrivals = new Broadcast<string>();
-  #reading?: Promise<void> | undefined;
+  readonly #read = loadOnce(() => this.#readAll());
   #drafts: readonly KeptDraft[] = [];
   /** The paths of all photos that the drafts had when they were written last. */
   #photos: readonly string[] = [];
@@ -234,14 +235,6 @@ export class Drafts {
     const unused = this.#photos.filter((path) => !photos.includes(path));
     this.#photos = photos;
     for (const path of unused) await this.#files.remove(path);
-  }
-
-  #read(): Promise<void> {
-    this.#reading ??= this.#readAll().catch((error) => {
-      this.#reading = undefined;
-      throw error;
-    });
-    return this.#reading;
   }
 
   async #readAll() {
