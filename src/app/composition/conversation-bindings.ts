@@ -13,7 +13,6 @@ import { openConversation } from '#features/messages/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
-import { writtenMessagesProvider } from '#shared/application/client-message-id.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -71,11 +70,6 @@ export function conversationBindings({
       name: '没发出的消息',
       isThere: async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
     })),
-    fillWith(
-      writtenMessagesProvider,
-      (ref) => async (conversationId, clientMessageId) =>
-        (await ref.read(conversations)?.isWritten(conversationId, clientMessageId)) ?? false,
-    ),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
     fill(signOutStepsProvider, {

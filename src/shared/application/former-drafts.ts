@@ -10,7 +10,6 @@ import {
 } from '#api/json/index.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import { createChatClientMessageId } from './client-message-id.ts';
 import type { DraftKind, KeptDraft } from './drafts.ts';
 
 /*
@@ -107,7 +106,7 @@ export async function formerDrafts(
   }
   const texts = fromStored(jsonObject, await storage.read(formKey('chats', accountId))) ?? {};
   for (const [about, written] of Object.entries(texts)) {
-    const list = typeof written === 'string' ? [{ id: createChatClientMessageId(), text: written }] : written;
+    const list = typeof written === 'string' ? [{ text: written }] : written;
     drafts.push(kept({ kind: 'chat', about }, { texts: list }));
   }
   for (const { name, path } of await files.list(folderOf(accountId))) {

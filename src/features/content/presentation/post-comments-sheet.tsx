@@ -6,7 +6,7 @@ import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
+import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
@@ -101,7 +101,7 @@ function CommentField({
 }) {
   const phoneGate = usePhoneBindingGate();
   const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
-  const controller = useValue(chatTextProvider(postId));
+  const controller = useValue(replyTextProvider(postId));
   const [mayWrite, setMayWrite] = useState(isWriting);
   useEffect(() => {
     if (mayWrite) requestAnimationFrame(() => controller.focus());

@@ -4,7 +4,7 @@ import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
-import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
+import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
@@ -43,7 +43,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         return false;
       }
     };
-    const textFor = ({ id }: PostModel) => providers.read(chatTextProvider(id));
+    const textFor = ({ id }: PostModel) => providers.read(replyTextProvider(id));
     /** Sends what was written about it. */
     const submitComment = (post: PostModel) =>
       attempt(async () => {

@@ -9,7 +9,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
-import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
+import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -129,7 +129,7 @@ const About = ({ feedback, isAppeal }: { feedback: PortalFeedbackModel; isAppeal
 
 function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent: () => void }) {
   const providers = useProviders();
-  const text = useValue(chatTextProvider(id));
+  const text = useValue(replyTextProvider(id));
   const sending = useAction(async () => {
     if (text.isBlank) return;
     await text.send((content, form) => replyToFeedback(providers, { id, content }, form));

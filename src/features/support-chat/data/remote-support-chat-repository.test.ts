@@ -109,7 +109,9 @@ test('what was written during an outage arrives before what corrects it right af
   const { repository, id, shown, network } = await openChat(person);
   network.isDown = true;
   await repository.send(id, { text: '改到周五' });
-  await repository.send(id, { text: '下午三点' });
+  await repository.send(id, { text: '下午三点', clientMessageId: 'three' });
+  const areWritten = () => Promise.all(['three', 'four'].map((each) => repository.isWritten(id, each)));
+  expect(await areWritten()).toEqual([true, false]);
   await vi.waitFor(() =>
     expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([
       expect.stringContaining('网络'),
@@ -126,6 +128,7 @@ test('what was written during an outage arrives before what corrects it right af
     '下午三点',
     '不对，改到周六',
   ]);
+  expect(await areWritten()).toEqual([true, false]);
   await repository.close();
 });
 

@@ -151,6 +151,10 @@ export class RemoteSupportChatRepository {
     return pending.some(({ location }) => !location?.automatic);
   }
 
+  /** Whether the customer has sent this message, or it waits to be sent. */
+  isWritten = (conversationId: string, clientMessageId: string) =>
+    this.#store.isWritten(conversationId, clientMessageId);
+
   /** Everything up to this message was seen. Returns how far the backend knows it. */
   async markRead(conversationId: string, sequence: number): Promise<number> {
     const state = await this.#store.syncState(conversationId);
@@ -190,8 +194,11 @@ export class RemoteSupportChatRepository {
       this.#store.inboxPreview(conversationId, sequence, text),
     );
 
-  #pendingOf({ media, ...written }: SupportDraft): SupportPendingMessage {
-    const clientMessageId = crypto.randomUUID();
+  #pendingOf({
+    media,
+    clientMessageId = crypto.randomUUID(),
+    ...written
+  }: SupportDraft): SupportPendingMessage {
     return {
       ...written,
       ...(media && { attachment: this.#files.take(clientMessageId, media), isOriginal: true }),

@@ -170,6 +170,20 @@ export class SupportChatLocalStore {
     return (await this.#pendingIn(conversationId).execute()).map(pendingFromRow);
   }
 
+  /** Whether it waits to be sent, or has arrived. */
+  async isWritten(conversationId: string, clientMessageId: string): Promise<boolean> {
+    const waiting = await this.pending(conversationId);
+    if (waiting.some((message) => message.clientMessageId === clientMessageId)) return true;
+    const arrived = await this.#database
+      .selectFrom('cached_support_messages')
+      .select('message_id')
+      .where('account_id', '=', this.#accountId)
+      .where('conversation_id', '=', conversationId)
+      .where(sql<boolean>`snapshot_json ->> '$.clientMessageId' = ${clientMessageId}`)
+      .executeTakeFirst();
+    return arrived !== undefined;
+  }
+
   /** Stores what is sent in place of what was chosen. Returns false if that was given up meanwhile. */
   async replacePending({ clientMessageId, writtenAt: _, failure: __, ...draft }: SupportPendingMessage) {
     const [replaced = []] = await this.#account.write([

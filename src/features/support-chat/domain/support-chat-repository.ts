@@ -18,6 +18,8 @@ interface SupportText {
 /** What a customer sends: one of these. */
 export interface SupportDraft extends SupportText {
   readonly media?: ChosenMedia;
+  /** A new one, unless it was given one while it was written. */
+  readonly clientMessageId?: string;
 }
 
 /** Written, and not confirmed by the backend yet. */

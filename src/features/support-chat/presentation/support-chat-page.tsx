@@ -9,7 +9,6 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation, type ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
-import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -28,6 +27,7 @@ import {
   supportNewsProvider,
   supportSummaryProvider,
 } from '../application/support-chat.ts';
+import { supportTextProvider } from '../application/support-text.ts';
 import {
   type SupportChatSnapshot,
   type SupportDraft,
@@ -75,7 +75,7 @@ interface SupportChatProps {
 function SupportChat({ conversationId, chat }: SupportChatProps) {
   const list = useRef<CorvaneChatMessageListHandle>(null);
   const [preparation, setPreparation] = useState<ChatPreparedMedia>();
-  const text = useValue(chatTextProvider(conversationId));
+  const text = useValue(supportTextProvider(conversationId));
   const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
   const repository = useValue(supportChatRepositoryProvider);
   useVisibleConversation(conversationId);
@@ -85,9 +85,9 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
     await repository.send(conversationId, ...drafts);
     list.current?.scrollToEnd({ animate: true });
   };
-  const sendText = async (written: string) => {
+  const sendText = async (written: string, clientMessageId: string) => {
     try {
-      await send({ text: written });
+      await send({ text: written, clientMessageId });
       return true;
     } catch (error) {
       CorvaneToast.error(errorText(error, '暂时无法发送，请稍后重试'));

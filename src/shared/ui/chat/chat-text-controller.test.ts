@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
-import { Container, type Form, fill, override } from '#runtime/providers/index.ts';
-import { writtenMessagesProvider } from '#shared/application/client-message-id.ts';
+import { Container, type Form, override } from '#runtime/providers/index.ts';
 import { draftsProvider } from '#shared/application/drafts.ts';
-import { ChatTextController, chatTextProvider } from './chat-text-controller.ts';
+import { ChatTextController, keptTexts } from './chat-text-controller.ts';
 
 vi.mock('#platform/secure-storage/index.ts', async (original) => {
   const module = await original<typeof import('#platform/secure-storage/index.ts')>();
@@ -17,13 +16,11 @@ vi.mock('#platform/files/index.ts', async (original) => {
 
 /** The ids of the messages that are stored. */
 const written = new Set<string>();
+const textProvider = keptTexts({ isWritten: async (_ref, _conversationId, id) => written.has(id) });
 
 function openChat(conversationId: string, accountId = 'me') {
-  const container = new Container([
-    override(signInProvider, { accountId }),
-    fill(writtenMessagesProvider, async (_, id) => written.has(id)),
-  ]);
-  return container.read(chatTextProvider(conversationId));
+  const container = new Container([override(signInProvider, { accountId })]);
+  return container.read(textProvider(conversationId));
 }
 
 /** Each try is another start of the app. */
@@ -101,7 +98,7 @@ test('a text that the app could still store before it was killed doesn’t stand
 test('texts in two chats that change at the same moment are both kept', async () => {
   const container = new Container([override(signInProvider, { accountId: 'both' })]);
   const texts = { one: '稍等', two: '到楼下了' };
-  for (const [id, text] of Object.entries(texts)) container.read(chatTextProvider(id)).text = text;
+  for (const [id, text] of Object.entries(texts)) container.read(textProvider(id)).text = text;
   for (const [id, text] of Object.entries(texts)) await findAgain(id, text, 'both');
 });
 
@@ -116,7 +113,7 @@ test('a comment that got no answer leaves its field when it turns out to have ar
   await expect(sending).rejects.toThrow('no answer');
   await findAgain('post', '路上小心');
   const later = new Container([override(signInProvider, { accountId: 'me' })]);
-  const field = later.read(chatTextProvider('post'));
+  const field = later.read(textProvider('post'));
   await vi.waitFor(() => expect(field.text).toBe('路上小心'));
   await later.read(draftsProvider)?.found(sent as Form);
   expect(field.text).toBe('');

@@ -1,11 +1,11 @@
-import { list, type ModelOf, record, text, whereReadable } from '#api/json/index.ts';
+import { list, type ModelOf, optional, record, text, whereReadable } from '#api/json/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type Form, family, provider, type Ref } from '#runtime/providers/index.ts';
-import { createChatClientMessageId, writtenMessagesProvider } from '#shared/application/client-message-id.ts';
+import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
 import { draftsProvider } from '#shared/application/drafts.ts';
 
 /** A text that would be lost with the app, under the id that its message has or will have. */
-const WrittenText = record({ id: text, text });
+const WrittenText = record({ id: optional(text), text });
 type WrittenText = ModelOf<typeof WrittenText>;
 
 /**
@@ -21,7 +21,8 @@ export class ChatTextController {
   /** One for each page of the chat: it may be opened again from an order that it shows. Only the last is uncovered. */
   #fields: readonly HTMLTextAreaElement[] = [];
   #text = '';
-  #id = createChatClientMessageId();
+  readonly #createId: () => string;
+  #id: string;
   #version = 0;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
@@ -29,6 +30,11 @@ export class ChatTextController {
 
   /** Calls the listener after every change, until the returned function is called. */
   readonly listen = this.#changes.listen;
+
+  constructor(createId = createChatClientMessageId) {
+    this.#createId = createId;
+    this.#id = createId();
+  }
 
   get text(): string {
     return this.#text;
@@ -81,7 +87,7 @@ export class ChatTextController {
   /** Puts into the empty field what was written before the app was killed. */
   restore(texts: readonly WrittenText[], version: number) {
     const [first] = texts;
-    if (first && texts.length === 1) this.#id = first.id;
+    if (first?.id && texts.length === 1) this.#id = first.id;
     this.#version = version;
     this.text = textOf(texts);
   }
@@ -103,7 +109,7 @@ export class ChatTextController {
     const text = this.#text.trim();
     if (!text) return;
     const id = this.#id;
-    this.#id = createChatClientMessageId();
+    this.#id = this.#createId();
     const handedOver = { id, text, hasFailed: false };
     this.#handedOver = [...this.#handedOver, handedOver];
     this.text = '';
@@ -139,7 +145,7 @@ export class ChatTextController {
 
   #noteChange() {
     this.#version += 1;
-    if (this.isBlank) this.#id = createChatClientMessageId();
+    if (this.isBlank) this.#id = this.#createId();
     this.#changes.emit();
   }
 
@@ -148,25 +154,41 @@ export class ChatTextController {
   }
 }
 
-/** What somebody writes in a conversation, or below a post. It waits there when they leave it, also when the app is killed. */
-export const chatTextProvider = family((conversationId: string) =>
-  provider(
-    'chatText',
-    (ref) => {
-      const text = new ChatTextController();
-      void keepOnDevice(ref, conversationId, text);
-      return text;
-    },
-    { keep: 'untilSignOut' },
-  ),
-);
+interface TextKind {
+  /** Makes the ids of the messages. */
+  readonly createId?: () => string;
+  /** Whether a message has this id, be it sent or still waiting for that. */
+  readonly isWritten?: (ref: Ref, conversationId: string, id: string) => Promise<boolean>;
+}
 
-async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextController) {
+/** What somebody writes in each conversation. It waits there when they leave it, also when the app is killed. */
+export const keptTexts = ({ createId, isWritten = async () => false }: TextKind = {}) =>
+  family((conversationId: string) =>
+    provider(
+      'keptText',
+      (ref) => {
+        const text = new ChatTextController(createId);
+        void keepOnDevice(ref, conversationId, text, (id) => isWritten(ref, conversationId, id));
+        return text;
+      },
+      { keep: 'untilSignOut' },
+    ),
+  );
+
+/** What somebody writes below a post, or to a feedback. */
+export const replyTextProvider = keptTexts();
+
+async function keepOnDevice(
+  ref: Ref,
+  conversationId: string,
+  text: ChatTextController,
+  isWritten: (id: string) => Promise<boolean>,
+) {
   const drafts = ref.read(draftsProvider);
   if (!drafts) return;
   const chat = { kind: 'chat', about: conversationId } as const;
   const { id, version, content } = await drafts.open(chat, nothing);
-  const earlier = await unsentOf(ref, conversationId, content.texts);
+  const earlier = await unsentOf(content.texts, isWritten);
   if (!ref.alive) return;
   if (text.isBlank) text.restore(earlier, version);
   let keptId = id;
@@ -188,13 +210,13 @@ async function keepOnDevice(ref: Ref, conversationId: string, text: ChatTextCont
 const nothing: { readonly texts: readonly WrittenText[] } = { texts: [] };
 
 /** What was written before the app was killed, but for what it could still store as a message. */
-async function unsentOf(ref: Ref, conversationId: string, stored: unknown): Promise<readonly WrittenText[]> {
+async function unsentOf(
+  stored: unknown,
+  isWritten: (id: string) => Promise<boolean>,
+): Promise<readonly WrittenText[]> {
   const texts = whereReadable(list(WrittenText)).fromJson(stored) ?? [];
   const areWritten = await Promise.all(
-    texts.map(async ({ id }) => {
-      const answers = ref.read(writtenMessagesProvider).map((isWritten) => isWritten(conversationId, id));
-      return (await Promise.all(answers).catch(() => [false])).includes(true);
-    }),
+    texts.map(async ({ id }) => id !== undefined && (await isWritten(id).catch(() => false))),
   );
   return texts.filter((_, place) => !areWritten[place]);
 }

@@ -9,7 +9,6 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
-import { chatTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -22,6 +21,7 @@ import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-mo
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
+import { chatTextProvider } from '../../application/chat-text.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
