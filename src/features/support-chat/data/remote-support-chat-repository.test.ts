@@ -8,7 +8,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
-import { memoryFiles } from '#platform/files/index.ts';
+import { files as appFiles, memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
 import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
@@ -208,6 +208,18 @@ test('a picture that is given up while it is made ready is not sent, and the oth
   await vi.waitFor(() => expect(postsOf(accountIdOf(person)).map(({ type }) => type)).toEqual(['TEXT']));
   expect(adoptPicture).toHaveBeenCalledOnce();
   for (const opened of [killed, { repository }]) await opened.repository.close();
+});
+
+test('a voice outlives the moment between two networks', async () => {
+  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+  const { repository, id, shown } = await openChat(technicians[4] as (typeof technicians)[number]);
+  world.demo.control.disturb('POST /customer/support-chat/*/media', { lose: 'request' });
+  world.demo.control.disturb('GET /customer/support-chat/*/messages', { lose: 'request' });
+  const file = new File(['a voice'], 'a.ogg', { type: 'audio/ogg' });
+  await repository.send(id, { media: { type: 'AUDIO', file, durationSeconds: 2 } });
+  await vi.waitFor(() => expect(shown.chat?.messages.map(({ type }) => type)).toEqual(['AUDIO']));
+  await repository.close();
+  vi.restoreAllMocks();
 });
 
 test('an answer sounds once and counts as read as far as it was fetched', async () => {

@@ -32,8 +32,10 @@ export interface SupportChatParts extends MediaTools {
 }
 
 const noNetwork = new ApiConnectionException().message;
-/** Of a text that doesn't arrive although the backend answers. Then it holds up the others no longer. */
+/** Of what doesn't arrive although the backend answers. Then it holds up the others no longer. */
 const mostTries = 3;
+/** Nor does a file on a slow connection: each of its tries may take minutes. */
+const longestFileTriesMs = 15_000;
 
 const isVideo = ({ attachment }: SupportPendingMessage) => attachment?.mediaType === 'VIDEO';
 /** One without a cause never came to the network: the file is too large, for instance. */
@@ -298,9 +300,9 @@ export class RemoteSupportChatRepository {
     let isReachable = true;
     try {
       const message = await this.#prepare(conversationId, written);
-      // A file takes too long for that.
-      const limit = message.attachment ? 1 : mostTries;
-      for (let tries = 0; tries < limit && isReachable; tries += 1) {
+      const begunAt = performance.now();
+      const isTakingLong = () => message.attachment && performance.now() - begunAt > longestFileTriesMs;
+      for (let tries = 0; tries < mostTries && isReachable && !isTakingLong(); tries += 1) {
         try {
           await this.#transfer(conversationId, message);
           return true;
