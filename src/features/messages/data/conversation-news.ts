@@ -1,8 +1,9 @@
 import type { ConversationsApi } from '#api/conversations-api.ts';
-import type {
-  ConversationEventModel,
-  ConversationMessageModel,
-  ConversationModel,
+import {
+  type ConversationEventModel,
+  type ConversationMessageModel,
+  type ConversationModel,
+  isSentBy,
 } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { MessageSounds } from '#core/alerts/message-sounds.ts';
@@ -41,6 +42,8 @@ export class ConversationNews {
   readonly #recoveries = new CoalescedRuns();
   /** By conversation, what the backend knows that was read here. */
   readonly #reportedReads = new Map<string, number>();
+  /** By conversation, the last message of somebody else that the socket has told of. */
+  readonly #toldOf = new Map<string, number>();
   /** By what is being fetched, the latest attempt that goes on until it succeeds. */
   readonly #attempts = new Map<string, symbol>();
   #isClosed = false;
@@ -69,12 +72,15 @@ export class ConversationNews {
 
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
   follow(event: ConversationEventModel) {
-    const { conversationId } = event;
-    const { messages, conversations } = this.#parts;
+    const { conversationId, type, message, sequence } = event;
+    const { accountId, messages, conversations } = this.#parts;
+    if (type === 'MESSAGE_CREATED' && message && !isSentBy(message, accountId)) {
+      this.#toldOf.set(conversationId, sequence);
+    }
     return this.#retryUntilFetched(conversationId, async () => {
       const isNew = (await messages.appliedSequence(conversationId)) === 0;
       if (isNew && !(await conversations.conversation(conversationId))) await this.list().catch(() => {});
-      await this.#sync.pull(conversationId, { latestSequence: event.sequence, live: true, event });
+      await this.#sync.pull(conversationId, { latestSequence: sequence, live: true, event });
     });
   }
 
@@ -170,7 +176,8 @@ export class ConversationNews {
   async #showMissing(conversationId: string, failure: unknown) {
     const { chats, messages } = this.#parts;
     if (!chats.has(conversationId)) return;
-    const isMissing = failure !== undefined && (await messages.lacksEvents(conversationId));
+    const isMissing =
+      failure !== undefined && (await messages.lacksEvents(conversationId, this.#toldOf.get(conversationId)));
     chats.showFailure(conversationId, isMissing ? failure : undefined);
   }
 

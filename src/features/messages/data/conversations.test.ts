@@ -341,10 +341,10 @@ test('a message that can’t be read is left out, and those after it arrive', as
 });
 
 test('an open chat says that messages are missing until they have come', async () => {
-  const { repository, api } = await open(lin);
+  const { repository, api, events } = await open(lin);
   const fetching = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
-  const [chat] = (await repository.list()).items;
-  const id = chat?.id ?? '';
+  const { items } = await repository.list();
+  const { id = '' } = items.find(({ counterpart }) => counterpart.id === accountIdOf(shen)) ?? {};
   let shown: ConversationMessageSnapshot | undefined;
   const stop = repository.watchMessageSnapshots(id)((snapshot) => {
     shown = snapshot;
@@ -359,7 +359,15 @@ test('an open chat says that messages are missing until they have come', async (
   const again = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
   await expect(repository.fetchNew(id)).rejects.toThrow();
   expect(shown?.failure, 'nothing is known to be missing').toBeUndefined();
+  const { write, messagesOf } = world.demo.use(conversations).actions;
+  write(accountIdOf(shen), accountIdOf(lin), '我出发了');
+  const message = messagesOf(accountIdOf(shen), accountIdOf(lin)).at(-1);
+  const told = { conversationId: id, sequence: message?.sequence, type: 'MESSAGE_CREATED', message };
+  events.events.emit(told as never);
+  await vi.waitFor(() => expect(shown?.failure, 'the socket has told of it').toBeDefined());
   again.mockRestore();
+  await vi.waitFor(() => expect(shown?.messages.at(-1)?.content).toBe('我出发了'), { timeout: 4000 });
+  await vi.waitFor(() => expect(shown?.failure).toBeUndefined());
   stop();
   await repository.close();
 });

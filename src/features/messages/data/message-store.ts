@@ -49,8 +49,8 @@ export class MessageStore {
     return state?.last_applied_sequence ?? 0;
   }
 
-  /** Whether the backend has told of events that aren't here. */
-  async lacksEvents(conversationId: string): Promise<boolean> {
+  /** Whether the backend has told of events that aren't here: in the list of conversations, or with this sequence. */
+  async lacksEvents(conversationId: string, toldOf = 0): Promise<boolean> {
     const { accountId, database } = this.#account;
     const conversation = await database
       .selectFrom('cached_conversations')
@@ -58,7 +58,8 @@ export class MessageStore {
       .where('account_id', '=', accountId)
       .where('conversation_id', '=', conversationId)
       .executeTakeFirst();
-    return (conversation?.latest_sequence ?? 0) > (await this.appliedSequence(conversationId));
+    const latest = Math.max(conversation?.latest_sequence ?? 0, toldOf);
+    return latest > (await this.appliedSequence(conversationId));
   }
 
   /**

@@ -10,6 +10,7 @@ import {
 } from '#features/service-location/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { AsyncValue, provider, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLasting } from '#runtime/use-lasting.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -96,18 +97,4 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
       )}
     </CorvanePage>
   );
-}
-
-/** Whether something has been so for a while. */
-function useLasting(isSo: boolean, ms: number): boolean {
-  const [lasts, setLasts] = useState(false);
-  useEffect(() => {
-    if (!isSo) return;
-    const timer = setTimeout(() => setLasts(true), ms);
-    return () => {
-      clearTimeout(timer);
-      setLasts(false);
-    };
-  }, [isSo, ms]);
-  return lasts;
 }

@@ -4,6 +4,7 @@ import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLasting } from '#runtime/use-lasting.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -123,6 +124,8 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const { ownAvatarUrl } = useOpenChat();
   const accountId = useValue(signInProvider)?.accountId ?? '';
   const display = () => providers.notifier(displayProvider);
+  // Most failures pass with one of the next tries.
+  const isLacking = useLasting(messages.value?.failure !== undefined, 2000);
   const markRead = useReadMarks((through) =>
     providers.notifier(conversationsProvider).markRead(conversationId, through),
   );
@@ -141,7 +144,6 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
       </div>
     );
   }
-  const isLacking = messages.value?.failure !== undefined;
   return (
     <>
       <CorvaneChatMessageList
