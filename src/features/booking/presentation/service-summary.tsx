@@ -34,7 +34,8 @@ export const ServiceSummary = ({
           {service.name}
         </CorvaneText>
         <CorvaneText as="p" className={styles.detail} maxLines={2}>
-          {`${service.durationMinutes}分钟 · ${service.subtitle?.trim() || '专业上门服务'}`}
+          {/* No line ends in the dot. */}
+          {`${service.durationMinutes}分钟\u00a0·\u00a0${service.subtitle?.trim() || '专业上门服务'}`}
         </CorvaneText>
         <div className={styles.price}>
           <CorvanePriceText amountCents={service.priceCents} size="compact" trimTrailingZeros />
