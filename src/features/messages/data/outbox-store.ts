@@ -138,16 +138,13 @@ export class OutboxStore {
       .execute();
   }
 
-  /** Everything that hasn't arrived, in the order of writing; or only what has failed with such an error. */
-  async all({ failedWith }: { readonly failedWith?: string } = {}): Promise<readonly OutgoingMessage[]> {
+  /** Everything that hasn't arrived, in the order of writing. */
+  async all(): Promise<readonly OutgoingMessage[]> {
     const { accountId, database } = this.#account;
     const jobs = await database
       .selectFrom('outgoing_message_jobs')
       .selectAll()
       .where('account_id', '=', accountId)
-      .$if(failedWith !== undefined, (query) =>
-        query.where('state', '=', 'FAILED').where('last_error', 'like', `${failedWith}%`),
-      )
       .orderBy('conversation_id')
       .orderBy('position')
       .execute();

@@ -1,7 +1,6 @@
 import {
   ApiConnectionException,
   ApiException,
-  isSessionExpired,
   OperationTimeoutException,
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
@@ -64,14 +63,6 @@ export class Outbox {
   /** Sends what is due. Never fails: the next call, or the next restart, goes on. */
   readonly drain = (): Promise<void> =>
     this.#drains.run(() => this.#drain().catch((error) => this.#postpone(error)));
-
-  /** Goes on after a start or a sign-in: also with what was refused only because the sign-in had ended elsewhere. */
-  readonly resume = async (): Promise<void> => {
-    const { jobs } = this.#parts;
-    const refused = await jobs.all({ failedWith: endedSignInName });
-    if (refused.length > 0) await jobs.add(...refused);
-    await this.drain();
-  };
 
   /** There is a network again: sends at once what only waited for that. */
   readonly hurry = async (): Promise<void> => {
@@ -170,9 +161,8 @@ const pauseAfter = ({ attempt_count }: OutgoingJob) =>
   1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
 
 function progressAfter(error: unknown, job: OutgoingJob) {
-  // With the name: `hurry` and `resume` look for it.
-  const named = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
-  const text = isSessionExpired(error) ? endedSignInName : named;
+  // With the name: `hurry` looks for it.
+  const text = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
   if (isTransient(error)) {
     return {
       state: 'RETRY_WAIT',
@@ -190,7 +180,6 @@ function progressAfter(error: unknown, job: OutgoingJob) {
 }
 
 const connectionErrorName = 'ApiConnectionException';
-const endedSignInName = 'SessionExpiredException';
 const passingStatuses = [408, 410, 425, 429];
 const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD_COMPLETION_INCONSISTENT'];
 

@@ -378,7 +378,7 @@ export class RemoteConversationRepository {
   async #restoreUnsent() {
     try {
       await this.#unsent.restore();
-      await this.#outbox.resume();
+      await this.#outbox.drain();
     } catch (error) {
       if (!this.#isClosed) console.warn('Unsent messages were not restored', error);
     }
