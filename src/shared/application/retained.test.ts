@@ -110,3 +110,12 @@ test('whoever comes back after a reload that failed for good has it loaded once 
   await wait(0);
   await expect(container.outcome(keptData)).resolves.toBe('new data');
 });
+
+test('whoever leaves a page that hangs and opens it again has it asked for anew', async () => {
+  load.mockReturnValueOnce(new Promise(() => {}));
+  container.listen(pageData, () => {})();
+  await vi.waitFor(() => expect(container.exists(pageData)).toBe(false));
+  container.listen(pageData, () => {});
+  await wait(0);
+  expect(container.read(pageData).value).toBe('data');
+});

@@ -5,10 +5,10 @@ const retentionMs = 300_000;
 /**
  * Keeps what a provider's build loads for a page until five minutes after the page was left, so that coming back shows it
  * at once, also while it is loaded again. It is loaded again if that has failed before, or if the page was only covered.
- * Nothing is kept of a load that has only failed.
+ * Nothing is kept as long as there is no data: whoever leaves a page that hangs, and opens it again, has it asked for anew.
  */
 export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
-  const release = ref.hold();
+  let release = ref.hasValue ? ref.hold() : undefined;
   let loadState: 'loading' | 'failed' | 'loaded' = 'loading';
   let expiry: ReturnType<typeof setTimeout> | undefined;
   let arrivals = 0;
@@ -16,7 +16,7 @@ export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
 
   const expireLater = () => {
     clearTimeout(expiry);
-    expiry = setTimeout(release, retentionMs);
+    expiry = setTimeout(() => release?.(), retentionMs);
   };
   const loadAnewUnlessOnlyOpened = () => {
     const arrivalsBefore = arrivals;
@@ -31,7 +31,7 @@ export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
 
   ref.onDispose(() => {
     clearTimeout(expiry);
-    release();
+    release?.();
   });
   ref.onListeners((event) => {
     if (event === 'added') arrivals += 1;
@@ -50,10 +50,10 @@ export async function retained<T>(ref: Ref, load: Promise<T>): Promise<T> {
   try {
     const value = await load;
     loadState = 'loaded';
+    if (ref.alive) release ??= ref.hold();
     return value;
   } catch (error) {
     loadState = 'failed';
-    if (!ref.hasValue) release();
     throw error;
   }
 }
