@@ -222,6 +222,27 @@ test('a voice outlives the moment between two networks', async () => {
   vi.restoreAllMocks();
 });
 
+test('what is given up between two tries is not sent', async () => {
+  const person = technicians[5] as (typeof technicians)[number];
+  const { repository, id, shown } = await openChat(person);
+  const news = 'GET /customer/support-chat/*/messages';
+  const asked = () => world.demo.control.requests(news).length;
+  const before = asked();
+  world.demo.control.disturb('POST /customer/support-chat/*/messages', { lose: 'request' });
+  world.demo.control.disturb(news, { lose: 'request' });
+  world.demo.control.disturb(news, { delayMs: 300 });
+  await repository.send(id, { text: '算了' });
+  await vi.waitFor(() => expect(asked()).toBe(before + 2));
+  await repository.discard(shown.chat?.pending[0]?.clientMessageId ?? '');
+  await repository.send(id, { text: '你好' });
+  const { postsOf } = world.demo.use(supportChat).actions;
+  await vi.waitFor(() =>
+    expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toContain('你好'),
+  );
+  expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual(['你好']);
+  await repository.close();
+});
+
 test('an answer sounds once and counts as read as far as it was fetched', async () => {
   const [, person] = people;
   const { answer, readThrough } = world.demo.use(supportChat).actions;

@@ -313,6 +313,8 @@ export class RemoteSupportChatRepository {
             () => true,
             () => false,
           );
+          // It has arrived after all, or was given up meanwhile.
+          if (!(await this.#isWaiting(conversationId, message))) return isReachable;
         }
       }
     } catch (error) {
@@ -342,12 +344,15 @@ export class RemoteSupportChatRepository {
     } catch (error) {
       if (effectOf(error) !== 'unknown') throw error;
       await this.sync(conversationId);
-      const pending = await this.#store.pending(conversationId);
-      if (!pending.some(({ clientMessageId }) => clientMessageId === message.clientMessageId))
-        return undefined;
+      if (!(await this.#isWaiting(conversationId, message))) return undefined;
       // It takes the same client message id once, so nothing arrives twice.
       return this.#post(conversationId, message);
     }
+  }
+
+  async #isWaiting(conversationId: string, { clientMessageId }: SupportPendingMessage) {
+    const pending = await this.#store.pending(conversationId);
+    return pending.some((message) => message.clientMessageId === clientMessageId);
   }
 
   #post(conversationId: string, { clientMessageId, ...draft }: SupportPendingMessage): Promise<JsonObject> {
