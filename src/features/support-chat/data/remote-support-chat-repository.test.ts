@@ -243,6 +243,22 @@ test('what is given up between two tries is not sent', async () => {
   await repository.close();
 });
 
+test('a picture that is made smaller while its customer signs out leaves nothing behind', async () => {
+  const person = technicians[6] as (typeof technicians)[number];
+  let adopt = (_: { path: string }) => {};
+  const adoptPicture = vi.fn(() => new Promise<{ path: string }>((resolve) => (adopt = resolve)));
+  const { repository, id } = await openChat(person, undefined, adoptPicture);
+  await repository.send(id, { media: { type: 'IMAGE', file: new File(['a photo'], 'a.jpg') } });
+  await vi.waitFor(() => expect(adoptPicture).toHaveBeenCalled());
+  await repository.close();
+  const folder = `support-chat/${accountIdOf(person)}`;
+  await files.remove(folder);
+  await files.write('smaller.jpg', 'a smaller photo');
+  adopt({ path: 'smaller.jpg' });
+  await vi.waitFor(async () => expect(await files.size('smaller.jpg')).toBeUndefined());
+  await vi.waitFor(async () => expect(await files.list(`${folder}/outbox`)).toEqual([]));
+});
+
 test('an answer sounds once and counts as read as far as it was fetched', async () => {
   const [, person] = people;
   const { answer, readThrough } = world.demo.use(supportChat).actions;

@@ -19,12 +19,15 @@ const safeName = (text: string) => text.replace(/[^\w-]/g, '_');
 export class SupportFiles {
   readonly #folder: string;
   readonly #files: Files;
+  /** False once the sign-out has removed the account's files. */
+  readonly #mayKeep: () => boolean;
   /** What was chosen, and isn't ready to be sent. */
   readonly chosen: ChosenFiles;
 
   constructor(accountId: string, files: Files, mayKeep: () => boolean) {
     this.#folder = folderOf(accountId);
     this.#files = files;
+    this.#mayKeep = mayKeep;
     this.chosen = new ChosenFiles(files, mayKeep);
   }
 
@@ -47,14 +50,14 @@ export class SupportFiles {
 
   /** Puts a picture that was made smaller in the place of the one that was chosen. */
   async replace({ path }: SupportAttachment, smaller: string): Promise<void> {
-    await this.#files.move(smaller, path);
+    await this.#keep(path, this.#files.move(smaller, path));
     await this.chosen.forget(path);
   }
 
   /** The picture that stands for a video lies beside it. */
   async takeCover({ path }: SupportAttachment, cover: string): Promise<string> {
     const target = `${path}-cover.jpg`;
-    await this.#files.move(cover, target);
+    await this.#keep(target, this.#files.move(cover, target));
     await this.chosen.forget(path);
     return target;
   }
@@ -64,13 +67,14 @@ export class SupportFiles {
     const { mediaType, path, thumbnailPath } = attachment;
     const target = this.pathOf(conversationId, message);
     if (mediaType === 'VIDEO') {
-      await this.#files.move(path, target);
-      if (thumbnailPath) await this.#files.move(thumbnailPath, this.pathOf(conversationId, message, true));
+      await this.#keep(target, this.#files.move(path, target));
+      const cover = this.pathOf(conversationId, message, true);
+      if (thumbnailPath) await this.#keep(cover, this.#files.move(thumbnailPath, cover));
       return;
     }
     // Somebody may be opening it right now, so the small ones stay until the next sweep.
     const file = await this.#files.read(path);
-    if (file) await this.#files.write(target, file);
+    if (file) await this.#keep(target, this.#files.write(target, file));
   }
 
   /** Removes files of messages that nobody sends any more. */
@@ -79,6 +83,12 @@ export class SupportFiles {
     for (const { path } of await this.#files.list(this.#outbox)) {
       if (!needed.has(path)) await this.#files.remove(path);
     }
+  }
+
+  /** For what may end after the sign-out has removed the account's files. */
+  async #keep(target: string, writing: Promise<void>): Promise<void> {
+    await writing;
+    if (!this.#mayKeep()) await this.#files.remove(target);
   }
 
   get #outbox() {
