@@ -14,12 +14,13 @@ import { workerScheduleProvider } from '../application/worker-schedule.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
 
-const save = vi.fn<() => Promise<never>>();
+const save = vi.fn<(date?: string) => Promise<never>>();
+let daysOfWeek: readonly number[];
 let booked: readonly ScheduleIntervalDto[];
 const repository = {
   getSchedules: async () => ({
     weeklyTemplate: [],
-    days: [1, 2].map((dayOfWeek) => ({
+    days: daysOfWeek.map((dayOfWeek) => ({
       date: `2027-03-0${dayOfWeek}`,
       dayOfWeek,
       source: 'REST',
@@ -39,6 +40,7 @@ let navigator: Navigator;
 
 beforeEach(async () => {
   save.mockReset();
+  daysOfWeek = [1, 2];
   booked = [];
   CorvaneToast.dismiss();
   container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
@@ -114,4 +116,14 @@ test('a visit that was booked while another page kept the schedule shows, and ta
   booked = [{ startTime: '15:00', endTime: '16:00' }];
   await act(async () => void (await container.refresh(workerScheduleProvider)));
   expect(labels()).toEqual(expect.arrayContaining(['10:00，休息', '12:00，可接单', '15:00，已预约']));
+});
+
+test('whoever has touched a day that is over by now saves the one that they see', async () => {
+  save.mockReturnValue(new Promise(() => {}));
+  await open(<WorkerSchedulePage />);
+  await press('全天接单');
+  daysOfWeek = [2, 3];
+  await act(async () => void (await container.refresh(workerScheduleProvider)));
+  await press('保存设置');
+  expect(save.mock.lastCall?.[0]).toBe('2027-03-02');
 });

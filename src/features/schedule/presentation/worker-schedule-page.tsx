@@ -60,8 +60,10 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const [date, setDate] = useState(firstDay.date);
-  const [draft, setDraft] = useState<ScheduleDayDraft>();
+  const [touched, setDraft] = useState<ScheduleDayDraft>();
   const day = schedule.days.find((candidate) => candidate.date === date) ?? firstDay;
+  // At midnight the first day is over, and what was touched on it can't be saved any more.
+  const draft = touched?.date === day.date ? touched : undefined;
   const selection = selectionOf(day, draft, new Date());
 
   const saving = useAction(
