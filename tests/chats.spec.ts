@@ -292,19 +292,19 @@ test('what is still being made ready when the app is killed is sent by its next 
 
 test('pictures that wait for the network can be seen, and told apart', async ({ page, context }) => {
   await openCustomerApp(page);
-  await openChat(page, technician.name);
+  // No pictures have been sent there before.
+  await openChat(page, '顾清和');
   const choose = async (...names: string[]) => {
     const album = page.waitForEvent('filechooser');
     await attach(page, '相册');
     await (await album).setFiles(names.map((name) => `demo/media/posts/${name}.webp`));
   };
   const pictures = chat(page).getByTestId('chatImage');
-  const before = await pictures.count();
   await choose('cake');
-  await expect(pictures).toHaveCount(before + 1);
+  await expect(pictures).toHaveCount(1);
   await context.setOffline(true);
   await choose('cat', 'cake', 'cat');
-  await expect(pictures).toHaveCount(before + 4);
+  await expect(pictures).toHaveCount(4);
 });
 
 test('a picture that goes up slowly isn’t begun anew whenever the socket comes back', async ({
