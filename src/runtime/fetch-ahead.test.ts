@@ -25,3 +25,16 @@ test('what the server has no more is asked for less and less often', async () =>
   await vi.advanceTimersByTimeAsync(86_400_000);
   expect(gone.mock.calls.length).toBeLessThan(32);
 });
+
+test('a network that is out of reach for hours, though the phone has one, holds nothing up when it is back', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true);
+  const outOfReach = Object.assign(new Error('out of reach'), { effect: 'none' });
+  const lost = fetchedAhead(vi.fn(async () => {}).mockRejectedValue(outOfReach));
+  const onFetched = vi.fn();
+  void fetchAhead(onFetched);
+  await vi.advanceTimersByTimeAsync(7_200_000);
+  lost.mockResolvedValue();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onFetched).toHaveBeenCalledOnce();
+});

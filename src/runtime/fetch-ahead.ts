@@ -23,21 +23,28 @@ export async function fetchAhead(onFetched: () => void): Promise<void> {
   await wait(delayAfterStartMs);
   while (laterCode.size > 0) {
     const missing = laterCode.size;
+    let isOutOfReach = false;
     for (const load of laterCode) {
       // The styles of each page have the browser look at everything again: in a list that moves, a frame is lost.
       do await nothingToDo();
       while (isScrolling());
-      if (!navigator.onLine) break;
+      if (!navigator.onLine) {
+        isOutOfReach = true;
+        break;
+      }
       // Whoever needs it earlier tries again, too, and shows a failure.
       await load().then(
         () => laterCode.delete(load),
-        () => {},
+        (error) => {
+          // Only a failed request has one: phones often say that they are online when they aren't.
+          isOutOfReach ||= Object(error).effect !== undefined;
+        },
       );
     }
     const hasFetched = laterCode.size < missing;
     if (hasFetched) onFetched();
     await wait(pauseMs);
-    pauseMs = hasFetched || !navigator.onLine ? shortestPauseMs : Math.min(2 * pauseMs, longestPauseMs);
+    pauseMs = hasFetched || isOutOfReach ? shortestPauseMs : Math.min(2 * pauseMs, longestPauseMs);
   }
 }
 
