@@ -303,6 +303,8 @@ export class RemoteSupportChatRepository {
       const begunAt = performance.now();
       const isTakingLong = () => message.attachment && performance.now() - begunAt > longestFileTriesMs;
       for (let tries = 0; tries < mostTries && isReachable && !isTakingLong(); tries += 1) {
+        // It was given up meanwhile, or has arrived after all.
+        if (!(await this.#isWaiting(conversationId, message))) return true;
         try {
           await this.#transfer(conversationId, message);
           return true;
@@ -313,8 +315,6 @@ export class RemoteSupportChatRepository {
             () => true,
             () => false,
           );
-          // It has arrived after all, or was given up meanwhile.
-          if (!(await this.#isWaiting(conversationId, message))) return isReachable;
         }
       }
     } catch (error) {
