@@ -7,6 +7,8 @@ import { isOnTheWay } from './worker-live-location-coordinator.ts';
 const key = 'worker.ownVisitStep';
 const inUseSince = 'since ';
 
+type VisitStep = Pick<FulfillmentOrderModel, 'id' | 'status' | 'fulfillmentEndedAt'>;
+
 /**
  * How an order stood after the last step of a visit that was tapped on this phone, also before a restart; until the first
  * one, since when the technician uses this phone.
@@ -24,7 +26,7 @@ class OwnVisitStep extends AsyncNotifier<string | undefined> {
     }
   }
 
-  async note(order: FulfillmentOrderModel): Promise<void> {
+  async note(order: VisitStep): Promise<void> {
     // How a visit ended may be found out only when the technician is on the way to the next one.
     if (!isOnTheWay(order)) return;
     const step = stepOf(order);
@@ -36,7 +38,7 @@ class OwnVisitStep extends AsyncNotifier<string | undefined> {
   }
 }
 
-const stepOf = ({ id, status }: FulfillmentOrderModel) => `${id} ${status}`;
+const stepOf = ({ id, status }: VisitStep) => `${id} ${status}`;
 
 /**
  * Whether this is the phone that the technician has with them, and not another one that lies at home: the order stands as

@@ -65,7 +65,10 @@ export class WorkerLiveLocationCoordinator {
 }
 
 /** The technician travels to the customer, or waits at the door. */
-export const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
+export const isOnTheWay = ({
+  status,
+  fulfillmentEndedAt,
+}: Pick<FulfillmentOrderModel, 'status' | 'fulfillmentEndedAt'>) =>
   ['EN_ROUTE', 'ARRIVED'].includes(status) && !fulfillmentEndedAt;
 
 const report = (error: unknown) =>

@@ -20,7 +20,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { ownVisitStepProvider } from './own-visit-step.ts';
+import { isTravelledWith, ownVisitStepProvider } from './own-visit-step.ts';
 import { submitEvidence } from './worker-service-incident.ts';
 import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
@@ -115,6 +115,16 @@ test('what came of the last visit is found out on the way to the next one, and t
   await moveOrder(app, { orderId: 'order-2', action: 'depart' });
   await moveOrder.settle(app);
   expect(app.read(ownVisitStepProvider).value).toBe('order-2 EN_ROUTE');
+});
+
+test('whoever sets off without an answer shows the way as soon as the order says so', async () => {
+  orders.transition.mockRejectedValue(noConnection);
+  orders.get.mockRejectedValue(noConnection);
+  const app = start();
+  const departure = moveOrder(app, { orderId: 'order-1', action: 'depart' });
+  await expect(departure).rejects.toThrow('暂未确认');
+  const enRoute = sampleOrder({ id: 'order-1', status: 'EN_ROUTE' });
+  expect(isTravelledWith(await app.outcome(ownVisitStepProvider), enRoute)).toBe(true);
 });
 
 test('an order takes one step at a time', async () => {

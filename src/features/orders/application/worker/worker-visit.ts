@@ -2,7 +2,7 @@ import { ApiConnectionException } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { ServiceStart } from '#api/worker-orders-api.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
-import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
+import { asyncProvider, command, effectOf, family, type Ref } from '#runtime/providers/index.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
 import { ownVisitStepProvider } from './own-visit-step.ts';
@@ -85,11 +85,15 @@ export const moveOrder = command('moveOrder', {
       captureCompletionPlace(ref, orderId);
       return orders.completeService(orderId);
     }
-    return orders.transition(
-      orderId,
-      action,
-      action === 'resume-fulfillment' ? await positionAtDoor(ref) : undefined,
-    );
+    const place = action === 'resume-fulfillment' ? await positionAtDoor(ref) : undefined;
+    try {
+      return await orders.transition(orderId, action, place);
+    } catch (error) {
+      // Technicians set off all the same, and may not come back to the app before they have arrived.
+      const isOnTheWay = action === 'depart' && effectOf(error) === 'unknown';
+      if (isOnTheWay) void ref.notifier(ownVisitStepProvider).note({ id: orderId, status: 'EN_ROUTE' });
+      throw error;
+    }
   },
   async find(ref, { orderId, action }) {
     const { isDone, canBeMade } = transitionRules[action];
