@@ -439,6 +439,18 @@ test('a changed password is a success, whatever stays behind on the device', asy
   await repository.changePassword('PHONE', '123456', 'new secret');
 });
 
+test('a new password was taken, though another request learns first that the sign-in has ended', async () => {
+  await signedIn();
+  backend['/account/cancellation/eligibility'] = () => refusal(401, 'SESSION_INVALID');
+  backend['/account/password/change'] = async () => {
+    await expect(repository.accountCancellationEligibility()).rejects.toThrow();
+    return success({});
+  };
+  await repository.changePassword('PHONE', '123456', 'new secret');
+  expect(await sessions.read()).toBeUndefined();
+  expect(cleanUps()).toEqual(removal());
+});
+
 test('a cancellation whose answer got lost is found by its receipt', async () => {
   await signedIn();
   backend['/public/account/cancellation/status'] = () =>

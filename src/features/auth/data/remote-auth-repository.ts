@@ -10,7 +10,7 @@ import type { InstalledAppVersion } from '#core/config/installed-app-version.ts'
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { NetworkRecoveryEvents } from '#core/network/network-recovery.ts';
-import type { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
+import { AuthorizedAccessToken } from '#core/session/authorized-access-token.ts';
 import { CurrentSession } from '#core/session/current-session.ts';
 import { PendingLogout } from '#core/session/pending-logout.ts';
 import type { RefreshingAccessTokenProvider } from '#core/session/refreshing-access-token-provider.ts';
@@ -161,10 +161,17 @@ export class RemoteAuthRepository {
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
     const session = await this.#current.require();
     const { api } = this.#parts;
+    let isTaken = false;
     try {
-      await this.#authorized(session, (token) => api.changePassword(token, channel, code, newPassword));
+      await this.#authorized(session, async ({ value }) => {
+        // The session ends with the old password. Another request may learn of that first, and the answer counts all the same.
+        const token: AuthorizedAccessToken = new AuthorizedAccessToken(value, (action) => action(token));
+        await api.changePassword(token, channel, code, newPassword);
+        isTaken = true;
+      });
     } catch (error) {
-      if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
+      isTaken ||= effectOf(error) === 'unknown' && (await this.#hasEnded(session));
+      if (!isTaken) throw error;
     }
     await this.#endAcceptedSession(session);
   }
