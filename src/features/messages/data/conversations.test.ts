@@ -213,7 +213,7 @@ test('whoever deletes a chat while a video is made ready for it ends that', asyn
 });
 
 test.each(['a message', 'a whole chat'])(
-  'whoever deletes %s before it was sent finds it gone, though the app is killed at once',
+  'whoever deletes %s before it was sent finds it gone, though there is a network again, or the app is killed at once',
   async (what) => {
     const storage = memorySecureStorage();
     const first = await open(lin, undefined, undefined, storage);
@@ -229,9 +229,12 @@ test.each(['a message', 'a whole chat'])(
       await new Promise((resolve) => setTimeout(resolve, 300));
       return write(...entry);
     };
+    send.mockClear();
     if (what === 'a message') void first.repository.deleteMessage(id, message.id);
     else void first.repository.clearConversation(id);
+    first.network.emit();
     await vi.waitFor(async () => expect(await isWaiting(first.repository)).toBe(false));
+    expect(send).not.toHaveBeenCalled();
     const second = await open(lin, first, undefined, storage);
     await second.repository.list();
     await new Promise((resolve) => setTimeout(resolve, 500));

@@ -47,5 +47,19 @@ export const hideUntold = (
     ), 0)
     and ${condition}`;
 
+/**
+ * Removes messages that weren't sent, but for their ids: the second copy of what waits may still have them when the app is
+ * killed, and its next start would send them.
+ */
+export const giveUpUnsent = (
+  accountId: string,
+  conversationId: string,
+  condition: RawBuilder<boolean> = sql`true`,
+) => sql`update or replace cached_messages
+  set message_id = 'given up:' || client_message_id, conversation_id = '', delivery_state = 'GIVEN_UP', content = '',
+    payload_json = null, local_media_path = null
+  where account_id = ${accountId} and conversation_id = ${conversationId} and delivery_state != 'SENT'
+    and ${condition}`;
+
 export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>
   (rows ?? []).map(({ file_path }) => `${file_path}`);

@@ -8,7 +8,7 @@ import type { ConversationMessageSnapshot } from '../domain/conversation-reposit
 import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
 import { changesOf, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
-import { hideUntold, pathsIn, recountUnread, showNewest } from './message-statements.ts';
+import { giveUpUnsent, hideUntold, pathsIn, recountUnread, showNewest } from './message-statements.ts';
 
 type StoredMessage = ReturnType<typeof storedMessage>;
 
@@ -139,7 +139,7 @@ export class MessageStore {
   /** Removes a message from this device; one that waits to be sent isn't sent any more. */
   async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
-      ...this.#removal(conversationId, [messageId]),
+      ...this.#removal(conversationId, [messageId], giveUpUnsent),
       showNewest(this.#account.accountId, conversationId, sql`last_message_at is null`),
       recountUnread(this.#account.accountId, conversationId),
     ]);
@@ -278,7 +278,7 @@ export class MessageStore {
   }
 
   /** The first of the statements returns the files that nobody needs any more. */
-  #removal(conversationId: string, messageIds: readonly string[]) {
+  #removal(conversationId: string, messageIds: readonly string[], ...before: readonly (typeof hideUntold)[]) {
     if (messageIds.length === 0) return [];
     const { accountId } = this.#account;
     const ids = sql`(select value from json_each(${JSON.stringify(messageIds)}))`;
@@ -297,7 +297,7 @@ export class MessageStore {
         ) in ${ids}`,
       sql`delete from cached_conversation_media
         where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})`,
-      hideUntold(accountId, conversationId, sql`message_id in ${ids}`),
+      ...[hideUntold, ...before].map((keep) => keep(accountId, conversationId, sql`message_id in ${ids}`)),
       sql`delete from cached_messages
         where account_id = ${accountId} and message_id in ${ids} and conversation_id = ${conversationId}`,
       sql`delete from outgoing_message_jobs where account_id = ${accountId}

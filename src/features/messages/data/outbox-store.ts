@@ -171,7 +171,7 @@ export class OutboxStore {
 
   has = async (clientMessageId: string) => (await this.find(clientMessageId)) !== undefined;
 
-  /** Whether it waits to be sent, or has arrived. */
+  /** Whether it waits to be sent, has arrived, or was given up a moment ago. */
   async isKnown({
     clientMessageId,
     conversationId,
@@ -182,11 +182,34 @@ export class OutboxStore {
       .selectFrom('cached_messages')
       .select('message_id')
       .where('account_id', '=', accountId)
-      .where('conversation_id', '=', conversationId)
+      .where('conversation_id', 'in', [conversationId, ''])
       .where('client_message_id', '=', clientMessageId)
       .where('sender_id', '=', accountId)
       .executeTakeFirst();
     return arrived !== undefined;
+  }
+
+  /** The messages of which only their ids are left, since they were removed before they were sent. */
+  async givenUp(): Promise<readonly string[]> {
+    const { accountId, database } = this.#account;
+    const rows = await database
+      .selectFrom('cached_messages')
+      .select('message_id')
+      .where('account_id', '=', accountId)
+      .where('conversation_id', '=', '')
+      .where('delivery_state', '=', 'GIVEN_UP')
+      .execute();
+    return rows.map(({ message_id }) => message_id);
+  }
+
+  async forgetGivenUp(messageIds: readonly string[]): Promise<void> {
+    const { accountId, database } = this.#account;
+    await this.#account.write([
+      database
+        .deleteFrom('cached_messages')
+        .where('account_id', '=', accountId)
+        .where('message_id', 'in', messageIds),
+    ]);
   }
 
   /** Notes how it goes on with a job. Returns whether there still is one. */

@@ -13,7 +13,7 @@ import {
   type OutgoingMedia,
   type OutgoingType,
 } from '../domain/conversation-repository.ts';
-import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
+import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import { ConversationNews, type ConversationNewsParts } from './conversation-news.ts';
 import { ConversationStore } from './conversation-store.ts';
@@ -287,15 +287,16 @@ export class RemoteConversationRepository {
 
   /** Removes a message, with its files, from this device only. */
   async deleteMessage(conversationId: string, messageId: string) {
-    await this.#unsent.forget(({ clientMessageId }) => localId(clientMessageId) === messageId);
-    await this.#media.deleteFilePaths(await this.#messages.removeMessage(conversationId, messageId));
+    const freed = await this.#messages.removeMessage(conversationId, messageId);
+    this.#unsent.renew();
+    await this.#media.deleteFilePaths(freed);
   }
 
   /** Removes all messages from this device and takes the conversation off the list until something new happens. */
   async clearConversation(conversationId: string) {
-    await this.#unsent.forget((message) => message.conversationId === conversationId);
     const freed = await this.#conversations.clearConversation(conversationId);
     this.#messages.forgetProgress();
+    this.#unsent.renew();
     await this.#media.deleteFilePaths(freed);
     // Events that were on their way are refused now, and there may be something new among them.
     this.#news.pull(conversationId).catch(() => {});

@@ -1,8 +1,7 @@
 import { fromStored, jsonObject, list, optional, record, text, whereReadable } from '#api/json/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { waitAtMost } from '#runtime/async/wait-at-most.ts';
-import type { OutboxStore, OutgoingMessage } from './outbox-store.ts';
+import type { OutboxStore } from './outbox-store.ts';
 
 const UnsentMessage = record({
   clientMessageId: text,
@@ -14,9 +13,6 @@ const UnsentMessage = record({
   thumbnailPath: optional(text),
 });
 
-/** Nobody waits longer for a phone that is busy before something is removed. */
-const longestForgettingMs = 3_000;
-
 /**
  * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database. That one doesn't wait
  * for the disk, so it may forget its last moments when the phone dies; and a file that is damaged, or has lost its key, is
@@ -27,8 +23,6 @@ export class UnsentCopy {
   readonly #key: string;
   readonly #jobs: OutboxStore;
   readonly #runs = new CoalescedRuns();
-  /** The client message ids of what is being removed. */
-  readonly #removed = new Set<string>();
   #saved = '';
   #isClosed = false;
 
@@ -41,17 +35,6 @@ export class UnsentCopy {
   /** To be called when something has been added, sent or removed. Nobody waits for it. */
   readonly renew = (): void => void this.#runs.run(() => this.#save());
 
-  /** To be awaited before messages are removed: the next start would send them if the app was killed right after that. */
-  async forget(isRemoved: (message: OutgoingMessage) => boolean): Promise<void> {
-    const removed = (await this.#jobs.all()).filter(isRemoved);
-    for (const { clientMessageId } of removed) this.#removed.add(clientMessageId);
-    // Also without any: the copy may still have what has just been sent.
-    await waitAtMost(
-      longestForgettingMs,
-      this.#runs.run(() => this.#save()),
-    );
-  }
-
   /** Resolves when nothing is written any more. */
   async close(): Promise<void> {
     this.#isClosed = true;
@@ -60,13 +43,12 @@ export class UnsentCopy {
 
   async #save() {
     try {
-      const waiting = await this.#jobs.all();
-      const unsent = JSON.stringify(
-        waiting.filter(({ clientMessageId }) => !this.#removed.has(clientMessageId)),
-      );
-      if (this.#isClosed || unsent === this.#saved) return;
-      await this.#storage.write(this.#key, unsent);
+      const givenUp = await this.#jobs.givenUp();
+      const unsent = JSON.stringify(await this.#jobs.all());
+      if (this.#isClosed) return;
+      if (unsent !== this.#saved) await this.#storage.write(this.#key, unsent);
       this.#saved = unsent;
+      if (givenUp.length > 0) await this.#jobs.forgetGivenUp(givenUp);
     } catch (error) {
       console.warn('Unsent messages have no second copy', error);
     }
