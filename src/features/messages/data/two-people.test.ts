@@ -213,7 +213,14 @@ class Phone {
       api,
       database,
       files: memoryFiles(),
-      secureStorage: this.#storage,
+      secureStorage: {
+        ...this.#storage,
+        // The phone may be busy.
+        write: async (...entry) => {
+          await this.#delay();
+          return unlessDead(() => this.#storage.write(...entry));
+        },
+      },
       events: { ...client, events, connections } as never,
       orderEvents: {
         connect() {},
