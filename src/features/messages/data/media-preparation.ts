@@ -53,7 +53,12 @@ export function mediaPreparation(parts: MediaPreparationParts): PrepareMedia {
       throw error;
     }
   };
-  return (id, type) => preparations.run(id, type, () => prepare(id, type));
+  return async (id, type) => {
+    const job = await jobs.find(id);
+    // What has become ready since its sender looked waits for no turn.
+    if (job && !payloadOf(job)?.isOriginal) return job;
+    return preparations.run(id, type, () => prepare(id, type));
+  };
 }
 
 async function makeReady(

@@ -22,9 +22,10 @@ export type PrepareMedia = (
 export function mediaPreparation(parts: MediaPreparationParts): PrepareMedia {
   const { store, files } = parts;
   const preparations = new Preparations<SupportPendingMessage>();
+  const find = async (conversationId: string, id: string) =>
+    (await store.pending(conversationId)).find(({ clientMessageId }) => clientMessageId === id);
   const prepare = async (conversationId: string, id: string) => {
-    const waiting = await store.pending(conversationId);
-    const written = waiting.find(({ clientMessageId }) => clientMessageId === id);
+    const written = await find(conversationId, id);
     if (!written) throw new StateError('消息已删除');
     const { isOriginal, deaths = 0, ...message } = written;
     const { attachment } = message;
@@ -49,6 +50,9 @@ export function mediaPreparation(parts: MediaPreparationParts): PrepareMedia {
   return async (conversationId, written) => {
     const { clientMessageId, attachment, isOriginal } = written;
     if (!isOriginal || !attachment) return written;
+    const current = await find(conversationId, clientMessageId);
+    // What has become ready since its sender looked waits for no turn.
+    if (current && !current.isOriginal) return current;
     return preparations.run(clientMessageId, attachment.mediaType, () =>
       prepare(conversationId, clientMessageId),
     );
