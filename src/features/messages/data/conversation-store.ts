@@ -6,7 +6,7 @@ import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
 import { firstPendingPosition } from './message-row.ts';
-import { giveUpUnsent, hideUntold, pathsIn, recountUnread, unreadMessages } from './message-statements.ts';
+import { hideUntold, leaveOwnIds, pathsIn, recountUnread, unreadMessages } from './message-statements.ts';
 
 /** The conversation list of an account. */
 export class ConversationStore {
@@ -132,7 +132,7 @@ export class ConversationStore {
       sql`delete from outgoing_message_jobs
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
       hideUntold(accountId, conversationId),
-      giveUpUnsent(accountId, conversationId),
+      leaveOwnIds(accountId, conversationId),
       sql`delete ${messages}`,
       sql`update conversation_list_sync_states set remote_total = max(remote_total - 1, 0)
         where account_id = ${accountId} and exists (

@@ -48,18 +48,18 @@ export const hideUntold = (
     and ${condition}`;
 
 /**
- * Removes messages that weren't sent, but for their ids: the second copy of what waits may still have them when the app is
+ * Removes the account's own messages, but for their ids: the second copy of what waits may still have them when the app is
  * killed, and its next start would send them.
  */
-export const giveUpUnsent = (
+export const leaveOwnIds = (
   accountId: string,
   conversationId: string,
   condition: RawBuilder<boolean> = sql`true`,
 ) => sql`update or replace cached_messages
-  set message_id = 'given up:' || client_message_id, conversation_id = '', delivery_state = 'GIVEN_UP', content = '',
+  set message_id = 'removed:' || client_message_id, conversation_id = '', delivery_state = 'REMOVED', content = '',
     payload_json = null, local_media_path = null
-  where account_id = ${accountId} and conversation_id = ${conversationId} and delivery_state != 'SENT'
-    and ${condition}`;
+  where account_id = ${accountId} and conversation_id = ${conversationId}
+    and sender_id = ${accountId} and client_message_id is not null and ${condition}`;
 
 export const pathsIn = (rows: readonly Readonly<Record<string, unknown>>[] | undefined) =>
   (rows ?? []).map(({ file_path }) => `${file_path}`);

@@ -8,7 +8,7 @@ import type { ConversationMessageSnapshot } from '../domain/conversation-reposit
 import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
 import { changesOf, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
-import { giveUpUnsent, hideUntold, pathsIn, recountUnread, showNewest } from './message-statements.ts';
+import { hideUntold, leaveOwnIds, pathsIn, recountUnread, showNewest } from './message-statements.ts';
 
 type StoredMessage = ReturnType<typeof storedMessage>;
 
@@ -139,7 +139,7 @@ export class MessageStore {
   /** Removes a message from this device; one that waits to be sent isn't sent any more. */
   async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
     const [freed] = await this.#account.write([
-      ...this.#removal(conversationId, [messageId], giveUpUnsent),
+      ...this.#removal(conversationId, [messageId], leaveOwnIds),
       showNewest(this.#account.accountId, conversationId, sql`last_message_at is null`),
       recountUnread(this.#account.accountId, conversationId),
     ]);

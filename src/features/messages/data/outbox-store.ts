@@ -171,7 +171,7 @@ export class OutboxStore {
 
   has = async (clientMessageId: string) => (await this.find(clientMessageId)) !== undefined;
 
-  /** Whether it waits to be sent, has arrived, or was given up a moment ago. */
+  /** Whether it waits to be sent, has arrived, or was removed a moment ago. */
   async isKnown({
     clientMessageId,
     conversationId,
@@ -189,26 +189,23 @@ export class OutboxStore {
     return arrived !== undefined;
   }
 
-  /** The messages of which only their ids are left, since they were removed before they were sent. */
-  async givenUp(): Promise<readonly string[]> {
+  /** The messages that were removed, and of which only their ids are left. */
+  async removed(): Promise<readonly string[]> {
     const { accountId, database } = this.#account;
     const rows = await database
       .selectFrom('cached_messages')
       .select('message_id')
       .where('account_id', '=', accountId)
       .where('conversation_id', '=', '')
-      .where('delivery_state', '=', 'GIVEN_UP')
+      .where('delivery_state', '=', 'REMOVED')
       .execute();
     return rows.map(({ message_id }) => message_id);
   }
 
-  async forgetGivenUp(messageIds: readonly string[]): Promise<void> {
-    const { accountId, database } = this.#account;
+  async forgetRemoved(messageIds: readonly string[]): Promise<void> {
     await this.#account.write([
-      database
-        .deleteFrom('cached_messages')
-        .where('account_id', '=', accountId)
-        .where('message_id', 'in', messageIds),
+      sql`delete from cached_messages where account_id = ${this.#account.accountId}
+        and message_id in (select value from json_each(${JSON.stringify(messageIds)}))`,
     ]);
   }
 

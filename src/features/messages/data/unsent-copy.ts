@@ -43,12 +43,12 @@ export class UnsentCopy {
 
   async #save() {
     try {
-      const givenUp = await this.#jobs.givenUp();
+      const removed = await this.#jobs.removed();
       const unsent = JSON.stringify(await this.#jobs.all());
       if (this.#isClosed) return;
       if (unsent !== this.#saved) await this.#storage.write(this.#key, unsent);
       this.#saved = unsent;
-      if (givenUp.length > 0) await this.#jobs.forgetGivenUp(givenUp);
+      if (removed.length > 0) await this.#jobs.forgetRemoved(removed);
     } catch (error) {
       console.warn('Unsent messages have no second copy', error);
     }
