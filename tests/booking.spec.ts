@@ -66,6 +66,8 @@ async function payInWechat(page: Page) {
   await page.frameLocator('iframe[title="微信"]').getByRole('button', { name: '确认付款' }).click();
   await expect(page.frameLocator('iframe[title="微信"]').getByText('支付成功')).toBeVisible();
   await page.getByRole('button', { name: '返回澜栖汇' }).click();
+  // Until it has gone, going back would only close it.
+  await expect(page.locator('iframe[title="微信"]')).toHaveCount(0);
 }
 
 /** What has come of the customer's bookings; the world begins with others. */
