@@ -24,16 +24,20 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     if (hasMoved()) setStart(last);
     let lookedAt = 0;
     let placed = 0;
+    let rest: ReturnType<typeof setTimeout> | undefined;
     const scrolled = ({ target, timeStamp }: Event) => {
       if (target !== view) {
         // Pages move beside each other, and the rows with them. They are put into their places by this very event.
         cancelAnimationFrame(placed);
         placed = requestAnimationFrame(follow);
-      } else if (timeStamp - lookedAt > 200) {
-        // Rows hardly ever begin elsewhere while the view itself is scrolled.
+        return;
+      }
+      // Rows hardly ever begin elsewhere while the view itself is scrolled, unless their page has taken its turn.
+      clearTimeout(rest);
+      if (timeStamp - lookedAt > 200) {
         lookedAt = timeStamp;
         follow();
-      }
+      } else rest = setTimeout(follow, 100);
     };
 
     const sizes = new ResizeObserver(follow);
@@ -42,6 +46,7 @@ export function useRowsStart(box: RefObject<HTMLElement | null>) {
     return () => {
       sizes.disconnect();
       cancelAnimationFrame(placed);
+      clearTimeout(rest);
       view.removeEventListener('scroll', scrolled, { capture: true });
     };
   }, [box]);
