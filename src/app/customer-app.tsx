@@ -13,6 +13,7 @@ import {
   RouteFallbacksContext,
 } from '#runtime/navigation/index.ts';
 import { settleCommands, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { AnnouncementsOverlay } from '#shared/ui/announcements/announcements-overlay.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
@@ -35,6 +36,13 @@ const firstScreens = {
   workerShell: <WorkerShell />,
 };
 
+const overlay = (
+  <>
+    <CorvaneToastOverlay />
+    <AnnouncementsOverlay />
+  </>
+);
+
 /** The root of the real application. */
 export function CustomerApp() {
   const providers = useProviders();
@@ -54,7 +62,7 @@ export function CustomerApp() {
   return (
     <AppStartupGate onComplete={completeStartup}>
       <RouteFallbacksContext value={pageFallbacks}>
-        <NavigationView root={firstScreens[firstScreen]} overlay={<CorvaneToastOverlay />} />
+        <NavigationView root={firstScreens[firstScreen]} overlay={overlay} />
       </RouteFallbacksContext>
     </AppStartupGate>
   );
