@@ -25,3 +25,12 @@ test.each([
 ])('%s stays plain text', (text) => {
   expect(supportChatLinks(text)).toEqual([]);
 });
+
+test.each(['a', '-', 'https://a!', 'https://www.lanqihui.cn/)'])(
+  'a pasted log of %s without a space is read at once',
+  (line) => {
+    const begin = performance.now();
+    supportChatLinks(`${line}${line.at(-1)?.repeat(100_000)}x`);
+    expect(performance.now() - begin).toBeLessThan(1000);
+  },
+);
