@@ -111,8 +111,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
         const list = withNextPage({ ...known, page }, next, (item) => this.itemKey(item));
         ({ page } = list);
         hasNews = list.items.length > known.items.length;
-        // Some servers answer with their last page again behind it.
-        const isEnd = !hasNews && page * this.pageSize >= next.total;
+        // Some servers answer with their last page again behind it, also where nobody tells how many there are.
+        const isEnd = !hasNews && (page * this.pageSize >= next.total || !Number.isFinite(next.total));
         outcome = { ...next, ...list, ...(isEnd && { total: list.items.length }) };
       } while (!hasNews && hasMore(outcome as ListPage<T>) && ref.alive && isLatest());
     } catch (loadMoreError) {

@@ -27,6 +27,7 @@ test.each([
     ids: ['1', '2', '3'],
   },
   { name: 'fewer than promised', pages: [['1'], []], total: 9, ids: ['1'] },
+  { name: 'a last page that comes again once', pages: [['1'], ['1']], total: 9, ids: ['1'] },
   { name: 'nothing', pages: [[]], total: 0, ids: [] },
 ])('lists $name', async ({ pages, total, ids }) => {
   const list = vi.fn<ServiceCatalogApi['list']>(async (page) => ({

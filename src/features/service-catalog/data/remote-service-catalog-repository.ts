@@ -20,9 +20,10 @@ export class RemoteServiceCatalogRepository implements ServiceCatalogRepository 
     // A service that moves to the next page meanwhile comes twice.
     const services = new Map<string, ServiceItemModel>();
     for (let page = 1, isLast = false; !isLast; page += 1) {
+      const known = services.size;
       const { items, total } = await this.#api.list(page);
       for (const item of items) if (!services.has(item.id)) services.set(item.id, item);
-      isLast = items.length === 0 || services.size >= total;
+      isLast = services.size === known || services.size >= total;
     }
     const list = [...services.values()];
     void this.#cache.save(list);
