@@ -1,7 +1,5 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
-import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { phoneNetworkEvents } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
@@ -11,7 +9,6 @@ import type { RemoteConversationRepository } from '#features/messages/data/remot
 import { conversationRepositoryProvider, conversationsProvider } from '#features/messages/providers.ts';
 import { openConversation } from '#features/messages/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
-import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
@@ -19,34 +16,23 @@ import {
   unsentProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
+import { accountChat } from './account-chat.ts';
 import type { Network } from './network-bindings.ts';
 
 const nobodysConversations = neverOpened<RemoteConversationRepository>();
 
 /** What people write each other. */
-export function conversationBindings({
-  endpoint,
-  accessTokens,
-  sessions,
-  realtime,
-}: Network): readonly Binding[] {
+export function conversationBindings(network: Network): readonly Binding[] {
   const load = fetchedAhead(() => import('#features/messages/data/open-conversations.ts'));
   const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
-    const alerts = ref.read(chatMessageAlertCoordinatorProvider);
-    const sounds = ref.read(messageSoundsProvider);
+    const parts = accountChat(ref, accountId, network);
     return openedLater(async () =>
       (await load()).openConversations({
-        accountId,
-        endpoint,
-        authorized: accessTokens.authorized,
-        signedInId: async () => (await sessions.read())?.accountId,
-        events: new ConversationsRealtimeClient(realtime),
-        orderEvents: new OrderRealtimeClient(realtime),
-        sounds,
+        ...parts,
+        events: new ConversationsRealtimeClient(network.realtime),
+        orderEvents: new OrderRealtimeClient(network.realtime),
         // A socket that comes back says nothing of an upload, which may be what has held it up.
         onNetwork: phoneNetworkEvents,
-        isForeground: () => lifecycle.state === 'resumed',
-        claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
       }),
     );
   });

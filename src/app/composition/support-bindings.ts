@@ -1,7 +1,4 @@
-import { chatMessageAlertCoordinatorProvider } from '#core/alerts/chat-message-alerts.ts';
-import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { authorizedAs } from '#core/session/authorized-access-token.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
@@ -9,7 +6,6 @@ import type { RemoteSupportChatRepository } from '#features/support-chat/data/re
 import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
-import { lifecycle } from '#runtime/lifecycle.ts';
 import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
@@ -17,6 +13,7 @@ import {
   unsentProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
+import { accountChat } from './account-chat.ts';
 import type { Network } from './network-bindings.ts';
 
 /** The start has other things to do. */
@@ -25,25 +22,11 @@ const delayAfterStartMs = 3_000;
 const nobodysChat = neverOpened<RemoteSupportChatRepository>();
 
 /** The chat with the staff of the platform. */
-export function supportBindings({ endpoint, accessTokens, sessions }: Network): readonly Binding[] {
+export function supportBindings(network: Network): readonly Binding[] {
   const load = fetchedAhead(() => import('#features/support-chat/data/open-support-chat.ts'));
   const chat = whileSignedIn('accountSupportChat', (accountId, ref) => {
-    const alerts = ref.read(chatMessageAlertCoordinatorProvider);
-    const sounds = ref.read(messageSoundsProvider);
-    return openedLater(async () =>
-      (await load()).openSupportChat({
-        accountId,
-        endpoint,
-        authorized: authorizedAs(
-          accountId,
-          accessTokens.authorized,
-          async () => (await sessions.read())?.accountId,
-        ),
-        sounds,
-        isForeground: () => lifecycle.state === 'resumed',
-        claimAlert: (messageId) => alerts.claimMessageAlert(messageId),
-      }),
-    );
+    const parts = accountChat(ref, accountId, network);
+    return openedLater(async () => (await load()).openSupportChat(parts));
   });
   const sendLeft = (ref: Ref) => {
     const later = setTimeout(

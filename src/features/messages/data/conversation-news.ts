@@ -6,7 +6,7 @@ import {
   isSentBy,
 } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
-import type { MessageSounds } from '#core/alerts/message-sounds.ts';
+import { alertTo, type MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { Slots } from '#runtime/async/slots.ts';
 import type { ConversationStore } from './conversation-store.ts';
@@ -20,15 +20,12 @@ const recoveryPageSize = 100;
 const mostPulls = 4;
 const longestPauseMs = 32_000;
 
-export interface ConversationNewsParts extends Pick<EventSyncParts, 'accountId' | 'messages' | 'media'> {
+export interface ConversationNewsParts
+  extends MessageAlerts,
+    Pick<EventSyncParts, 'accountId' | 'messages' | 'media'> {
   readonly api: SignedIn<ConversationsApi>;
   readonly conversations: ConversationStore;
   readonly chats: OpenChats;
-  readonly sounds: MessageSounds;
-  /** Whether the person looks at the app. */
-  readonly isForeground: () => boolean;
-  /** Whether the app may alert for a message, or the phone has done so already. */
-  readonly claimAlert: (messageId: string) => Promise<boolean>;
 }
 
 /**
@@ -50,10 +47,11 @@ export class ConversationNews {
 
   constructor(parts: ConversationNewsParts) {
     this.#parts = parts;
+    const isForeground = () => !this.#isClosed && parts.isForeground();
     this.#sync = new EventSync({
       ...parts,
-      isForeground: () => !this.#isClosed && parts.isForeground(),
-      onIncoming: (messageIds) => void this.#alert(messageIds),
+      isForeground,
+      onIncoming: (messageIds) => void alertTo(messageIds, { ...parts, isForeground }),
       onFetched: (id, failure) => this.#showMissing(id, failure),
     });
   }
@@ -185,14 +183,5 @@ export class ConversationNews {
     const stored = await this.#parts.conversations.conversation(conversationId);
     const { lastReadSequence = 0 } = stored ?? {};
     if (lastReadSequence > knownSequence) await this.reportRead(conversationId, lastReadSequence);
-  }
-
-  /** One sound for all that came together, unless the phone has alerted to each of them. */
-  async #alert(messageIds: readonly string[]) {
-    const { claimAlert, isForeground, sounds } = this.#parts;
-    const claims = await Promise.all(messageIds.map(claimAlert));
-    if (!claims.includes(true) || this.#isClosed || !isForeground()) return;
-    sounds.playIncomingMessage();
-    sounds.vibrateIncomingMessage();
   }
 }

@@ -8,7 +8,7 @@ import { adoptChatPicture } from '#core/media/chat-album.ts';
 import { describeChatVideo } from '#core/media/chat-video.ts';
 import type { MediaTools } from '#core/media/chosen-media.ts';
 import { uploadImages } from '#core/media/upload-image-preprocessor.ts';
-import { type AuthorizedRunner, authorizedAs } from '#core/session/authorized-access-token.ts';
+import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { files } from '#platform/files/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import { type ConversationParts, RemoteConversationRepository } from './remote-conversation-repository.ts';
@@ -19,19 +19,18 @@ interface AccountParts
     'api' | 'database' | 'files' | 'images' | 'secureStorage' | 'sendLargeVideo' | keyof MediaTools
   > {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
+  /** Runs as this account only. */
   readonly authorized: AuthorizedRunner;
-  readonly signedInId: () => Promise<string | undefined>;
 }
 
 /** Opens the conversations of an account with everything that this device has for them. */
-export function openConversations({ endpoint, authorized, signedInId, ...parts }: AccountParts) {
+export function openConversations({ endpoint, authorized, ...parts }: AccountParts) {
   const conversations = endpoint(ConversationsApi);
-  const asAccount = authorizedAs(parts.accountId, authorized, signedInId);
   return new RemoteConversationRepository({
     ...parts,
-    api: signedInEndpoint(async () => conversations, asAccount),
+    api: signedInEndpoint(async () => conversations, authorized),
     sendLargeVideo: (conversationId, video, durationSeconds, { signal, ...options }) =>
-      asAccount(async (token) => {
+      authorized(async (token) => {
         const upload = conversations.videoUpload(token, conversationId, signal);
         return parseApiModel(
           await upload.send(durationSeconds, video, options),

@@ -3,6 +3,7 @@ import type { SharedPlace } from '#api/conversations-api.ts';
 import type { ConversationMessageModel, MessagePageModel } from '#api/conversations-models.ts';
 import type { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
+import type { MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
 import type { Files } from '#platform/files/index.ts';
@@ -29,7 +30,8 @@ import { UnsentCopy } from './unsent-copy.ts';
 export interface ConversationParts
   extends MediaTools,
     Pick<TransferParts, 'images' | 'sendLargeVideo'>,
-    Pick<ConversationNewsParts, 'accountId' | 'api' | 'sounds' | 'isForeground' | 'claimAlert'> {
+    MessageAlerts,
+    Pick<ConversationNewsParts, 'accountId' | 'api'> {
   readonly database: ConversationDatabase;
   readonly files: Files;
   readonly secureStorage: SecureStorage;

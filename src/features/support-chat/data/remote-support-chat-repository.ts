@@ -4,8 +4,8 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
-import { SupportMessage, type SupportMessagePage } from '#api/support-chat-models.ts';
-import type { MessageSounds } from '#core/alerts/message-sounds.ts';
+import { SupportMessage } from '#api/support-chat-models.ts';
+import { alertTo, type MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
@@ -20,15 +20,11 @@ import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { SupportFiles } from './support-files.ts';
 
-export interface SupportChatParts extends MediaTools {
+export interface SupportChatParts extends MediaTools, MessageAlerts {
   readonly accountId: string;
   readonly api: SignedIn<SupportChatApi>;
   readonly database: ConversationDatabase;
   readonly files: Files;
-  readonly sounds: MessageSounds;
-  readonly isForeground: () => boolean;
-  /** Whether the app may alert for a message: the phone may have done it. */
-  readonly claimAlert: (messageId: string) => Promise<boolean>;
 }
 
 const noNetwork = new ApiConnectionException().message;
@@ -223,19 +219,14 @@ export class RemoteSupportChatRepository {
     const hasAdvanced = page.syncSequence > before.synced_sequence;
     if (page.hasMore && !hasAdvanced) throw new StateError('消息分页未推进，请重试');
     const known = Math.max(before.synced_sequence, this.#openedAt.get(conversationId) ?? 0);
-    void this.#alert(
-      page.items.filter(({ senderType, sequence }) => senderType === 'ADMIN' && sequence > known),
+    const answers = page.items.filter(
+      ({ senderType, sequence }) => senderType === 'ADMIN' && sequence > known,
+    );
+    void alertTo(
+      answers.map(({ id }) => id),
+      this.#parts,
     );
     return { hasMore: page.hasMore, hasNews: hasAdvanced };
-  }
-
-  async #alert(answers: SupportMessagePage['items']) {
-    const { isForeground, claimAlert, sounds } = this.#parts;
-    if (answers.length === 0 || !isForeground()) return;
-    const claims = await Promise.all(answers.map(({ id }) => claimAlert(id)));
-    if (!claims.includes(true) || !isForeground()) return;
-    sounds.playIncomingMessage();
-    sounds.vibrateIncomingMessage();
   }
 
   /** What an earlier start of the app has left was written first. */
