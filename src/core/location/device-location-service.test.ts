@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { AppPermissions, PermissionStatus } from '#core/permissions/app-permissions.ts';
 import { type Host, HostError, type LocationFix } from '#platform/host/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { DeviceLocationService, type LocationBackend } from './device-location-service.ts';
 
 const now = new Date('2027-01-01T08:00:00Z').getTime();
@@ -176,6 +177,28 @@ test('a start that the phone didn’t answer in time is ended, and keeps no othe
   expect(stopTracking.mock.lastCall).toEqual(startTracking.mock.lastCall);
   await followed.startLiveTracking();
   expect(startTracking).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['TIMEOUT', 0],
+  ['LOCATION_REFUSED', 1],
+])('a phone that sends a position has started before it answers: %s', async (code, ends) => {
+  const { followed, startTracking, stopTracking, send } = followedPhone();
+  const answer = pendingAnswer<undefined>();
+  startTracking.mockReturnValueOnce(answer.promise);
+  const start = followed.startLiveTracking();
+  await vi.advanceTimersByTimeAsync(0);
+  send(fix);
+  const received = vi.fn();
+  (await start).listen(received);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(received).toHaveBeenCalledTimes(1);
+
+  answer.reject(new HostError(code));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(stopTracking).toHaveBeenCalledTimes(ends);
+  await followed.startLiveTracking();
+  expect(startTracking).toHaveBeenCalledTimes(1 + ends);
 });
 
 test('it needs notifications, and asks for them only before a departure', async () => {

@@ -45,16 +45,22 @@ export class LiveLocationSession {
     const { host, id: sessionId, requireAccess } = this.#steps;
     await requireAccess();
     this.#refuseIfOver();
-    this.#stopListening = host.handle(channel, 'locationChanged', (event) => {
-      if (event.sessionId === sessionId) this.#receive(event.location);
+    await new Promise<void>((resolve, reject) => {
+      let isLocated = false;
+      this.#stopListening = host.handle(channel, 'locationChanged', (event) => {
+        if (event.sessionId !== sessionId) return;
+        // A position proves that it has started: some phones answer much later, or never.
+        isLocated = true;
+        resolve();
+        this.#receive(event.location);
+      });
+      host.invoke(channel, 'startTracking', { sessionId }).then(resolve, (error) => {
+        if (isLocated && error.code === 'TIMEOUT') return;
+        // It may have started all the same.
+        this.stop().catch(() => undefined);
+        reject(readable(error, '持续定位启动失败，请稍后重试'));
+      });
     });
-    try {
-      await host.invoke(channel, 'startTracking', { sessionId });
-    } catch (error) {
-      // It may have started all the same.
-      this.stop().catch(() => undefined);
-      throw readable(error, '持续定位启动失败，请稍后重试');
-    }
     this.#refuseIfOver();
     return { listen: this.#locations.listen, ended: this.#ended };
   }

@@ -193,7 +193,8 @@ export type HostCalls = {
      * sees where the technician is: send a precise position every 10 s, also when the phone lies still. The page must
      * go on running then: don't pause the WebView or its timers. When it can't go on, the last fix is `terminal`.
      *
-     * A start that wasn't answered in time is followed by `stopTracking` with the same id, and by a new start later.
+     * A position proves that it has started, whatever the answer takes. Without one, a start that wasn't answered in time
+     * is followed by `stopTracking` with the same id, and by a new start later.
      */
     startTracking(args: { readonly sessionId: string }): void;
     stopTracking(args: { readonly sessionId: string }): void;
@@ -308,7 +309,7 @@ export const answerLimits = {
     shareImage: 'person',
     shareWebpage: 'person',
   },
-  'cn.kestrafe.customer/system_location': { openLocationSettings: 'person' },
+  'cn.kestrafe.customer/system_location': { startTracking: 30_000, openLocationSettings: 'person' },
   'cn.kestrafe.customer/platform': {
     getSurroundings: 60_000,
     requestPermission: 'person',
