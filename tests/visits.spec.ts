@@ -76,7 +76,7 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
 
   const atHome = await browser.newPage({ baseURL: demo.url });
   await openVisit(atHome, id);
-  // Of the visits that they are on when they sign in, they show the way.
+  // It might be the phone of a visit that had begun before, and looks whether it moves.
   await expect.poll(() => atHome.evaluate(startedTracking)).toBe(1);
   await goOnWith('确认出发');
   await told(page, '出发后将持续共享位置');

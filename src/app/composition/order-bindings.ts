@@ -10,7 +10,7 @@ import {
   customerOrderRealtimeProvider,
   customerOrderRealtimeRepositoryProvider,
   customerOrderRepositoryProvider,
-  forgetOwnVisitStep,
+  forgetOwnVisitSteps,
   keepWorkerOrdersFresh,
   OrderCache,
   workerOrderCacheProvider,
@@ -42,7 +42,7 @@ export function orderBindings({ realtime }: Network): readonly Binding[] {
     })),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     fillWith(workerRefreshesProvider, keepWorkerOrdersFresh),
-    fill(signOutStepsProvider, { clearAccount: forgetOwnVisitStep }),
+    fill(signOutStepsProvider, { clearAccount: forgetOwnVisitSteps }),
     fillWith(notificationTargetsProvider, (ref) => ({
       async workerOrder(orderId) {
         const order = await ref.read(workerOrderRepositoryProvider).get(orderId);

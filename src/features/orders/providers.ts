@@ -36,7 +36,7 @@ export {
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
-export { forgetOwnVisitStep } from './application/worker/own-visit-step.ts';
+export { forgetOwnVisitSteps } from './application/worker/own-visit-steps.ts';
 export {
   type WorkerLocationCheck,
   workerLocationCheckProvider,

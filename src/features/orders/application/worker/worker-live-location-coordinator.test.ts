@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { sampleOrder } from '#api/testing/sample-order.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -23,8 +22,6 @@ beforeEach(() => {
   coordinator = new WorkerLiveLocationCoordinator({ updateLiveLocation }, device);
 });
 
-const order = (id: string, status: string, changes = {}) => sampleOrder({ id, status, ...changes });
-
 /** The device is found so many seconds and metres later. */
 async function move(seconds: number, meters: number) {
   locations.emit({
@@ -39,7 +36,7 @@ const sentSeconds = () =>
   updateLiveLocation.mock.calls.map(([, { locationAcquiredAt }]) => locationAcquiredAt.getTime() / 1000);
 
 test('the customer hears of the way when there is something new to see', async () => {
-  await coordinator.sync([order('a', 'EN_ROUTE')]);
+  await coordinator.share('a');
   for (const [seconds, meters] of [
     [0, 0],
     [9, 900],
@@ -54,7 +51,7 @@ test('the customer hears of the way when there is something new to see', async (
 });
 
 test('a slow connection gets the newest position only', async () => {
-  await coordinator.sync([order('a', 'EN_ROUTE')]);
+  await coordinator.share('a');
   const answer = pendingAnswer<undefined>();
   updateLiveLocation.mockReturnValueOnce(answer.promise);
   for (const seconds of [0, 60, 120, 180]) await move(seconds, seconds);
@@ -63,33 +60,41 @@ test('a slow connection gets the newest position only', async () => {
 });
 
 test('one order after the other is followed, until none is on its way', async () => {
-  const next = order('b', 'ARRIVED');
-  await coordinator.sync([
-    order('a', 'ACCEPTED'),
-    order('c', 'EN_ROUTE', { fulfillmentEndedAt: '2027-01-01T00:00:00Z' }),
-    next,
-  ]);
-  await move(0, 0);
-  expect(updateLiveLocation.mock.calls.map(([id]) => id)).toEqual(['b']);
-
-  await coordinator.sync([order('a', 'EN_ROUTE'), next]);
-  await move(1, 0);
+  for (const id of ['b', 'a']) {
+    await coordinator.share(id);
+    await move(0, 0);
+  }
   expect(updateLiveLocation.mock.calls.map(([id]) => id)).toEqual(['b', 'a']);
 
-  await coordinator.sync([order('a', 'IN_SERVICE')]);
+  await coordinator.share(undefined);
   expect(device.startLiveTracking).toHaveBeenCalledTimes(2);
   expect(device.stopLiveTracking).toHaveBeenCalledTimes(2);
+});
+
+test('a phone that may lie at home shows nothing before it has moved', async () => {
+  const onMoved = vi.fn(() => void coordinator.share('a'));
+  await coordinator.share('a', onMoved);
+  for (const [seconds, meters] of [
+    [0, 0],
+    [60, 310],
+    [120, 330],
+    [180, 30],
+  ] as const) {
+    await move(seconds, meters);
+  }
+  expect(onMoved).toHaveBeenCalledTimes(1);
+  expect(sentSeconds()).toEqual([120, 180]);
 });
 
 test('a shell that goes while the phone still starts leaves nothing running', async () => {
   const start = pendingAnswer<Awaited<ReturnType<typeof device.startLiveTracking>>>();
   device.startLiveTracking.mockReturnValueOnce(start.promise);
-  const sharing = coordinator.sync([order('a', 'EN_ROUTE')]);
+  const sharing = coordinator.share('a');
   await expect.poll(() => device.startLiveTracking.mock.calls).toHaveLength(1);
   const end = coordinator.dispose();
   start.resolve({ listen: new Broadcast<DeviceLocationObservation>().listen, ended: new Promise(() => {}) });
   await Promise.all([sharing, end]);
   expect(device.stopLiveTracking).toHaveBeenCalledTimes(1);
-  await coordinator.sync([order('a', 'EN_ROUTE')]);
+  await coordinator.share('a');
   expect(device.startLiveTracking).toHaveBeenCalledTimes(1);
 });

@@ -1,4 +1,3 @@
-import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import type { DeviceLocationService } from '#core/location/device-location-service.ts';
@@ -10,13 +9,17 @@ import { positionOf } from './worker-position.ts';
 type Orders = Pick<WorkerOrderRepository, 'updateLiveLocation'>;
 type Device = Pick<DeviceLocationService, 'startLiveTracking' | 'stopLiveTracking'>;
 
-/** Shows the technician's way to the customer of one order at a time, from the departure until the service begins. */
+/** Further than a phone that lies at home seems to move. */
+const movedMeters = 300;
+
+/** Shows the way of this phone to the customer of one order at a time. */
 export class WorkerLiveLocationCoordinator {
   readonly #orders: Orders;
   readonly #device: Device;
   readonly #updates = new SerialQueue();
   /** The order whose customer should see the way. */
   #target?: string | undefined;
+  #onMoved?: (() => void) | undefined;
   #shared?: SharedWay | undefined;
   #isDisposed = false;
 
@@ -25,20 +28,22 @@ export class WorkerLiveLocationCoordinator {
     this.#device = device;
   }
 
-  /** Follows the technician's orders: the first one on its way or waiting at the door counts. */
-  async sync(orders: readonly FulfillmentOrderModel[]): Promise<void> {
-    if (!this.#isDisposed) await this.#share(orders.find(isOnTheWay)?.id);
+  /**
+   * From now on the customer of that order sees the way, or nobody. With `onMoved` they see nothing before the phone has
+   * moved, which is then told.
+   */
+  async share(orderId: string | undefined, onMoved?: () => void): Promise<void> {
+    if (this.#isDisposed) return;
+    this.#target = orderId;
+    this.#onMoved = onMoved;
+    // One change after another: the phone follows the device for one order only.
+    await this.#updates.run(() => this.#update()).catch(report);
   }
 
   async dispose(): Promise<void> {
+    const end = this.share(undefined);
     this.#isDisposed = true;
-    await this.#share(undefined);
-  }
-
-  /** One change after another: the phone follows the device for one order only. */
-  async #share(orderId: string | undefined) {
-    this.#target = orderId;
-    await this.#updates.run(() => this.#update()).catch(report);
+    await end;
   }
 
   async #update() {
@@ -56,7 +61,15 @@ export class WorkerLiveLocationCoordinator {
     if (this.#target !== orderId) return this.#device.stopLiveTracking();
     const way = new SharedWay(orderId, this.#orders);
     this.#shared = way;
-    const stopListening = listen((location) => way.add(location));
+    let start: DeviceLocationObservation | undefined;
+    const stopListening = listen((location) => {
+      start ??= location;
+      if (this.#onMoved) {
+        if (!isElsewhere(start, location)) return;
+        this.#onMoved();
+      }
+      way.add(location);
+    });
     void ended.then(() => {
       stopListening();
       if (this.#shared === way) this.#shared = undefined;
@@ -64,18 +77,18 @@ export class WorkerLiveLocationCoordinator {
   }
 }
 
-/** The technician travels to the customer, or waits at the door. */
-export const isOnTheWay = ({
-  status,
-  fulfillmentEndedAt,
-}: Pick<FulfillmentOrderModel, 'status' | 'fulfillmentEndedAt'>) =>
-  ['EN_ROUTE', 'ARRIVED'].includes(status) && !fulfillmentEndedAt;
-
 const report = (error: unknown) =>
   console.info(
     '履约位置共享暂不可用',
     error instanceof DeviceLocationException ? error.code : Object(error).constructor.name,
   );
+
+/** However badly both places were measured. */
+const isElsewhere = (
+  start: DeviceLocationObservation,
+  { location, accuracyMeters }: DeviceLocationObservation,
+) =>
+  DistanceCalculator.between(start.location, location) - start.accuracyMeters - accuracyMeters >= movedMeters;
 
 /** Sends those positions of a way that show the customer something new, the newest only. */
 class SharedWay {

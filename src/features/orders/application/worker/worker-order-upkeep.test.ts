@@ -4,7 +4,7 @@ import { AsyncValue, Container, override, provider } from '#runtime/providers/in
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { ownVisitStepProvider } from './own-visit-step.ts';
+import { ownVisitStepsProvider } from './own-visit-steps.ts';
 import { keepWorkerOrdersFresh } from './worker-order-upkeep.ts';
 
 const app = vi.hoisted(() => ({ state: 'resumed' }));
@@ -31,7 +31,7 @@ test('a phone in the pocket loads no orders, but goes on showing the way after i
       getWorkbenchSummary: async () => ({}),
     } as never),
     override(workerOrderRealtimeProvider, { reconnected: false, sequence: 0 }),
-    override(ownVisitStepProvider, AsyncValue.of('a EN_ROUTE')),
+    override(ownVisitStepsProvider, AsyncValue.of(['a EN_ROUTE'])),
     override(deviceLocationServiceProvider, { startLiveTracking, stopLiveTracking: async () => {} } as never),
   ]);
   try {

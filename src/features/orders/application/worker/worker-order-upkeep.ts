@@ -9,9 +9,8 @@ import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { isTravelledWith, ownVisitStepProvider } from './own-visit-step.ts';
-import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
-import { workerOrderChanges } from './worker-order-changes.ts';
+import { isOnTheWay, ownVisitStepsProvider, travelledOrder } from './own-visit-steps.ts';
+import { WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /**
@@ -49,16 +48,12 @@ function shareWay(ref: Ref) {
     ref.read(deviceLocationServiceProvider),
   );
   const heardOf = new Map<string, FulfillmentOrderModel>();
-  const isTravelledHere = (order: FulfillmentOrderModel) => {
-    const { value: ownStep } = ref.read(ownVisitStepProvider);
-    // The next step is known a moment before it is noted.
-    const isStepping =
-      ownStep?.startsWith(`${order.id} `) && ref.read(workerOrderChanges(order.id)) !== undefined;
-    return isStepping || isTravelledWith(ownStep, order);
-  };
   const share = () => {
     const known = [...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()];
-    return live.sync(known.filter(isTravelledHere));
+    const { order, isDoubtful } = travelledOrder(ref.read(ownVisitStepsProvider).value ?? [], known) ?? {};
+    const onMoved =
+      order && isDoubtful ? () => void ref.notifier(ownVisitStepsProvider).note(order) : undefined;
+    return live.share(order?.id, onMoved);
   };
   const stopListening = ref.read(workerOrderCacheProvider)?.changes.listen(({ orderId, order }) => {
     if (order && isOnTheWay(order)) heardOf.set(orderId, order);
@@ -66,7 +61,7 @@ function shareWay(ref: Ref) {
     void share();
   });
   ref.listen(workerOrdersProvider, () => void share(), true);
-  ref.listen(ownVisitStepProvider, () => void share());
+  ref.listen(ownVisitStepsProvider, () => void share());
   ref.onDispose(() => {
     stopListening?.();
     void live.dispose();

@@ -20,7 +20,7 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { isTravelledWith, ownVisitStepProvider } from './own-visit-step.ts';
+import { ownVisitStepsProvider, travelledOrder } from './own-visit-steps.ts';
 import { submitEvidence } from './worker-service-incident.ts';
 import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
@@ -114,17 +114,19 @@ test('what came of the last visit is found out on the way to the next one, and t
   await expect(complete(app)).rejects.toThrow('暂未确认');
   await moveOrder(app, { orderId: 'order-2', action: 'depart' });
   await moveOrder.settle(app);
-  expect(app.read(ownVisitStepProvider).value).toBe('order-2 EN_ROUTE');
+  expect(app.read(ownVisitStepsProvider).value?.[0]).toBe('order-2 EN_ROUTE');
 });
 
-test('whoever sets off without an answer shows the way as soon as the order says so', async () => {
-  orders.transition.mockRejectedValue(noConnection);
-  orders.get.mockRejectedValue(noConnection);
+test('whoever sets off or arrives without an answer shows the way, whatever the backend knows of it', async () => {
+  for (const call of [orders.transition, orders.confirmArrival, orders.get])
+    call.mockRejectedValue(noConnection);
   const app = start();
-  const departure = moveOrder(app, { orderId: 'order-1', action: 'depart' });
-  await expect(departure).rejects.toThrow('暂未确认');
-  const enRoute = sampleOrder({ id: 'order-1', status: 'EN_ROUTE' });
-  expect(isTravelledWith(await app.outcome(ownVisitStepProvider), enRoute)).toBe(true);
+  const shows = async (status: string) =>
+    travelledOrder(await app.outcome(ownVisitStepsProvider), [sampleOrder({ status })]) !== undefined;
+  await expect(moveOrder(app, { orderId: 'order-1', action: 'depart' })).rejects.toThrow('暂未确认');
+  expect([await shows('EN_ROUTE'), await shows('ARRIVED')]).toEqual([true, false]);
+  await expect(arrive(app)).rejects.toThrow(UnclearOutcome);
+  expect([await shows('EN_ROUTE'), await shows('ARRIVED')]).toEqual([true, true]);
 });
 
 test('an order takes one step at a time', async () => {

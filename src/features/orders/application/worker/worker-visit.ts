@@ -5,7 +5,7 @@ import { deviceLocationServiceProvider } from '#core/location/device-location-se
 import { asyncProvider, command, effectOf, family, type Ref } from '#runtime/providers/index.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
-import { ownVisitStepProvider } from './own-visit-step.ts';
+import { ownVisitStepsProvider } from './own-visit-steps.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
 import { captureWorkerCompletionLocation } from './worker-order-completion-location.ts';
 import { positionOf } from './worker-position.ts';
@@ -65,12 +65,6 @@ const transitionRules: Readonly<Record<WorkerOrderTransition, TransitionRule>> =
   },
 };
 
-/** From then on the technician's way is the way of this phone. */
-async function renewAfterStep(ref: Ref, about: AboutOrder, order: FulfillmentOrderModel | undefined) {
-  if (order) await ref.notifier(ownVisitStepProvider).note(order);
-  await changesOrder.renew(ref, about, order);
-}
-
 interface Transition extends AboutOrder {
   readonly action: WorkerOrderTransition;
 }
@@ -91,7 +85,7 @@ export const moveOrder = command('moveOrder', {
     } catch (error) {
       // Technicians set off all the same, and may not come back to the app before they have arrived.
       const isOnTheWay = action === 'depart' && effectOf(error) === 'unknown';
-      if (isOnTheWay) void ref.notifier(ownVisitStepProvider).note({ id: orderId, status: 'EN_ROUTE' });
+      if (isOnTheWay) void ref.notifier(ownVisitStepsProvider).note({ id: orderId, status: 'EN_ROUTE' });
       throw error;
     }
   },
@@ -103,7 +97,9 @@ export const moveOrder = command('moveOrder', {
   },
   async renew(ref, transition, order) {
     if (order && transition.action === 'complete') submitCompletionPlace(ref, transition.orderId);
-    await renewAfterStep(ref, transition, order);
+    // From then on the technician's way is the way of this phone.
+    if (order) await ref.notifier(ownVisitStepsProvider).note(order);
+    await changesOrder.renew(ref, transition, order);
   },
   unclear({ action }, isMissing) {
     const { label, missing } = transitionRules[action];
@@ -156,10 +152,12 @@ interface Arrival extends AboutOrder {
 
 export const confirmArrival = command('confirmArrival', {
   ...changesOrder,
-  send: (ref, { orderId, filePaths, remark }: Arrival) =>
-    ordersOf(ref).confirmArrival(orderId, filePaths, remark),
+  send(ref, { orderId, filePaths, remark }: Arrival) {
+    // Whoever says so is at the door with this phone, whatever the answer.
+    void ref.notifier(ownVisitStepsProvider).note({ id: orderId, status: 'ARRIVED' });
+    return ordersOf(ref).confirmArrival(orderId, filePaths, remark);
+  },
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
-  renew: (ref, arrival, order) => renewAfterStep(ref, arrival, order),
   overtaken: '已确认到达，以之前提交的凭证为准',
   lasting: true,
 });
