@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ApiException } from '#api/client/errors.ts';
 import type { ConversationsApi } from '#api/conversations-api.ts';
 import type {
   ConversationEventModel,
@@ -9,6 +9,7 @@ import type {
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { PhoneLife } from '#core/chat/testing/phone-life.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
@@ -132,28 +133,8 @@ class Phone {
 
   start() {
     this.#end();
-    let isDead = false;
-    /** Nothing ever comes back to an app that was killed. */
-    const unlessDead = async <T>(work: () => Promise<T>): Promise<T> => {
-      if (isDead) return new Promise<never>(() => {});
-      const result = await work().catch((error) => {
-        if (!isDead) throw error;
-      });
-      return isDead ? new Promise<never>(() => {}) : (result as T);
-    };
-    const overNetwork =
-      <Parts extends readonly unknown[], T>(operation: (...parts: Parts) => T) =>
-      (...parts: Parts): Promise<T> =>
-        unlessDead(async () => {
-          await this.#delay();
-          if (this.#isBad() && this.#random() < 0.25)
-            throw new ApiConnectionException('lost on the way there');
-          const answer = operation(...parts);
-          await this.#delay();
-          if (this.#isBad() && this.#random() < 0.25)
-            throw new ApiConnectionException('lost on the way back');
-          return answer;
-        });
+    const life = new PhoneLife({ random: this.#random, isBad: this.#isBad });
+    const { overNetwork } = life;
     const { accountId } = this;
     const backend = this.#backend;
     const api = {
@@ -191,36 +172,19 @@ class Phone {
     const events = new Broadcast<ConversationEventModel>();
     const stop = backend.onEvent.listen(async (event) => {
       if (this.#isBad() && this.#random() < 0.4) return;
-      await this.#delay();
-      if (!isDead) events.emit(event);
+      await life.delay();
+      if (!life.isOver) events.emit(event);
     });
     this.#end = () => {
-      isDead = true;
+      life.end();
       stop();
     };
-    const database = new Proxy(this.#database, {
-      get(target, name) {
-        if (name === 'batch') {
-          return (...parts: Parameters<typeof target.batch>) => unlessDead(() => target.batch(...parts));
-        }
-        if (name === 'warmUp') return () => {};
-        const member = Reflect.get(target, name, target);
-        return typeof member === 'function' ? member.bind(target) : member;
-      },
-    });
     this.app = new RemoteConversationRepository({
       accountId,
       api,
-      database,
+      database: life.database(this.#database),
       files: memoryFiles(),
-      secureStorage: {
-        ...this.#storage,
-        // The phone may be busy.
-        write: async (...entry) => {
-          await this.#delay();
-          return unlessDead(() => this.#storage.write(...entry));
-        },
-      },
+      secureStorage: { ...this.#storage, write: life.slowly(this.#storage.write) },
       events: { ...client, events, connections } as never,
       orderEvents: {
         connect() {},
@@ -288,13 +252,6 @@ class Phone {
     return items.map(
       ({ content, deliveryState }) => `${content}${deliveryState === 'sent' ? '' : ` ${deliveryState}`}`,
     );
-  }
-
-  async #delay() {
-    for (let turns = Math.floor(this.#random() * 12); turns > 0; turns -= 1) await undefined;
-    if (this.#isBad() && this.#random() < 0.3) {
-      await new Promise((resolve) => setTimeout(resolve, this.#random() * 3000));
-    }
   }
 }
 
