@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ServerClock } from './server-clock.ts';
+import { isSince, ServerClock } from './server-clock.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2020-01-01T00:00:00Z') }));
 afterEach(() => vi.useRealTimers());
@@ -20,7 +20,15 @@ test('the clock follows the latest usable answer, and the device before it', () 
 
   clock.synchronize(new Date('2027-01-01T11:59:54Z'), 10_000);
   expect(clock.now()).toEqual(new Date('2027-01-01T11:59:59Z'));
+  // Perhaps only the request took long.
+  expect(clock.earliest()).toEqual(new Date('2027-01-01T11:59:54Z'));
   stop();
   clock.synchronize(new Date('2027-01-01T12:00:00Z'), 0);
   expect(listener).toHaveBeenCalledTimes(2);
+});
+
+test('what the backend did just now is no older, though it leaves out the fractions of a second', () => {
+  const start = new Date('2027-01-01T12:00:05.900Z');
+  expect(isSince(start, new Date('2027-01-01T12:00:05Z'))).toBe(true);
+  expect(isSince(start, new Date('2027-01-01T12:00:03Z'))).toBe(false);
 });

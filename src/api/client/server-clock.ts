@@ -7,19 +7,24 @@ import { Broadcast } from '#runtime/broadcast.ts';
 export class ServerClock {
   static readonly instance = new ServerClock();
 
-  #latest?: { serverTime: number; at: number };
+  #latest?: { serverTime: number; wayMs: number; at: number };
   readonly #synchronizations = new Broadcast();
   /** Calls the listener after each synchronisation, which may also turn the clock back. */
   readonly subscribe = this.#synchronizations.listen;
 
   now() {
+    return new Date(this.earliest().getTime() + (this.#latest?.wayMs ?? 0));
+  }
+
+  /** Never ahead of the backend, as `now` may be by seconds on a slow network: what is done from here on is no older. */
+  earliest() {
     if (!this.#latest) return new Date();
     return new Date(this.#latest.serverTime + performance.now() - this.#latest.at);
   }
 
   synchronize(serverDate: Date, roundTripMs: number) {
     if (roundTripMs < 0 || roundTripMs > 10_000) return;
-    this.#latest = { serverTime: serverDate.getTime() + roundTripMs / 2, at: performance.now() };
+    this.#latest = { serverTime: serverDate.getTime(), wayMs: roundTripMs / 2, at: performance.now() };
     this.#synchronizations.emit();
   }
 }

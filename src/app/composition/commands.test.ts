@@ -60,6 +60,8 @@ describe.each(groups)('$person.name: an answer gets lost', ({ person, steps }) =
     const { control } = world.demo;
     const before = control.requests(request).length;
     control.disturb(request, { lose: 'answer' });
+    // The one before it took long.
+    ServerClock.instance.synchronize(ServerClock.instance.earliest(), 10_000);
     await run(app, world);
     expect(await times(app, world)).toBe(1);
     expect(control.requests(request).length - before).toBe(mayRepeat ? 2 : 1);

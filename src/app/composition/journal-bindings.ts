@@ -54,7 +54,7 @@ export const journalBindings: readonly Binding[] = [
     journalStoreProvider,
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
   ),
-  override(backendClockProvider, () => ServerClock.instance.now().getTime()),
+  override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
   overrideWith(
     foundFormListenerProvider,
     (ref) => (form) => ref.read(draftsProvider)?.found(form).catch(console.warn),

@@ -326,11 +326,7 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   #noted(input: Input): Input {
-    return this.#lasting ? this.#persisted(asStored(input)) : input;
-  }
-
-  #persisted(json: unknown): Input {
-    return this.#parts.persisted ? this.#parts.persisted.fromJson(json) : (json as Input);
+    return this.#lasting ? (asStored(input) as Input) : input;
   }
 
   async #openJournal(providers: Providers): Promise<Journal> {
@@ -343,9 +339,9 @@ export class CommandRuns<Input, Result, Shown> {
     if (!this.#lasting) return;
     await journal.open(this.#lasting);
     journal.recognize(this.#name, (json) => {
-      const input = this.#persisted(json);
+      const input = json as Input;
       // An earlier version of the app may have compared other things. If it can't be compared at all, that shows here.
-      return { input, about: this.#subjectOf(input), wish: this.#wishOf(input) };
+      return { about: this.#subjectOf(input), wish: this.#wishOf(input) };
     });
   }
 }

@@ -280,14 +280,21 @@ test('what the first release has sent from a form is told by its request', async
   expect(found).toHaveBeenCalledExactlyOnceWith({ id: 'first', version: 1 });
 });
 
-test('a storage that doesn’t answer holds nothing up for long', async () => {
+test('a storage that doesn’t answer holds nothing up for long, but no money leaves before that is noted', async () => {
   vi.useFakeTimers();
-  const store = { read: async () => undefined, write: () => new Promise<void>(() => {}) };
-  const taking = take(new Container([override(journalStoreProvider, store)]), 'a');
-  await vi.advanceTimersByTimeAsync(5_000);
+  const stored = pendingAnswer<void>();
+  const store = { read: async () => undefined, write: () => stored.promise };
+  const app = new Container([override(journalStoreProvider, store)]);
+  const send = vi.fn(async (_: unknown, cents: number) => `${cents} paid`);
+  const pay = command('pay', { send, find: 'again', lasting: 'untilKnown' });
+  const taking = take(app, 'a');
+  const paying = pay(app, 5);
+  await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
-  expect(backend.requests).toHaveLength(1);
   expect(await taking).toBe('coupon a');
+  expect(send).not.toHaveBeenCalled();
+  stored.resolve();
+  expect(await paying).toBe('5 paid');
 });
 
 test('what can’t be read at the moment is not overwritten', async () => {
@@ -344,16 +351,13 @@ test('what an earlier version of the app has sent is known again, if it can be r
   ]);
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const book = command('book', {
-    send: async (_, _visit: { readonly visit: string; readonly at: Date }, requestId) => requestId,
+    send: async (_, _visit: typeof input, requestId) => requestId,
     find: 'again',
     by: ({ visit }) => visit,
-    wish: ({ at }) => at.getHours(),
+    wish: ({ at }) => at,
     lasting: true,
-    persisted: {
-      fromJson: (json) => ({ ...(json as typeof input), at: new Date((json as typeof input).at) }),
-    },
   });
-  expect(await book(start(), { visit: 'a', at: new Date(input.at) })).toBe('first');
+  expect(await book(start(), input)).toBe('first');
   warn.mockRestore();
 });
 

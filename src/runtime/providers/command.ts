@@ -58,14 +58,10 @@ export interface CommandParts<Input, Result, Shown> {
   /**
    * Persists the request until its outcome is known, so that a later start knows of it, too: where it can be done only
    * once, for example. That start may be one of a later version of the app, which gets the input as this one has typed it:
-   * what the input gains from then on is optional, and neither it nor the command is renamed.
+   * what the input gains from then on is optional, and neither it nor the command is renamed. It comes back as JSON keeps
+   * it, so it holds no `Date`.
    */
   readonly lasting?: Lasting;
-  /**
-   * Reads a persisted input, like anything from outside. What it refuses counts as never sent. Without it an input comes
-   * back as JSON keeps it, so one that holds a `Date` needs it.
-   */
-  readonly persisted?: { fromJson(json: unknown): NoInfer<Input> };
 }
 
 /** Something that a person starts and the backend carries out. */

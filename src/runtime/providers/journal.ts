@@ -22,7 +22,7 @@ export const journalStoreProvider = provider<JournalStore | undefined>('journalS
  */
 export type Lasting = boolean | 'untilKnown';
 
-/** The backend's clock, in milliseconds, as far as this device knows it. */
+/** The backend's clock, in milliseconds, and never ahead of it: as far as this device knows it. */
 export const backendClockProvider = provider<() => number>('backendClock', () => Date.now, { keep: true });
 
 /** What somebody fills in and sends, with the number of the change that was the last one. */
@@ -82,7 +82,7 @@ export class Journal {
   }
 
   /** Reads the inputs of a command that an earlier start has left. What can't be read was never sent. */
-  recognize(command: string, read: (input: unknown) => Pick<Sent, 'about' | 'input' | 'wish'>) {
+  recognize(command: string, read: (input: unknown) => Pick<Sent, 'about' | 'wish'>) {
     this.#entries = this.#entries.flatMap((sent) => {
       if (sent.command !== command || !this.#left.delete(sent)) return [sent];
       try {
@@ -150,7 +150,7 @@ function sentIn(text = '[]'): readonly Sent[] {
       entries
         .filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId))
         // The first release noted only when it was sent last.
-        .map((sent) => ({ ...sent, since: sent.since ?? sent.sentAt - longestRetryMs }))
+        .map((sent) => ({ ...sent, since: sent.since ?? earliestTryOf(sent) }))
     );
   } catch (error) {
     console.warn('What was sent before is not known', error);
@@ -164,6 +164,8 @@ export const isRetry = (one: Sent, other: Sent) =>
 
 /** Whoever asks for the same thing a day later means it anew. */
 const longestRetryMs = 24 * 60 * 60 * 1000;
+
+const earliestTryOf = ({ lasting, sentAt }: Sent) => (lasting === 'untilKnown' ? 0 : sentAt - longestRetryMs);
 
 const mayBeRepeated = ({ lasting, sentAt }: Sent) =>
   lasting === 'untilKnown' || Date.now() - sentAt < longestRetryMs;

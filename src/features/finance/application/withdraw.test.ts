@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ServerClock } from '#api/client/server-clock.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { WorkerFinanceApi } from '#api/worker-finance-api.ts';
@@ -7,6 +8,7 @@ import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import {
+  backendClockProvider,
   Container,
   clearJournal,
   type JournalStore,
@@ -42,6 +44,7 @@ beforeAll(async () => {
       override(workerFinanceRepositoryProvider, finance),
       override(foundWithdrawalNoticeProvider, async () => {}),
       override(journalStoreProvider, journal),
+      override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
     ]);
     // The page shows it meanwhile, also when it couldn't be loaded again.
     app.listen(workerWithdrawalsProvider, () => {});
@@ -134,13 +137,20 @@ test('a withdrawal is in doubt until the backend has said something, and then ke
   app.dispose();
 });
 
-test('what can’t be noted isn’t sent, and leaves no doubt', async () => {
+test('what can’t be noted isn’t sent, and leaves no doubt but an earlier one', async () => {
   const { control } = world.demo;
   const app = start();
   const sent = control.requests(create).length;
-  vi.spyOn(journal, 'write').mockRejectedValueOnce(new Error('The disk is full'));
+  const fillDisk = () => vi.spyOn(journal, 'write').mockRejectedValueOnce(new Error('The disk is full'));
+  fillDisk();
   await expect(withdraw(app, 700)).rejects.toThrow('The disk is full');
   expect(control.requests(create)).toHaveLength(sent);
+
+  for (const _ of [1, 2]) control.disturb(create, { lose: 'request' });
+  await expect(withdraw(app, 900)).rejects.toThrow('暂未确认');
+  fillDisk();
+  await expect(withdraw(app, 900)).rejects.toThrow('The disk is full');
+  await expect(withdraw(app, 700)).rejects.toThrow('上一笔 9.0 元提现结果尚未确认');
   expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
   world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
   app.dispose();
@@ -153,8 +163,12 @@ test('what an older version of the app has sent is not sent anew, also days and 
   const { clientRequestId: requestId } = (request?.body ?? {}) as { readonly clientRequestId?: string };
   const input = { amountCents: 800, previousId: 'an earlier one' };
   const sent = { command: 'createWithdrawal', wish: '800', input, requestId, lasting: 'untilKnown' };
-  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 2 * 24 * 3_600_000 }]);
+  const days = 24 * 3_600_000;
+  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 2 * days }]);
   await clearJournal(journal);
   expect((await withdraw(start(), 800)).id).toBe(made.id);
+  // It noted only when it was tried last.
+  file = JSON.stringify([{ ...sent, sentAt: Date.now() + 2 * days }]);
+  expect((await settleWithdrawals(start())).map(({ id }) => id)).toEqual([made.id]);
   moveWithdrawal(accountId, 'succeed');
 });

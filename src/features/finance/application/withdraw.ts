@@ -1,20 +1,18 @@
 import { ApiException } from '#api/client/errors.ts';
-import { isSince, ServerClock } from '#api/client/server-clock.ts';
+import { isSince } from '#api/client/server-clock.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
-import { integer, type ModelOf, optional, record, text, timestamp } from '#api/json/index.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { command, type Effect, type Providers } from '#runtime/providers/index.ts';
 import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
 import { refreshFinance } from './worker-finance.ts';
 
-const WithdrawalRequest = record({
-  amountCents: integer,
-  /** By the backend's clock, to tell this one from an earlier one of the same amount. */
-  askedAt: optional(timestamp),
-  /** The newest withdrawal until then: what an older version of the app has left in the journal tells it by that. */
-  previousId: optional(text),
-});
-type WithdrawalRequest = ModelOf<typeof WithdrawalRequest>;
+interface WithdrawalRequest {
+  readonly amountCents: number;
+  /** By the backend's clock: what an earlier version of the app has left in the journal tells it from older ones by that, */
+  readonly askedAt?: string;
+  /** or by the newest withdrawal until then. */
+  readonly previousId?: string;
+}
 
 /** No withdrawal was made, whatever the status of the answer. */
 class WithdrawalRefusal extends ApiException {
@@ -32,7 +30,6 @@ const refusals = [
 
 export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
-  persisted: WithdrawalRequest,
   wish: ({ amountCents }: WithdrawalRequest) => amountCents,
   async send(ref, { amountCents }: WithdrawalRequest, requestId) {
     try {
@@ -44,13 +41,14 @@ export const createWithdrawal = command('createWithdrawal', {
   },
   /** The backend makes one withdrawal of each request id. */
   find: 'again',
-  async findLater(ref, { amountCents, askedAt = new Date(0), previousId }) {
+  async findLater(ref, { amountCents, askedAt, previousId }, since) {
     const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
     const previous = items.findIndex(({ id }) => id === previousId);
-    const since = previous < 0 ? items : items.slice(0, previous);
-    return since.find(
+    const later = previous < 0 ? items : items.slice(0, previous);
+    const start = askedAt ? new Date(askedAt) : since;
+    return later.find(
       ({ requestedAmountCents, createdAt }) =>
-        requestedAmountCents === amountCents && isSince(askedAt, createdAt),
+        requestedAmountCents === amountCents && isSince(start, createdAt),
     );
   },
   renew: refreshFinance,
@@ -83,7 +81,7 @@ export const unclearWithdrawalText = (cents: number) =>
 export async function withdraw(providers: Providers, amountCents: number) {
   const earlier = await unclearWithdrawal(providers);
   if (earlier !== undefined && earlier !== amountCents) throw new StateError(unclearWithdrawalText(earlier));
-  return createWithdrawal(providers, { amountCents, askedAt: ServerClock.instance.now() });
+  return createWithdrawal(providers, { amountCents });
 }
 
 /** 5000 cents are `50.0`, 1234 are `12.34`. */
