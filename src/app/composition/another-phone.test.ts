@@ -137,6 +137,8 @@ test.each([
     await phone.outcome(from);
     await other.outcome(from);
     await there(other);
+    // The phone has just left its Wi-Fi.
+    world.demo.control.disturb('GET /*/*', { lose: 'request' });
     await here(phone);
     expect(read(await other.refresh(from))).toEqual(both);
     phone.dispose();

@@ -19,7 +19,7 @@ import {
  *   const saveArea = command('saveArea', {
  *     async send(ref, touched: Partial<Area>) {
  *       const areas = ref.read(areaRepository);
- *       return areas.save({ ...(await savedNow(areas.get())), ...touched });
+ *       return areas.save({ ...(await savedNow(() => areas.get())), ...touched });
  *     },
  *     …
  *   });
@@ -58,9 +58,13 @@ export const isSaved = <Saved extends object>(saved: Saved, touched: Partial<Sav
  * What the backend has at this moment, for the `send` of a command that replaces all of it. What another phone saves
  * between this answer and that request is still lost: the backend takes no revision by which it could refuse.
  */
-export async function savedNow<Saved>(reading: Promise<Saved>): Promise<Saved> {
+export async function savedNow<Saved>(read: () => Promise<Saved>): Promise<Saved> {
   try {
-    return await reading;
+    return await read().catch((error) => {
+      // Leaving a Wi-Fi breaks a connection, and the next one works. Whoever has waited for a time-out waits no longer.
+      if (error instanceof ApiConnectionException) return read();
+      throw error;
+    });
   } catch (error) {
     if (effectOf(error) !== 'unknown') throw error;
     // Nothing was sent yet, so nobody needs to wonder what became of it.

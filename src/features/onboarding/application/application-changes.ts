@@ -39,7 +39,7 @@ const changesOnboarding = {
 export const saveApplicationDraft = command('saveApplicationDraft', {
   ...changesProfile,
   async send(ref: Ref, touched: Partial<WorkerProfileFields>) {
-    const profile = workerProfileFrom(await savedNow(repository(ref).getProfile()));
+    const profile = workerProfileFrom(await savedNow(() => repository(ref).getProfile()));
     return repository(ref).saveDraft(workerApplicationFrom({ ...workerProfileFields(profile), ...touched }));
   },
   find: 'again',
@@ -76,7 +76,7 @@ export const deleteCertificationDocument = command('deleteCertificationDocument'
 });
 
 async function savedReceivingForm(ref: Ref) {
-  const form = receivingFormFrom(await savedNow(repository(ref).getReceivingDetails()));
+  const form = receivingFormFrom(await savedNow(() => repository(ref).getReceivingDetails()));
   if (!form) throw new StateError('仅支持个体工商户入驻');
   return form;
 }

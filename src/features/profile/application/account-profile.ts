@@ -25,7 +25,7 @@ const currentProfile = (ref: Ref) => ref.read(accountProfileRepositoryProvider).
 export const saveAccountProfile = command('saveAccountProfile', {
   ...changesProfile,
   async send(ref, touched: Partial<AccountProfileFields>) {
-    const saved = editableFieldsOf(await savedNow(currentProfile(ref)));
+    const saved = editableFieldsOf(await savedNow(() => currentProfile(ref)));
     return ref.read(accountProfileRepositoryProvider).updateProfile({ ...saved, ...touched });
   },
   async find(ref, touched) {

@@ -30,7 +30,7 @@ export const submitPublicProfileChange = command('submitPublicProfileChange', {
   lane: workerProfileChanges,
   async send(ref, touched: Partial<WorkerProfileFields>) {
     const repository = ref.read(workerProfileRepositoryProvider);
-    const saved = workerProfileFields(workerProfileFrom(await savedNow(repository.getProfile())), true);
+    const saved = workerProfileFields(workerProfileFrom(await savedNow(() => repository.getProfile())), true);
     await repository.submitPublicProfileChange(publicProfileChangeFrom({ ...saved, ...touched }));
   },
   find: 'again',

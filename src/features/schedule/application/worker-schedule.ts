@@ -39,7 +39,7 @@ export const saveScheduleDay = command('saveScheduleDay', {
   find: 'again',
   async send(ref, draft: ScheduleDayDraft) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
-    const { days } = await savedNow(schedules.getSchedules());
+    const { days } = await savedNow(() => schedules.getSchedules());
     const day = days.find(({ date }) => date === draft.date);
     if (!day) throw new StateError('该日期已无法排班');
     const { date, mode, intervals } = changeOf(selectionOf(day, draft, new Date()));
@@ -53,7 +53,7 @@ export const saveWeeklySchedule = command('saveWeeklySchedule', {
   find: 'again',
   async send(ref, touched: Week) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
-    const { weeklyTemplate } = await savedNow(schedules.getSchedules());
+    const { weeklyTemplate } = await savedNow(() => schedules.getSchedules());
     return schedules.updateWeekly(templateOf({ ...weekOf(weeklyTemplate), ...touched }));
   },
   renew: (ref, _, answer) => renewSchedule(ref, answer),

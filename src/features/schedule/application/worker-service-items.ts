@@ -19,7 +19,7 @@ export const saveServiceItems = command('saveServiceItems', {
   find: 'again',
   async send(ref, touched: OfferedServices) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
-    const offered = { ...offeredIn(await savedNow(schedules.getServiceItems())), ...touched };
+    const offered = { ...offeredIn(await savedNow(() => schedules.getServiceItems())), ...touched };
     return schedules.updateServiceItems(Object.keys(offered).filter((id) => offered[id]));
   },
   renew: (ref, _, answer) => showAnswer(ref, workerServiceItemsProvider, answer),

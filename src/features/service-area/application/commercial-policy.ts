@@ -14,7 +14,7 @@ export const saveTravelPolicy = command('saveTravelPolicy', {
   find: 'again',
   async send(ref, touched: Partial<TravelPolicy>) {
     const policies = ref.read(workerCommercialPolicyRepositoryProvider);
-    return policies.updateTravel({ ...(await savedNow(policies.get())), ...touched });
+    return policies.updateTravel({ ...(await savedNow(() => policies.get())), ...touched });
   },
   renew: (ref, _, answer) => showAnswer(ref, workerCommercialPolicyProvider, answer),
   pending: (policy: WorkerCommercialPolicyModel, touched) => ({ ...policy, ...touched }),

@@ -33,7 +33,7 @@ export const saveServiceArea = command('saveServiceArea', {
   find: 'again',
   async send(ref, touched: Partial<ServiceAreaDraft>) {
     const areas = ref.read(workerServiceAreaRepositoryProvider);
-    return areas.save(areaWith(touched, await savedNow(areas.get())));
+    return areas.save(areaWith(touched, await savedNow(() => areas.get())));
   },
   async renew(ref, _, answer) {
     const policy = ref.exists(workerCommercialPolicyProvider)
