@@ -15,12 +15,11 @@ test.each([
   expect(resolveClientDeviceGroup(device)).toBe(group);
 });
 
-test('a phone that says late what it is belongs to its group from then on', async () => {
+test('a phone that says what it is only when it is asked again belongs to its group from then on', async () => {
   vi.useFakeTimers();
-  const invoke = vi.spyOn(host, 'invoke');
-  invoke.mockImplementation(
-    () => new Promise((resolve) => setTimeout(resolve, 2_600, { brand: 'OPPO' })) as never,
-  );
+  const invoke = vi.spyOn(host, 'invoke').mockResolvedValue({ brand: 'OPPO' });
+  const noAnswer = () => new Promise((_, fail) => setTimeout(fail, 2_600, new Error('no answer')));
+  for (const _ of ['device', 'system']) invoke.mockImplementationOnce(noAnswer as never);
   const container = new Container([]);
   container.listen(clientDeviceGroupProvider, () => {});
   await vi.advanceTimersByTimeAsync(2_000);

@@ -21,3 +21,16 @@ test('a phone that failed to answer is asked again', async () => {
   expect(await fact.read()).toBeUndefined();
   expect(await fact.read()).toBe('OPPO');
 });
+
+test('nobody waits again for a phone that doesn’t answer, and what it says after all counts', async () => {
+  const ask = vi.fn(() => new Promise<string>((_, fail) => setTimeout(fail, 8_000, new Error('no answer'))));
+  const fact = new PhoneFact(ask);
+  const first = fact.read();
+  await vi.advanceTimersByTimeAsync(8_000);
+  expect(await first).toBeUndefined();
+  expect(await fact.read()).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(8_000);
+  ask.mockResolvedValue('OPPO');
+  expect(await fact.read()).toBeUndefined();
+  expect(await fact.read()).toBe('OPPO');
+});
