@@ -30,11 +30,14 @@ test('a network that is out of reach for hours, though the phone has one, holds 
   vi.useFakeTimers();
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true);
   const outOfReach = Object.assign(new Error('out of reach'), { effect: 'none' });
-  const lost = fetchedAhead(vi.fn(async () => {}).mockRejectedValue(outOfReach));
+  const pieces = [1, 2, 3].map(() => fetchedAhead(vi.fn(async () => {}).mockRejectedValue(outOfReach)));
   const onFetched = vi.fn();
   void fetchAhead(onFetched);
+  await vi.advanceTimersByTimeAsync(92_000);
+  // One each time, and each time another.
+  expect(pieces.map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1]);
   await vi.advanceTimersByTimeAsync(7_200_000);
-  lost.mockResolvedValue();
+  for (const piece of pieces) piece.mockResolvedValue();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(onFetched).toHaveBeenCalledOnce();
 });

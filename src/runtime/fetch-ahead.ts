@@ -37,9 +37,15 @@ export async function fetchAhead(onFetched: () => void): Promise<void> {
         () => laterCode.delete(load),
         (error) => {
           // Only a failed request has one: phones often say that they are online when they aren't.
-          isOutOfReach ||= Object(error).effect !== undefined;
+          isOutOfReach = Object(error).effect !== undefined;
         },
       );
+      if (isOutOfReach) {
+        // The others would get lost, too, unless it is only this one: so the next round begins with another.
+        laterCode.delete(load);
+        laterCode.add(load);
+        break;
+      }
     }
     const hasFetched = laterCode.size < missing;
     if (hasFetched) onFetched();
