@@ -25,14 +25,6 @@ const applicant = accountIdOf(people[3]);
 const ownProfile = (app: Providers) => app.read(workerProfileRepositoryProvider);
 const onboardingOf = (app: Providers) => ownProfile(app).getOnboarding();
 const papersOf = async (app: Providers) => (await onboardingOf(app)).certification.documents;
-const region = {
-  provinceCode: '330000',
-  provinceName: '浙江省',
-  cityCode: '330100',
-  cityName: '杭州市',
-  districtCode: '330106',
-  districtName: '西湖区',
-};
 const receivingForm = {
   values: {
     bankName: '宁波银行',
@@ -40,6 +32,15 @@ const receivingForm = {
     contactPhone: '13800000004',
     email: 'lu@example.cn',
   },
+  region: {
+    provinceCode: '330000',
+    provinceName: '浙江省',
+    cityCode: '330100',
+    cityName: '杭州市',
+    districtCode: '330106',
+    districtName: '西湖区',
+  },
+  depositBankRegion: undefined,
 };
 const application = { displayName: '小陆', yearsExperience: 3, introduction: '擅长肩颈' };
 
@@ -83,7 +84,7 @@ export const applicantSteps: readonly Step[] = [
   {
     command: saveReceivingDraft,
     request: 'PATCH /worker/profile/receiving-draft',
-    run: (app) => saveReceivingDraft(app, { values: { bankName: '杭州银行' } }),
+    run: (app) => saveReceivingDraft(app, receivingForm),
     times: async (app) => Number((await onboardingOf(app)).receivingAccount.detailsReadyForReview),
     mayRepeat: true,
   },
@@ -104,10 +105,10 @@ export const applicantSteps: readonly Step[] = [
       const { approve, requestCorrection } = demo.use(workerApplication).actions;
       approve(applicant);
       requestCorrection(applicant, 'RECEIVING');
-      await saveReceivingDetails(app, { ...receivingForm, region, depositBankRegion: undefined });
+      // As it was saved already: some are asked to send it once more.
+      await saveReceivingDetails(app, receivingForm);
     },
-    times: async (app) =>
-      Number((await ownProfile(app).getReceivingDetails()).details.bankName === '宁波银行'),
+    times: async (app) => Number(!(await ownProfile(app).getProfile()).correctionTarget),
   },
   {
     command: applyForWechatConfirmation,

@@ -13,6 +13,7 @@ import { workerProfileChanges, workerProfileProvider } from '#features/profile/p
 import { command, type Providers, type Ref } from '#runtime/providers/index.ts';
 import { savedNow } from '#shared/application/touched.ts';
 import { alipayConfirmationQrProvider } from '../data/alipay-confirmation-qr-service.ts';
+import { mustCorrect } from '../domain/correction.ts';
 import type { AlipayReceivingState } from '../domain/receiving-confirmation-state.ts';
 import {
   type ReceivingFormData,
@@ -99,6 +100,9 @@ export const saveReceivingDetails = command('saveReceivingDetails', {
     return repository(ref).saveReceivingDetails(receivingDetailsBody(form));
   },
   async find(ref, touched) {
+    // Some send it as it was saved already, so that alone doesn't say that it has arrived.
+    const { correctionTarget } = workerProfileFrom(await repository(ref).getProfile());
+    if (mustCorrect(correctionTarget, 'receiving')) return undefined;
     const saved = await savedReceivingForm(ref);
     const textOf = (form: ReceivingFormData) => JSON.stringify(receivingDetailsBody(form));
     return textOf(saved) === textOf(withTouched(saved, touched))
