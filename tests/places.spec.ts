@@ -86,6 +86,8 @@ test('an address is made where the person is, moved, chosen as the usual one, an
     const phone = page.getByTestId('customerAddressPhoneField');
     await phone.fill('13800000002');
     demo.control.disturb('PATCH /customer/addresses/*', { lose: 'answer' });
+    // Before it is saved, and after.
+    demo.control.disturb('GET /customer/addresses', { lose: 'answer' });
     demo.control.disturb('GET /customer/addresses', { lose: 'answer' });
     await press(page, '保存地址');
     await expect(page.getByText('暂未确认是否成功')).toBeVisible();

@@ -76,7 +76,7 @@ const withSaved = (addresses: CustomerAddresses, saved: CustomerAddressModel) =>
 /**
  * What is saved of a form: only what somebody has changed in it, and the rest as the newest copy of the address has it. All
  * that says where it is belongs together. What was set back counts as changed if something else was `sentBefore`: only
- * the answer may have got lost. The backend isn't asked once more, so that nobody waits for a list that hangs.
+ * the answer may have got lost.
  */
 export function withChanges(
   newest: CustomerAddressModel,

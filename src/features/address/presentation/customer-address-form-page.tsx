@@ -3,11 +3,11 @@ import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-ad
 import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
+import { waitAtMost } from '#runtime/async/wait-at-most.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
-import { useLoadedAnew } from '#shared/application/touched.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
 import { SearchAppBar } from '#shared/presentation/search-app-bar.tsx';
 import { CorvaneAppBarSearchEntry } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -46,9 +46,6 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
   const route = useRoute();
   const providers = useProviders();
   const form = useCorvaneForm();
-  // Whoever goes back finds the list as it was, instead of waiting for it again.
-  useKept(customerAddressesProvider);
-  useLoadedAnew(customerAddressesProvider);
   const place = useOwn(() => new AddressForm(providers.read(deviceLocationServiceProvider), address));
   const { chosen, lastLocation, isLocating, locationMessage } = useStateOf(place);
 
@@ -65,6 +62,11 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     if (!form.validate()) return;
     const body = place.bodyWith(details);
     if (!body) return;
+    // Another phone may have changed it since this form was opened. Nobody waits long for a list that hangs.
+    await waitAtMost(
+      2_000,
+      providers.refresh(customerAddressesProvider).catch(() => undefined),
+    );
     const { value: known } = providers.read(customerAddressesProvider);
     const newest = known?.find(({ id }) => id === address?.id);
     others.current ??= known?.map(({ id }) => id);
