@@ -4,7 +4,7 @@ import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
-import type { ScheduleIntervalDto } from '#api/worker-schedule-models.ts';
+import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
@@ -14,12 +14,13 @@ import { workerScheduleProvider } from '../application/worker-schedule.ts';
 import { WorkerSchedulePage } from './worker-schedule-page.tsx';
 import { WorkerServiceItemsPage } from './worker-service-items-page.tsx';
 
-const save = vi.fn<(date?: string) => Promise<never>>();
+const save = vi.fn<(what?: unknown) => Promise<never>>();
 let daysOfWeek: readonly number[];
 let booked: readonly ScheduleIntervalDto[];
+let weeklyTemplate: readonly WeeklyScheduleDayDto[];
 const repository = {
   getSchedules: async () => ({
-    weeklyTemplate: [],
+    weeklyTemplate,
     days: daysOfWeek.map((dayOfWeek) => ({
       date: `2027-03-0${dayOfWeek}`,
       dayOfWeek,
@@ -32,6 +33,7 @@ const repository = {
     { id: 'head', name: '头部舒压', durationMinutes: 60, priceCents: 100, selected: true },
   ],
   updateDate: save,
+  updateWeekly: save,
   updateServiceItems: save,
 };
 let root: Root;
@@ -42,6 +44,7 @@ beforeEach(async () => {
   save.mockReset();
   daysOfWeek = [1, 2];
   booked = [];
+  weeklyTemplate = [];
   CorvaneToast.dismiss();
   container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
   navigator = container.notifier(navigatorProvider);
@@ -126,4 +129,18 @@ test('whoever has touched a day that is over by now saves the one that they see'
   await act(async () => void (await container.refresh(workerScheduleProvider)));
   await press('保存设置');
   expect(save.mock.lastCall?.[0]).toBe('2027-03-02');
+});
+
+test('hours that are added to a day join those that another phone has given it meanwhile', async () => {
+  save.mockReturnValue(new Promise(() => {}));
+  await open(<WorkerSchedulePage />);
+  await press('每周模板');
+  await press('添加');
+  const morning = { startTime: '07:00', endTime: '08:00' };
+  weeklyTemplate = [{ dayOfWeek: 1, intervals: [morning] }];
+  await act(async () => void (await container.refresh(workerScheduleProvider)));
+  await press('确认时间段');
+  await press('保存每周模板');
+  const added = { startTime: '09:00', endTime: '18:00' };
+  expect(save.mock.lastCall?.[0]).toContainEqual({ dayOfWeek: 1, intervals: [morning, added] });
 });

@@ -36,6 +36,10 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
   useLoadedAnew(workerScheduleProvider);
   const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? opened;
   const { content: week, touched, touch } = useTouched(weekOf(template));
+  const hoursNow = (dayOfWeek: number) => {
+    const { value } = providers.read(workerScheduleProvider);
+    return touched[dayOfWeek] ?? weekOf(value?.weeklyTemplate ?? opened)[dayOfWeek] ?? [];
+  };
   const saving = useAction(
     async () => {
       await saveWeeklySchedule(providers, touched);
@@ -62,6 +66,7 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
           <DayCard
             key={day.dayOfWeek}
             day={day}
+            hoursNow={() => hoursNow(day.dayOfWeek)}
             onChanged={(intervals) => touch({ [day.dayOfWeek]: intervals })}
           />
         ))}
@@ -72,18 +77,21 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
 
 interface DayCardProps {
   day: WeeklyScheduleDayDto;
+  /** They may be others than those that were shown when something was tapped. */
+  hoursNow: () => readonly ScheduleIntervalDto[];
   onChanged: (intervals: readonly ScheduleIntervalDto[]) => void;
 }
 
-function DayCard({ day: { dayOfWeek, intervals }, onChanged }: DayCardProps) {
+function DayCard({ day: { dayOfWeek, intervals }, hoursNow, onChanged }: DayCardProps) {
   const navigator = useNavigator();
   const name = weekdayName(dayOfWeek);
   const add = async () => {
     const added = await pickScheduleInterval(navigator);
     if (!added) return;
-    const refusal = refusalOf(intervals, added);
+    const hours = hoursNow();
+    const refusal = refusalOf(hours, added);
     if (refusal) CorvaneToast.info(refusal);
-    else onChanged(withInterval(intervals, added));
+    else onChanged(withInterval(hours, added));
   };
   return (
     <CorvaneSurfaceCard padding={14} radius={16} testId={`weeklyScheduleDay_${dayOfWeek}`}>
