@@ -206,11 +206,14 @@ test('open orders keep an account from being closed', async ({ page }) => {
   await expect(page.getByRole('button', { name: '申请注销账号' })).toBeDisabled();
 });
 
-test('who was blocked stands on the black list until they are taken off', async ({ page }) => {
+test('who was blocked is offered no more, and stands on the black list until they are taken off', async ({
+  page,
+}) => {
   await start(page, customer);
+  const offered = page.getByTestId(/^homeWorkerTile_/);
+  const name = (await offered.getByRole('heading').first().textContent()) ?? '';
   await openTab(page, '技师');
-  const card = page.getByTestId(/^workerCard_/).first();
-  const name = (await card.getByRole('heading').textContent()) ?? '';
+  const card = page.getByTestId(/^workerCard_/).filter({ hasText: name });
   await card.getByRole('button', { name }).click();
   await page.getByTestId('workerDetailMoreButton').click();
   await page.getByRole('menuitem', { name: '拉黑' }).click();
@@ -219,6 +222,11 @@ test('who was blocked stands on the black list until they are taken off', async 
   await page.getByTestId('workerDetail').getByRole('button', { name: '立即预约' }).first().click();
   await expect(page.getByText('已拉黑该技师，取消拉黑后可预约')).toBeVisible();
   await page.goBack();
+  await expect(page.getByTestId(/^workerCard_/).first()).toBeVisible();
+  await expect(card).toHaveCount(0);
+  await openTab(page, '首页');
+  await expect(offered).toHaveCount(3);
+  await expect(offered.filter({ hasText: name })).toHaveCount(0);
 
   await openSettings(page);
   await page.getByRole('button', { name: '黑名单' }).click();

@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
-import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
+import { useWithoutBlocked } from '#features/account-blocks/views.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -33,15 +33,11 @@ function Feed() {
   const controller = providers.notifier(discoveryFeedControllerProvider);
   const hasPosts = useValue(discoveryFeedControllerProvider, ({ hasValue }) => hasValue);
   const newer = useValue(discoveryFeedControllerProvider, ({ value }) => value?.newer);
-  const blockedIds = useValue(localBlockedAccountIdsProvider);
   const isCurrent = useValue(customerShellTabProvider, (tab) => tab === 'discover');
   const list = useRef<CorvaneListViewHandle>(null);
   const actions = usePostActions();
   const [postCard] = useState(() => (post: PostModel) => <FeedPostCard post={post} actions={actions} />);
-  const withoutBlocked = useCallback(
-    (posts: readonly PostModel[]) => posts.filter(({ author }) => !author || !blockedIds.has(author.id)),
-    [blockedIds],
-  );
+  const withoutBlocked = useWithoutBlocked(authorIdOf);
 
   /** Whoever reads isn't interrupted: new posts come in by themselves only at the very top. */
   const check = useEffectEvent(async (seconds: number) => {
@@ -90,3 +86,4 @@ function Feed() {
 
 const showFailure = (error: unknown) => CorvaneToast.show(socialContentErrorMessage(error));
 const postId = ({ id }: PostModel) => id;
+const authorIdOf = ({ author }: PostModel) => author?.id;

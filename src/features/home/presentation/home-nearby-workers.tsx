@@ -1,4 +1,5 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
+import { useWithoutBlocked } from '#features/account-blocks/views.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import type { HomeQueryLocationSelection } from '#features/service-location/domain/home-query-location.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
@@ -54,15 +55,17 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
   const { nearby } = useValue(customerHomeQueryProvider);
   const workersProvider = homeNearbyWorkersProvider(selection);
   const open = (worker: CustomerWorkerModel) => void openWorkerDetail(navigator, worker.workerNo, { worker });
+  const withoutBlocked = useWithoutBlocked(accountIdOf);
   return useValue(workersProvider).match({
-    value: (workers) =>
-      workers.length === 0 ? (
+    value: (found) => {
+      const workers = withoutBlocked(found).slice(0, shownCount);
+      return workers.length === 0 ? (
         <CorvaneSurfaceCard padding={12}>
           <HomeMessage type="data" title="附近暂无技师" />
         </CorvaneSurfaceCard>
       ) : (
         <div className={styles.workers} data-testid="nearbyWorkersList">
-          {workers.slice(0, shownCount).map((worker) => (
+          {workers.map((worker) => (
             <HomeWorkerTile
               key={worker.workerNo}
               worker={worker}
@@ -71,7 +74,8 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
             />
           ))}
         </div>
-      ),
+      );
+    },
     error: (error) => (
       <CorvaneFetchErrorState
         compact
@@ -83,6 +87,8 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
     loading: () => <Skeletons />,
   });
 }
+
+const accountIdOf = ({ accountId }: CustomerWorkerModel) => accountId;
 
 const Skeletons = () => (
   <div className={styles.workers} role="status" aria-label="附近技师加载中">

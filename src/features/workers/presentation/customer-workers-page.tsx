@@ -4,7 +4,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import emptyPicture from '#assets/images/worker-list-empty.svg';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { mayBook } from '#features/account-blocks/views.ts';
+import { mayBook, useWithoutBlocked } from '#features/account-blocks/views.ts';
 import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
@@ -160,6 +160,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const isNarrow =
     wanted.keyword !== '' || wanted.service !== search.service || Object.values(wanted.filters).some(Boolean);
   const reload = () => providers.refresh(search.workers);
+  const withoutBlocked = useWithoutBlocked(accountIdOf);
 
   if (hasNoLocation) {
     return (
@@ -207,6 +208,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           ref={list}
           from={search.workers}
           failure="技师加载失败"
+          rowsOf={withoutBlocked}
           place={isTab ? providers.read(customerWorkerListCacheProvider).place : undefined}
           itemKey={workerNoOf}
           itemBuilder={workerRow}
@@ -233,6 +235,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
 }
 
 const workerNoOf = ({ workerNo }: CustomerWorkerModel) => workerNo;
+const accountIdOf = ({ accountId }: CustomerWorkerModel) => accountId;
 
 interface WorkerRowOptions {
   couponId: string | undefined;
