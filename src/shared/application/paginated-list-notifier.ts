@@ -75,7 +75,10 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       canChange(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
     );
     const others = [...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page));
-    const answers = (await Promise.all(others)).flatMap(({ items }) => items);
+    // What is new on top shows also if a page further down fails: its items stay as they were.
+    const answers = (await Promise.allSettled(others)).flatMap((page) =>
+      page.status === 'fulfilled' ? page.value.items : [],
+    );
     const renewed = new Map(answers.map((item) => [this.itemKey(item), item]));
     const { value: list = before } = this.state;
     // What has changed here meanwhile is newer than the answers.

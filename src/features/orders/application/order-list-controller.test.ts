@@ -158,6 +158,13 @@ test('of a long list only what is new or can still change is loaded again', asyn
   expect(await afterNews()).toEqual([1, 3]);
   expect(shown()[40]?.status).toBe('EN_ROUTE');
 
+  // The page of that one doesn't come.
+  onServer = [sampleOrder({ id: 'newer', syncRevision: 1, status: 'COMPLETED' }), ...onServer];
+  list
+    .mockImplementationOnce(list.getMockImplementation() as never)
+    .mockRejectedValueOnce(new Error('offline'));
+  expect(await afterNews()).toEqual([1, 3]);
+
   // Nobody says which one is missing.
   onServer = onServer.filter(({ id }) => id !== 'order-30');
   expect(await afterNews()).toEqual([1, 1, 2, 3]);
