@@ -6,7 +6,10 @@ import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Activity } from '#runtime/providers/activity.ts';
 import type { OrderPageQuery } from '../data/order-cache.ts';
 import { customerAtHome, emptyDevice } from '../testing/customer-at-home.ts';
-import { customerOrderPollingProvider } from './customer/customer-order-tabs.ts';
+import {
+  customerOrderPollingProvider,
+  customerOrderSummaryProvider,
+} from './customer/customer-order-tabs.ts';
 import {
   customerAfterSaleOrderListProvider,
   customerOrderListProvider,
@@ -27,13 +30,15 @@ const list = vi.fn(async ({ page, pageSize, hasAfterSale }: OrderPageQuery) => {
 });
 const get = vi.fn(async (id: string) => onServer.find((order) => order.id === id) as FulfillmentOrderModel);
 
+const summary = vi.fn();
+
 const device = emptyDevice();
 let home: ReturnType<typeof customerAtHome>;
 const left: (typeof home)[] = [];
 
 /** A new start of the app, which finds what the one before has left on the device. */
 function start(opening: typeof device | Promise<typeof device> = device) {
-  home = customerAtHome({ list, get }, opening);
+  home = customerAtHome({ list, get, summary }, opening);
   left.push(home);
 }
 
@@ -65,6 +70,7 @@ test('an order that moves on is fetched once, and changes in every list where it
     watch(customerRegularOrderListProvider),
     watch(customerAfterSaleOrderListProvider),
   ]);
+  expect(list).toHaveBeenCalledTimes(3);
   list.mockClear();
 
   change('order-3', { status: 'COMPLETED' });
@@ -238,6 +244,26 @@ test('one event has its order fetched once, whenever the other lists are seen, a
   get.mockRejectedValueOnce(new Error('offline'));
   await hearOf('order-4');
   expect(get).toHaveBeenCalledTimes(3);
+});
+
+test('the numbers above the lists are counted once more after news, however much of it came during a count', async () => {
+  const counts = (active: number) => ({ pendingPayment: 0, pendingAcceptance: 0, active, afterSales: 0 });
+  const [first, second] = [pendingAnswer<object>(), pendingAnswer<object>()];
+  summary.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
+  home.container.listen(customerOrderSummaryProvider, () => {});
+  await setTimeout(1);
+  const shownCounts = () => home.container.read(customerOrderSummaryProvider).value?.active;
+  for (const id of ['order-1', 'order-2', 'order-3']) {
+    home.emit(id);
+    await setTimeout(1);
+  }
+  expect(summary).toHaveBeenCalledTimes(1);
+  first.resolve(counts(1));
+  await vi.waitFor(() => expect(summary).toHaveBeenCalledTimes(2));
+  expect(shownCounts()).toBe(1);
+  second.resolve(counts(2));
+  await vi.waitFor(() => expect(shownCounts()).toBe(2));
+  expect(summary).toHaveBeenCalledTimes(2);
 });
 
 test('a tab is looked after as long as an order in its list isn’t finished, as far down as it was read', async () => {

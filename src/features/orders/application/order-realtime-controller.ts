@@ -1,7 +1,7 @@
 import type { OrderRealtimeChangeModel } from '#api/realtime/order-realtime-change-model.ts';
 import { workerOrderAlertProvider } from '#core/alerts/worker-order-alert.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
+import { Notifier, notifier, type Provider, type Ref } from '#runtime/providers/index.ts';
 import {
   customerOrderRealtimeRepositoryProvider,
   type OrderRealtimeRepository,
@@ -90,3 +90,15 @@ export const workerOrderRealtimeProvider = notifier(
   'workerOrderRealtime',
   () => new WorkerOrderRealtimeController(workerOrderRealtimeRepositoryProvider),
 );
+
+/** For numbers that any update may change: counts them once more after those that come while a count is under way. */
+export function countedAfterNews<T>(
+  ref: Ref,
+  news: Provider<OrderRealtimeState>,
+  count: Promise<T>,
+): Promise<T> {
+  const countAgain = () => ref.invalidateSelf();
+  // The first value, made for this very count, is no news.
+  ref.listen(news, (_, previous) => previous && void count.then(countAgain, countAgain));
+  return count;
+}

@@ -13,13 +13,12 @@ import {
   customerRegularOrderListProvider,
   type OrderListProvider,
 } from '../order-list-controller.ts';
-import { customerOrderRealtimeProvider } from '../order-realtime-controller.ts';
+import { countedAfterNews, customerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 
-/** How many of the customer's orders wait for something. Every update has them counted again. */
-export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) => {
-  ref.watch(customerOrderRealtimeProvider);
-  return ref.watch(customerOrderRepositoryProvider).summary();
-});
+/** How many of the customer's orders wait for something. */
+export const customerOrderSummaryProvider = asyncProvider('customerOrderSummary', (ref) =>
+  countedAfterNews(ref, customerOrderRealtimeProvider, ref.watch(customerOrderRepositoryProvider).summary()),
+);
 
 /** The list that a tab of the customer's orders shows a part of. */
 export function customerOrderListOf(tab: OrderListTab): OrderListProvider {

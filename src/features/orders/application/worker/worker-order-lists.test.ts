@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Container, override } from '#runtime/providers/index.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
+import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 test('the numbers of a day that is over make room for the new day’s', async () => {
@@ -8,6 +9,7 @@ test('the numbers of a day that is over make room for the new day’s', async ()
   const getWorkbenchSummary = vi.fn(async () => ({}));
   const container = new Container([
     override(workerOrderRepositoryProvider, { getWorkbenchSummary } as never),
+    override(workerOrderRealtimeProvider, { reconnected: false, sequence: 0 }),
   ]);
   try {
     container.listen(workerWorkbenchSummaryProvider, () => {});

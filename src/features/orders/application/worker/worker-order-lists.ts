@@ -9,12 +9,14 @@ import {
   workerOrdersProvider,
   workerRegularOrderListProvider,
 } from '../order-list-controller.ts';
+import { countedAfterNews, workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 
 /** The technician's day in numbers. */
 export const workerWorkbenchSummaryProvider = asyncProvider('workerWorkbenchSummary', (ref) => {
   // At midnight the backend begins to count anew.
   ref.watch(serverTimeProvider, dateText);
-  return ref.watch(workerOrderRepositoryProvider).getWorkbenchSummary();
+  const count = ref.watch(workerOrderRepositoryProvider).getWorkbenchSummary();
+  return countedAfterNews(ref, workerOrderRealtimeProvider, count);
 });
 
 /** The list that a tab of the technician's orders shows a part of. */

@@ -20,7 +20,6 @@ import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker
 export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
   const share = shareWay(ref);
   const renewSummary = () => ref.invalidate(workerWorkbenchSummaryProvider);
-  ref.listen(workerOrderRealtimeProvider, renewSummary);
   const timer = setInterval(() => {
     // Whoever comes back loads everything anyway. Customers go on seeing a technician whose phone had lost its position.
     if (lifecycle.state === 'paused') return void share();
