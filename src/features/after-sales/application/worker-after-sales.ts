@@ -13,9 +13,14 @@ import {
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
 
+/** A timer asks for them every 30 s anyway, and would begin a provider's own tries anew each time. */
+const keptFresh = { retry: false };
+
 /** The newest after-sales of the technician's orders. */
-export const workerAfterSalesProvider = asyncProvider('workerAfterSales', (ref) =>
-  ref.watch(workerAfterSalesRepositoryProvider).list({ page: 1, pageSize: 20 }),
+export const workerAfterSalesProvider = asyncProvider(
+  'workerAfterSales',
+  (ref) => ref.watch(workerAfterSalesRepositoryProvider).list({ page: 1, pageSize: 20 }),
+  keptFresh,
 );
 
 /** One after-sale, loaded again whenever something happens to its order. */
@@ -48,7 +53,7 @@ class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
 }
 
 export const workerAfterSaleDetailProvider = family((afterSaleId: string) =>
-  notifier('workerAfterSaleDetail', () => new WorkerAfterSaleDetail(afterSaleId)),
+  notifier('workerAfterSaleDetail', () => new WorkerAfterSaleDetail(afterSaleId), keptFresh),
 );
 
 /** The bytes of a photo that belongs to an after-sale. */
