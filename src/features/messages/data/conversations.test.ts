@@ -288,9 +288,12 @@ test.each(['until there is a network again', 'for as long as a picture may take'
     world.demo.control.disturb(upload, { delayMs: 600_000 });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const file = new File(['a video'], 'clip.mp4', { type: 'video/mp4' });
-    await repository.sendMedia(id, [{ clientMessageId: crypto.randomUUID(), type: 'VIDEO', file }]);
+    const clientMessageId = crypto.randomUUID();
+    await repository.sendMedia(id, [{ clientMessageId, type: 'VIDEO', file }]);
     await repository.send(id, crypto.randomUUID(), '到楼下了');
     await vi.waitFor(() => expect(uploads()).toBe(before + 1));
+    const deleting = repository.deleteMessage(id, `local:${clientMessageId}`);
+    await expect(deleting, 'it may arrive at any moment').rejects.toThrow('消息正在发送，请稍后再删除');
     if (end === 'until there is a network again') network.emit();
     else await vi.advanceTimersByTimeAsync(90_000);
     const newest = async () =>

@@ -1,6 +1,7 @@
-import { type RawBuilder, sql } from 'kysely';
+import { type RawBuilder, sql, type Transaction } from 'kysely';
 import type { ConversationEventPageModel, ConversationMessageModel } from '#api/conversations-models.ts';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
+import type { ConversationTables } from '#core/chat/conversation-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
@@ -137,13 +138,50 @@ export class MessageStore {
   }
 
   /** Removes a message from this device; one that waits to be sent isn't sent any more. */
-  async removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
-    const [freed] = await this.#account.write([
-      ...this.#removal(conversationId, [messageId], leaveOwnIds),
-      showNewest(this.#account.accountId, conversationId, sql`last_message_at is null`),
-      recountUnread(this.#account.accountId, conversationId),
-    ]);
-    return pathsIn(freed);
+  removeMessage(conversationId: string, messageId: string): Promise<readonly string[]> {
+    const { accountId, database } = this.#account;
+    return this.#account.change(() =>
+      database.transaction().execute(async (transaction) => {
+        const id = await this.#presentId(conversationId, messageId, transaction);
+        const freed: string[] = [];
+        for (const statement of [
+          ...this.#removal(conversationId, [id], leaveOwnIds),
+          showNewest(accountId, conversationId, sql`last_message_at is null`),
+          recountUnread(accountId, conversationId),
+        ]) {
+          const { rows } = await statement.execute(transaction);
+          freed.push(...pathsIn(rows as never));
+        }
+        return freed;
+      }),
+    );
+  }
+
+  /** The message may have arrived since somebody chose to delete it. While it is being sent, nobody can say whether it has. */
+  async #presentId(
+    conversationId: string,
+    messageId: string,
+    transaction: Transaction<ConversationTables>,
+  ): Promise<string> {
+    if (!isLocalId(messageId)) return messageId;
+    const { accountId } = this.#account;
+    const present = await transaction
+      .selectFrom('cached_messages as message')
+      .leftJoin('outgoing_message_jobs as job', (join) =>
+        join
+          .onRef('job.account_id', '=', 'message.account_id')
+          .onRef('job.client_message_id', '=', 'message.client_message_id'),
+      )
+      .select(['message_id', 'state', sql`job.payload_json ->> '$.isOriginal'`.as('isOriginal')])
+      .where('message.account_id', '=', accountId)
+      .where('message.conversation_id', '=', conversationId)
+      .where('sender_id', '=', accountId)
+      .where('message.client_message_id', '=', clientMessageIdOf(messageId))
+      .executeTakeFirst();
+    if (present?.state === 'SENDING' && !present.isOriginal) {
+      throw new StateError('消息正在发送，请稍后再删除');
+    }
+    return present?.message_id ?? messageId;
   }
 
   /** Follows the newest messages, and how many there are. */

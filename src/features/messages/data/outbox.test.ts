@@ -9,7 +9,7 @@ import { ConversationStore } from './conversation-store.ts';
 import { MessageStore } from './message-store.ts';
 import { Outbox, type Transfer } from './outbox.ts';
 import { OutboxStore, type OutgoingJob, type OutgoingMessage } from './outbox-store.ts';
-import { UnsentCopy } from './unsent-copy.ts';
+import { UnsentCopy, unsentKeyOf } from './unsent-copy.ts';
 
 const refusal = (status: number, code = 'REFUSED') =>
   new ApiException(status, { code, message: `refused: ${code}`, requestId: '' });
@@ -145,6 +145,20 @@ test.each([
   },
 );
 
+test('what waits its turn is deleted, what is just being sent stays, and what has arrived meanwhile goes as well', async () => {
+  const slow = delayNextTransfer();
+  await outbox.add(outgoing('1'), outgoing('2', 'other'));
+  await vi.advanceTimersByTimeAsync(0);
+  const remove = (id: string, conversationId = 'c') => messages.removeMessage(conversationId, `local:${id}`);
+  await remove('2', 'other');
+  await expect(remove('1')).rejects.toThrow('消息正在发送，请稍后再删除');
+  slow.arrive();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([await shown(), await shown('other'), sent()]).toEqual([['1 sent'], [], '1']);
+  await remove('1');
+  expect(await shown()).toEqual([]);
+});
+
 test('a slow video arrives, though the network comes and goes all the time', async () => {
   transfer.mockImplementation(async (job, signal) => {
     await new Promise((resolve, reject) => {
@@ -183,4 +197,29 @@ test('what waits to be sent outlives a database that is lost', async () => {
   vi.useRealTimers();
   await new UnsentCopy(storage, 'me', anew).restore();
   expect(await anew.all()).toEqual(await jobs.all());
+});
+
+test('what is deleted before a slow phone has read the second copy stays away', async () => {
+  const storage = memorySecureStorage();
+  transfer.mockRejectedValue(new ApiConnectionException());
+  const write = (text: string) => outbox.add(outgoing(text));
+  await write('1');
+  await write('2');
+  new UnsentCopy(storage, 'me', jobs).renew();
+  await vi.advanceTimersByTimeAsync(0);
+  const { read } = storage;
+  storage.read = async (key) => {
+    const stored = await read(key);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return stored;
+  };
+  const copy = new UnsentCopy(storage, 'me', jobs);
+  const restored = copy.restore();
+  await messages.removeMessage('c', 'local:2');
+  copy.renew();
+  await vi.advanceTimersByTimeAsync(100);
+  await restored;
+  expect(await shown()).toEqual(['1 queued']);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await read(unsentKeyOf('me'))).not.toContain('"2"');
 });

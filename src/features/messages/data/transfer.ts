@@ -51,6 +51,11 @@ export function messageTransfer(parts: TransferParts): Transfer {
   const requireWanted = async (id: string) => {
     if (!(await jobs.has(id))) throw new StateError('消息已删除');
   };
+  /** From now on a video may arrive at any moment, and can't be deleted any more. */
+  const beginArrival = async (id: string, deliveryState: 'UPLOADING' | 'SENDING') => {
+    const isWanted = await jobs.updateOutgoingJob(id, { state: 'SENDING', deliveryState });
+    if (!isWanted) throw new StateError('消息已删除');
+  };
 
   /**
    * By message, how long a small video may take. Texts wait for it, and its connection may be dead without anybody
@@ -89,6 +94,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
     const { durationSeconds } = Length.fromJson(payload);
     if (file.size < largeVideoBytes) {
       const timeoutMs = videoLimits.get(id) ?? mediaTimeoutMs;
+      await beginArrival(id, 'UPLOADING');
       try {
         return await api.sendVideo(conversationId, id, path, durationSeconds, thumbnail.path, {
           signal,
@@ -107,10 +113,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
         signal,
         onProgress,
         onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
-        onCompleting: async () => {
-          await requireWanted(id);
-          await jobs.updateOutgoingJob(id, { state: 'UPLOADING', deliveryState: 'SENDING' });
-        },
+        onCompleting: () => beginArrival(id, 'SENDING'),
       }),
     );
   }

@@ -24,6 +24,7 @@ export class UnsentCopy {
   readonly #jobs: OutboxStore;
   readonly #runs = new CoalescedRuns();
   #saved = '';
+  #restoring?: Promise<void>;
   #isClosed = false;
 
   constructor(storage: SecureStorage, accountId: string, jobs: OutboxStore) {
@@ -45,6 +46,8 @@ export class UnsentCopy {
     try {
       const removed = await this.#jobs.removed();
       const unsent = JSON.stringify(await this.#jobs.all());
+      // What it alone still has would be lost, and what was just removed would come back from it.
+      await this.#restoring?.catch(() => {});
       if (this.#isClosed) return;
       if (unsent !== this.#saved) await this.#storage.write(this.#key, unsent);
       this.#saved = unsent;
@@ -54,11 +57,18 @@ export class UnsentCopy {
     }
   }
 
-  /** Stores again what the database has lost. */
-  async restore(): Promise<void> {
+  /** Stores again what the database has lost. The copy stays as it is until then. */
+  restore(): Promise<void> {
+    this.#restoring = this.#restore();
+    return this.#restoring;
+  }
+
+  async #restore() {
     const unsent = fromStored(list(whereReadable(UnsentMessage)), await this.#storage.read(this.#key));
     for (const message of unsent ?? []) {
-      if (message && !(await this.#jobs.isKnown(message))) await this.#jobs.add(message);
+      if (!message || (await this.#jobs.isKnown(message))) continue;
+      await this.#jobs.add(message);
+      this.renew();
     }
   }
 }

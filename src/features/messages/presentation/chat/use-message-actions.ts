@@ -8,7 +8,6 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
-import { isOriginal } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 
 /** Returns what a long press on a message does: it may be copied, saved or deleted from this device. */
@@ -39,13 +38,11 @@ export function useMessageActions() {
   );
 
   return (message: ConversationMessageModel) => {
-    // What is just being sent can't be taken back.
-    const canDelete = message.deliveryState !== 'sending' || isOriginal(message);
     if (message.deletedAt) return;
     if (message.type === 'IMAGE') {
       const load = () => providers.read(chatMediaProvider(message.conversationId)).image(message);
-      void showImageActions(load, canDelete ? () => remove(message) : undefined);
-    } else if (canDelete) {
+      void showImageActions(load, () => remove(message));
+    } else {
       void act.run(message);
     }
   };
