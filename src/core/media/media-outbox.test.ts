@@ -89,6 +89,16 @@ test('what was chosen is made ready once, and its files stay until its message i
   await vi.waitFor(async () => expect(await names()).toEqual([]));
 });
 
+test('what is ready is sent while others are still being made ready', async () => {
+  const outbox = open();
+  choose(outbox, '1.mp4');
+  await isReady('1.mp4');
+  describeVideo.mockReturnValue(new Promise(() => {}));
+  choose(outbox, '2.mp4');
+  await vi.waitFor(() => expect(describeVideo).toHaveBeenCalledTimes(2));
+  expect(await outbox.prepare('1.mp4')).toMatchObject({ durationSeconds: 3 });
+});
+
 test('nobody waits for the copy of what was deleted, and a voice for no video', async () => {
   const outbox = open();
   const finishCopy = delayNextWrite();

@@ -23,6 +23,7 @@ test.each([
     'customer',
     ['sendLocation', 'c', 'm', { latitude: 30.2, longitude: 120.1, name: '武林广场' }],
   ],
+  [failed('IMAGE'), 'customer', ['sendMediaAgain', failed('IMAGE')]],
   [failed('ORDER', { orderId: 7 }), 'customer', ['sendOrder', 'c', 'm', '7']],
   [failed('COUPON_GRANT', { templateId: 't' }), 'worker', ['sendCouponGrant', 'c', 'm', 't']],
   [failed('SERVICE_ITEM', { serviceItemId: 's' }), 'worker', ['sendServiceItem', 'c', 'm', 's']],
@@ -32,7 +33,6 @@ test.each([
   [failed('ORDER'), 'customer', '订单信息不完整，无法重新发送'],
   [failed('COUPON_GRANT', { templateId: 't' }), 'customer', '请切换到技师模式后发放优惠券'],
   [failed('SERVICE_ITEM'), 'worker', '服务项目信息不完整，无法重新发送'],
-  [failed('IMAGE'), 'customer', '本地文件已被清理，无法重新发送'],
   [failed('COUPON'), 'customer', '用户优惠券不支持通过聊天发送'],
   [failed('SYSTEM'), 'customer', '这条消息无法重新发送'],
 ] as const)(

@@ -1,6 +1,5 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
-import { files } from '#platform/files/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
 import type { ConversationRepository, OutgoingType } from '../domain/conversation-repository.ts';
@@ -34,9 +33,6 @@ export async function retryMessage(
     case 'IMAGE':
     case 'AUDIO':
     case 'VIDEO':
-      if (!(await hasLocalFile(message))) {
-        throw new MessageRetryException('本地文件已被清理，无法重新发送');
-      }
       return repository.sendMediaAgain(message);
     case 'LOCATION': {
       const latitude = chatPayloadDouble(payload, 'latitude');
@@ -70,6 +66,3 @@ export async function retryMessage(
       throw new MessageRetryException('这条消息无法重新发送');
   }
 }
-
-const hasLocalFile = async ({ localMediaPath }: ConversationMessageModel) =>
-  localMediaPath !== undefined && (await files.size(localMediaPath)) !== undefined;

@@ -116,9 +116,7 @@ export class ConversationStore {
       where account_id = ${accountId} and conversation_id = ${conversationId}`;
     const mediaKeys = sql`
       select 'message:' || message_id ${messages}
-      union all select 'thumbnail:' || message_id ${messages}
-      union all select 'outgoing:' || client_message_id ${messages}
-      union all select 'outgoing-thumbnail:' || client_message_id ${messages}`;
+      union all select 'thumbnail:' || message_id ${messages}`;
     const [freed] = await this.#account.write([
       sql`select file_path from cached_conversation_media
           where account_id = ${accountId} and cache_key in (${mediaKeys})

@@ -2,9 +2,9 @@ import type { ConversationsApi } from '#api/conversations-api.ts';
 import { type ConversationEventModel, isSentBy } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import type { MediaOutbox } from '#core/media/media-outbox.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { pageDrawn } from '#runtime/frames.ts';
-import type { ConversationMediaFileStore } from './conversation-media-file-store.ts';
 import type { MessageStore } from './message-store.ts';
 
 export interface PullOptions {
@@ -24,7 +24,7 @@ export interface EventSyncParts {
   readonly accountId: string;
   readonly api: Pick<SignedIn<ConversationsApi>, 'syncEvents' | 'acknowledgeEvents'>;
   readonly messages: MessageStore;
-  readonly media: Pick<ConversationMediaFileStore, 'deleteFilePaths'>;
+  readonly media: Pick<MediaOutbox, 'remove'>;
   /** Whether the person looks at the app and is still signed in. */
   readonly isForeground: () => boolean;
   /** Hears of messages that have just come from others. */
@@ -86,7 +86,7 @@ export class EventSync {
         fetching = this.#fetch(conversationId, page.cursorSequence);
         fetching.catch(() => {});
       }
-      await media.deleteFilePaths(await messages.applyDeliveryPage(conversationId, page, cursor));
+      media.remove(await messages.applyDeliveryPage(conversationId, page, cursor));
       void this.#acknowledge(conversationId, page.cursorSequence, live && isForeground());
       if (live)
         this.#announce(

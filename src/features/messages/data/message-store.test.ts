@@ -182,9 +182,7 @@ test('a log is applied once, over gaps, and never for another conversation', asy
 });
 
 test('what was sent takes the place of what waited, with its files', async () => {
-  const path = device.media.takeChosen('mine', { type: 'IMAGE', file: new File(['a cat'], 'cat.JPG') });
-  expect(path).toBe('conversation-outbox/me/outgoing_mine.JPG');
-  await device.media.cacheOutgoing('mine', path, () => device.files.write(path, 'a small cat'));
+  const path = 'conversation-outbox/me/outgoing_mine.JPG';
   const sent = { clientMessageId: 'mine', type: 'IMAGE', content: '[图片]' };
   await device.outbox.add({ ...sent, conversationId, localMediaPath: path });
   // Somebody else may have chosen the same id.
@@ -194,9 +192,9 @@ test('what was sent takes the place of what waited, with its files', async () =>
   expect(await device.messages.messages(conversationId, 1, 0)).toMatchObject([
     { id: '7', localMediaPath: path, deliveryState: 'sent' },
   ]);
-  expect([await device.outbox.all(), await device.media.outgoingPath('mine')]).toEqual([[], undefined]);
-  expect(await device.media.messagePath('7')).toBe(path);
+  expect([await device.outbox.all(), await device.outbox.haveFile(path)]).toEqual([[], true]);
   expect(await device.apply([event(3, 'MESSAGE_DELETED', { payload: { messageId: '7' } })])).toEqual([path]);
+  expect(await device.outbox.haveFile(path)).toBe(false);
 });
 
 test('the list shows the newest message, and old ones that are caught up are no news', async () => {
@@ -305,7 +303,6 @@ test('what an earlier version of the app had no message for yet gets one, unless
     { clientMessageId: 'c_1', payload: { isOriginal: true, durationSeconds: 7 }, localMediaPath: keys[1] },
     { clientMessageId: 'c_2', type: 'VIDEO', payload: { isOriginal: true }, localMediaPath: keys[0] },
   ]);
-  expect(await device.media.outgoingPath('c_1')).toBeUndefined();
 });
 
 test('a cleared conversation is gone until something new is said', async () => {
@@ -339,8 +336,14 @@ test('an order’s card follows the order', async () => {
   ]);
 });
 
-test('a file that isn’t what it was is forgotten, and an empty one never kept', async () => {
-  await device.media.cacheDownloadedMessageUsing('1', '.ogg', (path) => device.files.write(path, 'voice'));
+test('a file that isn’t what it was is forgotten, and neither an empty one nor that of a deleted message is kept', async () => {
+  await device.apply([created('1', 1), created('2', 2)]);
+  const fetchVoice = (id: string, meanwhile = async () => {}) =>
+    device.media.cacheDownloadedMessageUsing(id, '.ogg', async (path) => {
+      await meanwhile();
+      await device.files.write(path, 'voice');
+    });
+  await fetchVoice('1');
   const path = await device.media.messagePath('1');
   expect(path).toBe('conversation-outbox/me/message_1.ogg');
   await device.files.write(`${path}`, 'cut');
@@ -348,6 +351,10 @@ test('a file that isn’t what it was is forgotten, and an empty one never kept'
   await expect(device.media.cacheDownloadedMessageUsing('2', undefined, async () => {})).rejects.toThrow(
     '媒体缓存文件为空',
   );
+  const late = await fetchVoice('2', async () => {
+    await device.messages.removeMessage(conversationId, '2');
+  });
+  expect(await device.files.read(late)).toBeUndefined();
 });
 
 test('once an account has left, nothing is written for it any more', async () => {

@@ -286,18 +286,12 @@ export class MessageStore {
     ];
   }
 
-  /** Removes what waited to be sent as these messages; its files belong to them now. */
+  /** Removes what waited to be sent as these messages. */
   #replacement(sent: readonly StoredMessage[]) {
     if (sent.length === 0) return [];
     const { accountId } = this.#account;
     const arrived = sql`json_each(${JSON.stringify(sent)}) arrived`;
-    const rekeyed = (outgoing: string, delivered: string) => sql`update or replace cached_conversation_media
-      set cache_key = ${delivered} || (arrived.value ->> '$.id')
-      from ${arrived}
-      where account_id = ${accountId} and cache_key = ${outgoing} || (arrived.value ->> '$.clientMessageId')`;
     return [
-      rekeyed('outgoing:', 'message:'),
-      rekeyed('outgoing-thumbnail:', 'thumbnail:'),
       // What was written after them stays behind them, should it be refused.
       sql`update outgoing_message_jobs
         set written_after = max(outgoing_message_jobs.written_after, arrived.value ->> '$.position')
@@ -344,12 +338,6 @@ export class MessageStore {
   }
 }
 
-/** The keys of the files that belong to messages. */
-function mediaKeysOf(messageIds: readonly string[]) {
-  const keys = messageIds.flatMap((id) =>
-    isLocalId(id)
-      ? [`outgoing:${clientMessageIdOf(id)}`, `outgoing-thumbnail:${clientMessageIdOf(id)}`]
-      : [`message:${id}`, `thumbnail:${id}`],
-  );
-  return sql`select value from json_each(${JSON.stringify(keys)})`;
-}
+/** The keys of the files that were fetched for messages. */
+const mediaKeysOf = (messageIds: readonly string[]) =>
+  sql`select value from json_each(${JSON.stringify(messageIds.flatMap((id) => [`message:${id}`, `thumbnail:${id}`]))})`;

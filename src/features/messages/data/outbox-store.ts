@@ -4,6 +4,8 @@ import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
 import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
+import type { MediaMessages, MessageMedia } from '#core/media/media-outbox.ts';
 import { localId } from '../domain/local-id.ts';
 import { firstPendingPosition, messageFromRow } from './message-row.ts';
 import { showNewest } from './message-statements.ts';
@@ -22,9 +24,6 @@ export interface OutgoingMessage {
 
 export type OutgoingJob = Selectable<ConversationTables['outgoing_message_jobs']>;
 
-/** What a message has once its picture, video or voice can be sent. */
-export type ReadyMedia = Pick<OutgoingMessage, 'payload' | 'thumbnailPath'>;
-
 /** How a job stands, and what its message shows of it. */
 export interface JobProgress {
   readonly state: OutgoingJobState;
@@ -39,7 +38,7 @@ export interface JobProgress {
 const longestPauseSeconds = 300;
 
 /** Messages that wait to be sent: each is a row that the chat shows, and a job that says how to send it. */
-export class OutboxStore {
+export class OutboxStore implements MediaMessages {
   readonly #account: AccountDatabase;
 
   constructor(account: AccountDatabase) {
@@ -118,8 +117,11 @@ export class OutboxStore {
     ];
   }
 
-  /** The next job of each conversation, the oldest first. Those behind it wait, so that messages arrive in order. */
-  async readyOutgoingJobs(): Promise<readonly OutgoingJob[]> {
+  /**
+   * The next job of each conversation, the oldest first. Those behind it wait, so that messages arrive in order; only the
+   * given ones hold up nobody.
+   */
+  async readyOutgoingJobs(passedIds: readonly string[] = []): Promise<readonly OutgoingJob[]> {
     const { accountId, database } = this.#account;
     return database
       .selectFrom('outgoing_message_jobs as job')
@@ -131,7 +133,8 @@ export class OutboxStore {
           .select(({ fn }) => fn.min('first.position').as('position'))
           .where('first.account_id', '=', accountId)
           .whereRef('first.conversation_id', '=', 'job.conversation_id')
-          .where('first.state', '!=', 'FAILED'),
+          .where('first.state', '!=', 'FAILED')
+          .where('first.client_message_id', 'not in', passedIds),
       )
       .where('state', '!=', 'FAILED')
       .orderBy('created_at')
@@ -249,22 +252,49 @@ export class OutboxStore {
     ];
   }
 
-  /** Stores what is sent in place of what was chosen. Returns nothing if it was removed meanwhile. */
-  async replaceMedia(
-    clientMessageId: string,
-    { payload, thumbnailPath }: ReadyMedia,
-  ): Promise<OutgoingJob | undefined> {
+  readonly mediaOf = async (clientMessageId: string): Promise<MessageMedia | undefined> => {
+    const job = await this.find(clientMessageId);
+    if (!job?.local_media_path) return undefined;
+    const { isOriginal, deaths, durationSeconds, ...description } = payloadOf(job) ?? {};
+    return {
+      type: job.message_type as ChosenMedia['type'],
+      path: job.local_media_path,
+      thumbnailPath: job.thumbnail_path ?? undefined,
+      durationSeconds: Number(durationSeconds) || undefined,
+      description,
+      isOriginal: isOriginal === true,
+      deaths: Number(deaths ?? 0),
+    };
+  };
+
+  readonly replaceMedia = async (clientMessageId: string, media: MessageMedia): Promise<boolean> => {
     const { accountId } = this.#account;
-    const payloadJson = JSON.stringify(payload);
-    const [jobs] = await this.#account.write([
-      sql`update outgoing_message_jobs set payload_json = ${payloadJson}, thumbnail_path = ${thumbnailPath ?? null}
+    const { description, isOriginal, deaths, durationSeconds, thumbnailPath } = media;
+    const payload = JSON.stringify({ ...description, isOriginal, deaths, durationSeconds });
+    const [replaced = []] = await this.#account.write([
+      sql`update outgoing_message_jobs set payload_json = ${payload}, thumbnail_path = ${thumbnailPath ?? null}
         where account_id = ${accountId} and client_message_id = ${clientMessageId}
-        returning *`,
-      sql`update cached_messages set payload_json = ${payloadJson}
+        returning client_message_id`,
+      sql`update cached_messages set payload_json = ${payload}
         where account_id = ${accountId} and message_id = ${localId(clientMessageId)}`,
     ]);
-    return jobs?.[0] as OutgoingJob | undefined;
-  }
+    return replaced.length > 0;
+  };
+
+  /** What waits is asked first: of the messages, all are read. */
+  readonly haveFile = async (path: string): Promise<boolean> => {
+    const { accountId, database } = this.#account;
+    for (const table of ['outgoing_message_jobs', 'cached_messages'] as const) {
+      const owner = await database
+        .selectFrom(table)
+        .select('client_message_id')
+        .where('account_id', '=', accountId)
+        .where('local_media_path', '=', path)
+        .executeTakeFirst();
+      if (owner) return true;
+    }
+    return false;
+  };
 
   async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {
     const { accountId } = this.#account;

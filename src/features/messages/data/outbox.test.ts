@@ -21,6 +21,7 @@ const outgoing = (clientMessageId: string, conversationId = 'c', type = 'TEXT'):
 });
 
 const transfer = vi.fn<Transfer>();
+const prepare = vi.fn();
 let account: AccountDatabase;
 let outbox: Outbox;
 let jobs: OutboxStore;
@@ -67,7 +68,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   sequence = 0;
   transfer.mockReset().mockImplementation(delivered);
-  outbox = new Outbox({ jobs, messages, transfer, onSent() {} });
+  outbox = new Outbox({ jobs, messages, prepare, transfer, onSent() {} });
 });
 afterEach(() => {
   outbox.close();
@@ -157,6 +158,20 @@ test('what waits its turn is deleted, what is just being sent stays, and what ha
   expect([await shown(), await shown('other'), sent()]).toEqual([['1 sent'], [], '1']);
   await remove('1');
   expect(await shown()).toEqual([]);
+});
+
+test('a video that the album fetches from far away holds up nobody for long', async () => {
+  let fetched = () => {};
+  prepare.mockReturnValueOnce(new Promise<void>((resolve) => (fetched = resolve)));
+  await outbox.add({ ...outgoing('from a cloud', 'c', 'VIDEO'), payload: { isOriginal: true } });
+  await outbox.add(outgoing('到楼下了'), outgoing('elsewhere', 'other', 'VIDEO'));
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(sent()).toBe('elsewhere');
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(sent()).toBe('elsewhere,到楼下了');
+  fetched();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await shown()).toEqual(['到楼下了 sent', 'from a cloud sent']);
 });
 
 test('a slow video arrives, though the network comes and goes all the time', async () => {

@@ -5,11 +5,18 @@ import {
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { UnreadyMedia } from '#core/media/chosen-media.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { MessageStore } from './message-store.ts';
-import { type OutboxStore, type OutgoingJob, type OutgoingMessage, pauseBefore } from './outbox-store.ts';
+import {
+  type OutboxStore,
+  type OutgoingJob,
+  type OutgoingMessage,
+  pauseBefore,
+  payloadOf,
+} from './outbox-store.ts';
 
 /**
  * Sends one message, and returns what the backend made of it. Repeated with the same job, it sends nothing twice. The
@@ -19,6 +26,8 @@ export type Transfer = (job: OutgoingJob, signal: AbortSignal) => Promise<Conver
 
 interface OutboxParts {
   readonly jobs: OutboxStore;
+  /** Makes the file of a message ready to be sent, if it has one. */
+  readonly prepare: (clientMessageId: string) => Promise<unknown>;
   readonly messages: MessageStore;
   readonly transfer: Transfer;
   readonly onSent: (message: ConversationMessageModel, job: OutgoingJob) => void;
@@ -26,6 +35,8 @@ interface OutboxParts {
 
 const longestRetryExponent = 8;
 const storeFailurePauseMs = 30_000;
+/** Texts wait no longer for a file that isn't ready, such as a video that the album fetches from far away. */
+const longestFileWaitMs = 5_000;
 
 /**
  * Sends what waits to be sent, each conversation's messages in their order, until all of it has arrived or was refused
@@ -40,6 +51,8 @@ export class Outbox {
   readonly #lanes = new Map(['VIDEO', 'IMAGE', 'AUDIO'].map((type) => [type, new SerialQueue()]));
   /** The client message ids of what is on its way in a lane or waits there. */
   readonly #inLanes = new Set<string>();
+  /** Those of them that wait so long for their own file that others pass them. */
+  readonly #late = new Set<string>();
   /** What the backend made of messages that have arrived but could not be stored: a video isn't sent twice for that. */
   readonly #answers = new Map<string, ConversationMessageModel>();
   /** What is on its way, and the moment until which it isn't ended. */
@@ -90,7 +103,7 @@ export class Outbox {
   async #drain() {
     clearTimeout(this.#timer);
     while (!this.#isClosed) {
-      const jobs = (await this.#parts.jobs.readyOutgoingJobs()).filter(
+      const jobs = (await this.#parts.jobs.readyOutgoingJobs([...this.#late])).filter(
         (job) => !this.#inLanes.has(job.client_message_id),
       );
       const due = jobs.filter((job) => pauseBefore(job) === 0);
@@ -120,17 +133,39 @@ export class Outbox {
 
   #deliverIn(lane: SerialQueue, job: OutgoingJob) {
     this.#inLanes.add(job.client_message_id);
-    void lane
-      .run(() => this.#deliver(job))
+    const preparing = this.#prepare(job);
+    void preparing
+      .catch(() => {})
+      .then(() => lane.run(() => this.#deliver(job, preparing)))
       .finally(() => this.#inLanes.delete(job.client_message_id))
       .then(this.drain, (error) => this.#postpone(error));
   }
 
-  async #deliver(job: OutgoingJob): Promise<void> {
+  /** Returns the job of a file as it is once that is ready. */
+  async #prepare(job: OutgoingJob): Promise<OutgoingJob> {
+    if (!payloadOf(job)?.isOriginal) return job;
+    const { jobs, prepare } = this.#parts;
+    const id = job.client_message_id;
+    await jobs.updateOutgoingJob(id, underWay(job));
+    const patience = setTimeout(() => {
+      this.#late.add(id);
+      void this.drain();
+    }, longestFileWaitMs);
+    try {
+      await prepare(id);
+    } finally {
+      clearTimeout(patience);
+      this.#late.delete(id);
+    }
+    const ready = await jobs.find(id);
+    if (!ready) throw new StateError('消息已删除');
+    return ready;
+  }
+
+  async #deliver(job: OutgoingJob, preparing = Promise.resolve(job)): Promise<void> {
     const { jobs, messages, transfer, onSent } = this.#parts;
     const id = job.client_message_id;
-    const state = job.message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
-    const isWanted = await jobs.updateOutgoingJob(id, { state, deliveryState: state });
+    const isWanted = await jobs.updateOutgoingJob(id, underWay(job));
     // It was removed while it waited, with its conversation for instance.
     if (!isWanted) return;
     const recoveries = this.#recoveries;
@@ -138,7 +173,7 @@ export class Outbox {
     this.#transfers.set(ending, performance.now() + pauseAfter(job));
     let message = this.#answers.get(id);
     try {
-      message ??= await transfer(job, ending.signal);
+      message ??= await transfer(await preparing, ending.signal);
     } catch (error) {
       const progress = progressAfter(error, job);
       // What was lost with the old network needn't wait for the new one.
@@ -154,6 +189,11 @@ export class Outbox {
     this.#answers.delete(id);
     onSent(message, job);
   }
+}
+
+function underWay({ message_type }: OutgoingJob) {
+  const state = message_type === 'VIDEO' ? 'UPLOADING' : 'SENDING';
+  return { state, deliveryState: state } as const;
 }
 
 /** Before the next try. */

@@ -5,7 +5,9 @@ import type { ConversationsRealtimeClient } from '#api/realtime/conversations-re
 import type { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
 import type { MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
+import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
@@ -14,18 +16,28 @@ import {
   type OutgoingMedia,
   type OutgoingType,
 } from '../domain/conversation-repository.ts';
-import { clientMessageIdOf, isLocalId } from '../domain/local-id.ts';
-import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
+import { ConversationMediaFileStore, folderOf } from './conversation-media-file-store.ts';
 import { ConversationNews, type ConversationNewsParts } from './conversation-news.ts';
 import { ConversationStore } from './conversation-store.ts';
-import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { MessageStore } from './message-store.ts';
 import { OpenChats } from './open-chats.ts';
 import { OrderCards } from './order-cards.ts';
 import { Outbox } from './outbox.ts';
 import { OutboxStore, type OutgoingMessage } from './outbox-store.ts';
-import { messageTransfer, type TransferParts } from './transfer.ts';
+import { describePicture, messageTransfer, type TransferParts } from './transfer.ts';
 import { UnsentCopy } from './unsent-copy.ts';
+
+/*
+ * A picture passes through more files than anything else. Its stations, in their order:
+ *
+ * 1. `use-chat-attachments.tsx`: somebody chooses it.
+ * 2. `sendMedia`, below: its message and its job are stored by `outbox-store.ts`, so the chat shows it.
+ * 3. `core/media/media-outbox.ts` copies it meanwhile, and makes it small enough.
+ * 4. `outbox.ts` sends it when those before it have arrived, by `transfer.ts`.
+ * 5. `message-store.ts` puts the backend's message in its place, whether the answer or the log brings that first.
+ * 6. On the other side, `conversation-news.ts` hears of it, `event-sync.ts` fetches its message, `chat-media.ts` asks for
+ *    the picture once it shows, and `conversation-media-file-store.ts` keeps that.
+ */
 
 export interface ConversationParts
   extends MediaTools,
@@ -55,9 +67,9 @@ export class RemoteConversationRepository {
   readonly #account: AccountDatabase;
   readonly #conversations: ConversationStore;
   readonly #messages: MessageStore;
-  readonly #media: ConversationMediaFileStore;
+  readonly #fetched: ConversationMediaFileStore;
   readonly #jobs: OutboxStore;
-  readonly #prepare: PrepareMedia;
+  readonly #media: MediaOutbox;
   readonly #outbox: Outbox;
   readonly #unsent: UnsentCopy;
   readonly #news: ConversationNews;
@@ -72,9 +84,16 @@ export class RemoteConversationRepository {
     this.#account = new AccountDatabase(database, accountId);
     this.#conversations = new ConversationStore(this.#account);
     this.#messages = new MessageStore(this.#account);
-    this.#media = new ConversationMediaFileStore(this.#account, files);
-    this.#jobs = new OutboxStore(this.#account);
-    const jobs = this.#jobs;
+    this.#fetched = new ConversationMediaFileStore(this.#account, files);
+    const jobs = new OutboxStore(this.#account);
+    this.#jobs = jobs;
+    const media = new MediaOutbox({
+      ...parts,
+      folder: folderOf(accountId),
+      messages: jobs,
+      describePicture: (path) => describePicture(path, parts.images),
+    });
+    this.#media = media;
     this.#unsent = new UnsentCopy(parts.secureStorage, accountId, jobs);
     this.#cards = new OrderCards(api, this.#messages);
     this.#chats = new OpenChats(this.#messages, {
@@ -85,14 +104,14 @@ export class RemoteConversationRepository {
       ...parts,
       conversations: this.#conversations,
       messages: this.#messages,
-      media: this.#media,
+      media,
       chats: this.#chats,
     });
-    this.#prepare = mediaPreparation({ ...parts, media: this.#media, jobs });
     this.#outbox = new Outbox({
       jobs,
       messages: this.#messages,
-      transfer: messageTransfer({ ...parts, media: this.#media, jobs, prepare: this.#prepare }),
+      prepare: (id) => media.prepare(id),
+      transfer: messageTransfer({ ...parts, media, jobs }),
       onSent: (message) => {
         sounds.playMessageSent();
         this.#unsent.renew();
@@ -209,25 +228,20 @@ export class RemoteConversationRepository {
    * whoever deletes a message ends that. `ChatVideoUploadProgress` has the progress of a video.
    */
   async sendMedia(conversationId: string, chosen: readonly OutgoingMedia[]) {
-    const messages = chosen.map((media) =>
-      originalMessage({
-        ...media,
-        conversationId,
-        localMediaPath: this.#media.takeChosen(media.clientMessageId, media),
-      }),
+    const storing = this.#send(
+      ...chosen.map((media) =>
+        originalMessage({ ...media, conversationId, localMediaPath: this.#media.pathOf(media) }),
+      ),
     );
-    try {
-      await this.#send(...messages);
-    } catch (error) {
-      void this.#media.deleteFilePaths(messages.flatMap(({ localMediaPath }) => localMediaPath ?? []));
-      throw error;
-    }
-    // What fails is tried again in its turn, and told then.
-    for (const { clientMessageId, type } of chosen) this.#prepare(clientMessageId, type).catch(() => {});
+    this.#media.take(chosen, storing);
+    await storing;
   }
 
-  /** Tries once more to send a picture, a video or a voice that has failed, with the file that this device has of it. */
-  sendMediaAgain({ clientMessageId = '', type, payload, ...message }: ConversationMessageModel) {
+  /** Tries once more to send a picture, a video or a voice that has failed, with what this device has of it. */
+  async sendMediaAgain({ clientMessageId = '', type, payload, ...message }: ConversationMessageModel) {
+    if (!message.localMediaPath || !(await this.#media.has(message.localMediaPath))) {
+      throw new StateError('本地文件已被清理，无法重新发送');
+    }
     const durationSeconds = payload?.durationSeconds;
     return this.#send(
       originalMessage({ ...message, clientMessageId, type: type as ChosenMedia['type'], durationSeconds }),
@@ -291,7 +305,7 @@ export class RemoteConversationRepository {
   async deleteMessage(conversationId: string, messageId: string) {
     const freed = await this.#messages.removeMessage(conversationId, messageId);
     this.#unsent.renew();
-    await this.#media.deleteFilePaths(freed);
+    this.#media.remove(freed);
   }
 
   /** Removes all messages from this device and takes the conversation off the list until something new happens. */
@@ -299,7 +313,7 @@ export class RemoteConversationRepository {
     const freed = await this.#conversations.clearConversation(conversationId);
     this.#messages.forgetProgress();
     this.#unsent.renew();
-    await this.#media.deleteFilePaths(freed);
+    this.#media.remove(freed);
     // Events that were on their way are refused now, and there may be something new among them.
     this.#news.pull(conversationId).catch(() => {});
   }
@@ -313,11 +327,11 @@ export class RemoteConversationRepository {
   }
 
   async messageThumbnail(conversationId: string, messageId: string) {
-    const stored = await this.#media.readThumbnail(messageId);
+    const stored = await this.#fetched.readThumbnail(messageId);
     if (stored) return stored;
     const bytes = new Uint8Array(await this.#parts.api.messageThumbnail(conversationId, messageId));
     // A full disk keeps nobody from looking at it.
-    await this.#media.cacheDownloadedThumbnail(messageId, bytes).catch(() => {});
+    await this.#fetched.cacheDownloadedThumbnail(messageId, bytes).catch(() => {});
     return bytes;
   }
 
@@ -329,12 +343,10 @@ export class RemoteConversationRepository {
 
   /** The message's file on this device, downloaded if need be. Read it by `files`. */
   async messageFilePath(conversationId: string, messageId: string, options: MessageFileOptions = {}) {
-    const stored = isLocalId(messageId)
-      ? await this.#media.outgoingPath(clientMessageIdOf(messageId))
-      : await this.#media.messagePath(messageId);
+    const stored = await this.#fetched.messagePath(messageId);
     if (stored) return stored;
     const { fileExtension, onDownloadStarted, onDownloadProgress } = options;
-    return this.#media.cacheDownloadedMessageUsing(messageId, fileExtension, (path) => {
+    return this.#fetched.cacheDownloadedMessageUsing(messageId, fileExtension, (path) => {
       onDownloadStarted?.();
       return this.#parts.api.downloadMessageFile(conversationId, messageId, path, onDownloadProgress);
     });

@@ -14,14 +14,14 @@ const tables = [
   'cached_conversations',
 ] as const;
 
-/** Removes the conversations of an account from this device. */
+/** Removes the conversations of an account from this device: messages first, since whoever still writes a file looks for them. */
 export function removeConversationsOf(accountId: string): Promise<void> {
   return tryAll([
-    () => files.remove(folderOf(accountId)),
     () => secureStorage.delete(unsentKeyOf(accountId)),
     () =>
       conversationDatabase.batch(
         tables.map((table) => conversationDatabase.deleteFrom(table).where('account_id', '=', accountId)),
       ),
+    () => files.remove(folderOf(accountId)),
   ]);
 }

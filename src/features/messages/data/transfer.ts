@@ -8,16 +8,20 @@ import { largeVideoBytes } from '#api/large-video.ts';
 import type { VideoUploadOptions } from '#api/uploads/resumable-video-upload.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { ChatVideoUploadProgress } from '#core/media/chat-video-upload-progress.ts';
-import type { ChosenMedia } from '#core/media/chosen-media.ts';
-import type { PreparedUploadImage } from '#core/media/upload-image.ts';
+import type { MediaOutbox } from '#core/media/media-outbox.ts';
+import { type PreparedUploadImage, uploadImageDimensions } from '#core/media/upload-image.ts';
+import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
+import type { Files } from '#platform/files/index.ts';
 import type { OutgoingType } from '../domain/conversation-repository.ts';
-import { bytesOfBase64 } from './base64.ts';
-import type { MediaPreparationParts, PrepareMedia } from './media-preparation.ts';
+import { base64Of, bytesOfBase64 } from './base64.ts';
 import type { Transfer } from './outbox.ts';
-import { type OutgoingJob, payloadOf } from './outbox-store.ts';
+import { type OutboxStore, type OutgoingJob, payloadOf } from './outbox-store.ts';
 
-export interface TransferParts extends Pick<MediaPreparationParts, 'files' | 'images' | 'jobs' | 'media'> {
-  readonly prepare: PrepareMedia;
+export interface TransferParts {
+  readonly media: MediaOutbox;
+  readonly jobs: OutboxStore;
+  readonly files: Files;
+  readonly images: UploadImagePreprocessor;
   readonly api: SignedIn<ConversationsApi>;
   /** Goes on with an upload that was begun earlier. */
   readonly sendLargeVideo: (
@@ -37,9 +41,16 @@ const Place = record({
 });
 const Length = record({ durationSeconds: number });
 
+/** What a picture's message shows before the picture is there. */
+export async function describePicture(path: string, images: UploadImagePreprocessor): Promise<JsonObject> {
+  const { bytes } = await images.prepareImmediateThumbnail(path);
+  const { width, height } = await uploadImageDimensions(bytes);
+  return { width, height, immediateThumbnailBase64: base64Of(bytes) };
+}
+
 /** Sends each kind of message in its own way. */
 export function messageTransfer(parts: TransferParts): Transfer {
-  const { api, files, images, media, jobs, prepare } = parts;
+  const { api, files, images, media, jobs } = parts;
   const requireFile = async (path: string | null, failure: string) => {
     const file = path === null ? undefined : await files.read(path);
     if (!path || !file) throw new StateError(failure);
@@ -77,13 +88,8 @@ export function messageTransfer(parts: TransferParts): Transfer {
     await requireWanted(id);
     const prepared = { image, thumbnail, immediateThumbnail };
     const message = await api.sendImage(conversationId, id, path, prepared, signal);
-    if (await jobs.has(id)) {
-      // What was sent is smaller than the photo, and shows the same.
-      await Promise.allSettled([
-        media.cacheOutgoing(id, path, (target) => files.write(target, image.bytes)),
-        media.cacheDownloadedThumbnail(message.id, thumbnail.bytes),
-      ]);
-    }
+    // What was sent is smaller than the photo, and shows the same.
+    await media.replace(path, files.write(path, image.bytes)).catch(() => {});
     return message;
   }
 
@@ -118,10 +124,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
     );
   }
 
-  return async (written, signal): Promise<ConversationMessageModel> => {
-    const job = payloadOf(written)?.isOriginal
-      ? await prepare(written.client_message_id, written.message_type as ChosenMedia['type'])
-      : written;
+  return async (job, signal): Promise<ConversationMessageModel> => {
     const { client_message_id: id, conversation_id: conversationId } = job;
     const type = job.message_type as OutgoingType;
     const payload = payloadOf(job) ?? {};
