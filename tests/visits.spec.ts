@@ -160,7 +160,11 @@ test('a customer turns up after all, and the service begins without the code, fo
   await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
   await expect(page.getByLabel('情况说明')).toHaveValue('客户手机没电，已当面确认');
   await press(page, '提交凭证并开始服务');
+  demo.control.disturb('POST /worker/orders/*/start-service', { delayMs: 1500 });
   await confirm(page, '确认开始');
+  // Whoever doesn't wait for it comes back to the page that asks for the code.
+  await page.goBack();
+  await expect(on(page, 'workerStartService')).toBeHidden();
   await expect(next(page)).toHaveText('服务完成');
 });
 

@@ -23,7 +23,7 @@ export {
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from './application/customer/customer-order-tabs.ts';
-export { latestCustomerOrderProvider } from './application/customer/latest-customer-order.ts';
+export { latestCustomerOrderProvider, latestWorkerOrderProvider } from './application/latest-order.ts';
 export {
   OrderDetailController,
   type OrderDetailSource,

@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { serviceIncidentIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import {
+  latestWorkerOrderProvider,
   startService,
   startWaiting,
   workerOrderChanges,
@@ -41,6 +42,7 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const unreachable = useCustomerUnreachable(order);
   const start = useStartWithCode(order);
   const isBusy = isSending || unreachable.isBusy;
+  useEndWithWait(order, isBusy);
 
   const closeWhenDone = async (isDone: Promise<boolean | undefined>) => {
     if ((await isDone) && isStillHere()) route.close();
@@ -102,6 +104,19 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
       </CorvaneSurfaceCard>
     </CorvanePage>
   );
+}
+
+/** The service may begin elsewhere: on another phone, or by a form that was sent and left. */
+function useEndWithWait(opened: FulfillmentOrderModel, isBusy: boolean) {
+  const route = useRoute();
+  const isStillHere = useStillHere();
+  const { status } = useValue(latestWorkerOrderProvider(opened));
+  const isOver = status !== opened.status && !isBusy;
+  useEffect(() => {
+    if (!isOver || !isStillHere()) return;
+    CorvaneToast.show(status === 'IN_SERVICE' ? '服务已开始' : '订单状态已更新');
+    route.close();
+  }, [isOver, isStillHere, route, status]);
 }
 
 /** The fourth digit sends the code by itself. */
