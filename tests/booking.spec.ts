@@ -197,7 +197,7 @@ test('what changes at the last moment is told before anything is paid', async ({
   const workerNo = demo.control.requests('GET /customer/workers/fare-estimate').at(-1)?.query.workerNo;
   demo.use(workerServiceAreas).actions.rest(workerNo ?? '');
   await submitUntil(page, '该技师的这个时间刚刚被约走，请重新选择时间');
-  await expect(page.getByText('该服务技师当前时段不可预约')).toBeVisible();
+  await expect(page.getByText('该服务技师当前时段不可预约')).toBeInViewport({ ratio: 1 });
   expect(newOrders(demo)).toEqual([]);
 });
 

@@ -10,7 +10,7 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type BookingRequest, createBooking } from '../application/booking-controller.ts';
 import { requireBookingSettings } from '../application/booking-settings.ts';
 import { placeOrder } from '../application/place-order.ts';
-import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
+import { type CustomerBookingDraft, isBeingLoaded, matchesOrder } from '../domain/customer-booking-draft.ts';
 import { AvailabilityMessage } from './availability-message.tsx';
 import { BookingAddressSection } from './booking-address-section.tsx';
 import { BookingFeeDetails } from './booking-fee-details.tsx';
@@ -38,6 +38,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const choices = useBookingChoices(booking);
   const submission = useBookingSubmission(booking);
   const [areFeesOpen, setFeesOpen] = useState(false);
+  const [tried, setTried] = useState<CustomerBookingDraft>();
 
   useEffect(() => {
     if (notice) say(notice.message);
@@ -73,6 +74,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
 
   const submit = () => {
     if (readNotice.isBusy) return;
+    setTried(draft);
     // The sheet for another time is about to open.
     if (choices.time.isBusy) say('正在确认服务技师档期，请稍后再试');
     else if (state.isOutOfReach && !state.isAddressBusy) void choices.conflict.run();
@@ -129,7 +131,11 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
             onPressed={() => void readNotice.run()}
           />
         </p>
-        <AvailabilityMessage booking={state} onRetry={() => providers.invalidate(bookingWorkersProvider)} />
+        <AvailabilityMessage
+          booking={state}
+          isTried={tried !== undefined && matchesOrder(tried, draft)}
+          onRetry={() => providers.invalidate(bookingWorkersProvider)}
+        />
       </div>
       <BookingFeeDetails booking={state} isOpen={areFeesOpen} onClose={() => setFeesOpen(false)} />
     </CorvanePage>
