@@ -84,6 +84,24 @@ test('dialogs, sheets and menus are named, hold the focus, and close at a tap be
   await expect(page.getByLabel('结果')).toHaveText('分享');
 });
 
+test('what was pressed has the focus again after its work, or leaves it to the page when it has gone', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  const opener = button(page, '打开详情');
+  await opener.evaluate((element: HTMLButtonElement) => {
+    element.focus();
+    element.disabled = true;
+  });
+  await expect(page.locator(':focus')).toHaveCount(0);
+  await opener.evaluate((element: HTMLButtonElement) => {
+    element.disabled = false;
+  });
+  await expect(opener).toBeFocused();
+  await opener.evaluate((element) => element.remove());
+  await expect(page.getByRole('group', { name: '首页' })).toBeFocused();
+});
+
 test('a double tap presses nothing of what it has opened or uncovered', async ({ open }) => {
   const page = await open(lab);
   const opener = button(page, '打开对话框');

@@ -2,7 +2,7 @@ import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openOrder } from './steps.ts';
+import { openOrder, openSettings, openTab, playPhone, press, signIn } from './steps.ts';
 
 test('who doesn’t see an order hears which page opened, what it says, and that it moves on', async ({
   page,
@@ -23,4 +23,24 @@ test('who doesn’t see an order hears which page opened, what it says, and that
   await expect(status).toHaveText('技师已接单');
   demo.use(orders).actions.take(orderId, 'depart');
   await expect(status).toHaveText(/^技师(?!已接单)/);
+});
+
+test('who doesn’t see the page hears its name when it has changed beneath their finger, and what a question is about', async ({
+  page,
+}) => {
+  const isRead = (name: string) => expect(page.getByRole('group', { name, exact: true })).toBeFocused();
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await isRead('欢迎来到澜栖汇');
+  await signIn(page, people[0]);
+  await isRead('首页');
+  await page.getByRole('button', { name: '更多' }).last().click();
+  await isRead('技师');
+  await openTab(page, '消息');
+  await expect(page.getByRole('group', { name: '消息', exact: true })).toBeVisible();
+  await openSettings(page);
+  await press(page, '退出登录');
+  await expect(page.getByRole('dialog', { name: '退出当前账号？' })).toHaveAccessibleDescription(
+    /重新验证手机号/,
+  );
 });

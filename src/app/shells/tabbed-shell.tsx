@@ -4,6 +4,7 @@ import { clientFeatureEnabledProvider } from '#features/client-features/provider
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { type PlainProvider, type Ref, type Slot, useProviders, useValue } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
+import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneBottomNavigationBar } from '#shared/ui/navigation-bar/corvane-bottom-navigation-bar.tsx';
 import type { NavigationIcon } from '#shared/ui/navigation-bar/navigation-icons.ts';
 import { TabContent } from '#shared/ui/tabs/tab-content.tsx';
@@ -44,12 +45,14 @@ interface TabbedShellProps<Id extends string> {
 export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: TabbedShellProps<Id>) {
   const selectedIndex = tabs.findIndex(({ id }) => id === selected);
   const shownIndex = Math.max(selectedIndex, 0);
+  const shown = tabs[shownIndex];
   const substitute = selectedIndex < 0 ? tabs[0]?.id : undefined;
   useEffect(() => {
     if (substitute) onSelected(substitute);
   }, [substitute, onSelected]);
   return (
     <div className={styles.shell}>
+      {shown && <CorvaneUnseenTitle key={shown.id}>{shown.label}</CorvaneUnseenTitle>}
       {tabs.map(({ id, page }, index) => (
         <div key={id} className={styles.page} inert={index !== shownIndex}>
           <TabContent isInView={index === shownIndex}>{page}</TabContent>

@@ -1,62 +1,20 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect } from 'react';
 import { useProviders } from '#runtime/providers/index.ts';
 import { navigatorProvider } from './navigator.ts';
 import type { Route } from './route.ts';
 
 /**
- * Keeps a route out of reach of taps, keys and screen readers while it isn't the top one, and gives it the focus
- * back afterwards. It is out of reach from the very moment another one is pushed: a second tap may arrive before
- * React has drawn anything.
+ * Keeps a route out of reach of taps, keys and screen readers while it isn't the top one. It is out of reach from the very
+ * moment another one is pushed: a second tap may arrive before React has drawn anything.
  */
-export function useReachOnlyOnTop(
-  route: Route,
-  isTop: boolean,
-  frame: RefObject<HTMLElement | null>,
-  surface: RefObject<HTMLElement | null>,
-): void {
+export function useReachOnlyOnTop(route: Route, frame: RefObject<HTMLElement | null>): void {
   const providers = useProviders();
-  const lastFocused = useRef<Element>(null);
-
   useLayoutEffect(() => {
     const update = () => {
-      const element = frame.current;
-      if (!element || element.inert === !route.isTop()) return;
-      // Being inert takes the focus away.
-      if (!element.inert) lastFocused.current = focusWithin(element);
-      element.inert = !element.inert;
+      if (frame.current) frame.current.inert = !route.isTop();
     };
     return providers.listen(navigatorProvider, update, true);
   }, [providers, route, frame]);
-
-  useLayoutEffect(() => {
-    const element = surface.current;
-    if (!isTop || !element || focusWithin(element)) return;
-    if (lastFocused.current instanceof HTMLElement) lastFocused.current.focus({ preventScroll: true });
-    if (focusWithin(element)) return;
-    element.focus({ preventScroll: true });
-    if (route.kind === 'page') return nameByTitle(element, route.titleId);
-  }, [isTop, route, surface]);
-}
-
-/**
- * Names a page that has the focus after its title, so that people who don't see it hear where they are. A page that is
- * still loading has its title later. Returns the function that waits for it no longer.
- */
-function nameByTitle(page: HTMLElement, titleId: string): () => void {
-  const name = () => {
-    const title = [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());
-    if (!title) return;
-    changes.disconnect();
-    title.id = titleId;
-    if (document.activeElement !== page) return;
-    // A name is read aloud only when the focus comes.
-    page.blur();
-    page.focus({ preventScroll: true });
-  };
-  const changes = new MutationObserver(name);
-  changes.observe(page, { childList: true, subtree: true });
-  name();
-  return () => changes.disconnect();
 }
 
 const doubleTapMs = 500;
@@ -101,8 +59,4 @@ function repeatsLastTap({ detail, pointerType, clientX: x, clientY: y, timeStamp
   const before = lastTap;
   lastTap = { x, y, at };
   return at - before.at <= doubleTapMs && Math.hypot(x - before.x, y - before.y) <= doubleTapPixels;
-}
-
-function focusWithin(element: HTMLElement): Element | null {
-  return element.contains(document.activeElement) ? document.activeElement : null;
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { ListenerActivity } from '#runtime/providers/index.ts';
+import { useFocusOnTop } from './focus.ts';
 import { isBeneathPage, isCovered, type Layer, type Layers, topRoute } from './layers.ts';
 import styles from './navigation-view.module.css';
 import { useIgnoreDoubleTap, useReachOnlyOnTop } from './reach.ts';
@@ -32,8 +33,9 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   const [firstPose] = useState(phase === 'entering' ? 'away' : pose);
   const covered = isCovered(layers, layer);
 
-  useReachOnlyOnTop(route, isTop, frame, surface);
+  useReachOnlyOnTop(route, frame);
   useIgnoreDoubleTap(route, frame);
+  useFocusOnTop(route, isTop, surface);
   useLayoutEffect(() => {
     if (!frame.current || !surface.current) return;
     // The browser has to see where the layer is now, or there is nothing to move from.
@@ -70,11 +72,11 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
   );
 }
 
-function semanticsOf({ kind, options, titleId }: Route) {
+function semanticsOf({ kind, options, titleId, textId }: Route) {
   if (kind === 'page') return { role: 'group', 'aria-labelledby': titleId };
   if (kind !== 'dialog' && kind !== 'sheet') return {};
   const name = options.label ? { 'aria-label': options.label } : { 'aria-labelledby': titleId };
-  return { role: 'dialog', 'aria-modal': true, ...name };
+  return { role: 'dialog', 'aria-modal': true, 'aria-describedby': textId, ...name };
 }
 
 function Barrier({ route }: { route: Route }) {

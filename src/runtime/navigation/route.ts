@@ -72,9 +72,14 @@ export class Route<R = unknown> {
     return this.options.name;
   }
 
-  /** The heading that names this dialog or sheet carries this id. */
+  /** The heading that names this route carries this id. Pages get it by themselves. */
   get titleId(): string {
     return `${this.id}-title`;
+  }
+
+  /** What is read aloud after the title of a dialog or sheet carries this id: what is at stake. */
+  get textId(): string {
+    return `${this.id}-text`;
   }
 
   /** Closes this very route, wherever it lies, without asking its guards. A closed route stays closed. */

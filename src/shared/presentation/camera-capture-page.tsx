@@ -12,6 +12,7 @@ import { useBackGuard, useNavigator, useRoute } from '#runtime/navigation/index.
 import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
+import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { useLightSystemBars } from '#shared/ui/gallery/use-light-system-bars.ts';
@@ -81,6 +82,7 @@ export function CorvaneCameraCapturePage({
   }
   return (
     <div className={styles.page}>
+      {step !== 'unavailable' && <CorvaneUnseenTitle>相机</CorvaneUnseenTitle>}
       <div className={styles.view} data-testid="cameraPreviewArea">
         {view}
         {camera && promiseText && (

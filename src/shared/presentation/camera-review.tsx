@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video-diagnostic-code.ts';
 import { type LifecycleState, lifecycle } from '#runtime/lifecycle.ts';
+import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -30,6 +31,7 @@ export function CameraReview({
   const address = useImageAddress(taken.file, () => {});
   return (
     <div className={styles.page}>
+      <CorvaneUnseenTitle>{taken.type === 'photo' ? '照片已拍好' : '视频已录好'}</CorvaneUnseenTitle>
       {taken.type === 'photo' && address && <img className={styles.picture} src={address} alt="刚拍的照片" />}
       {taken.type === 'video' && address && <VideoPreview address={address} onFailed={onPreviewFailed} />}
       <div className={styles.review}>

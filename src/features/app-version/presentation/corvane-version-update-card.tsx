@@ -31,7 +31,7 @@ export function CorvaneVersionUpdateCard({
     <CorvaneRawDialog className={styles.card} testId="appVersionUpdate">
       <div className={styles.scrolled}>
         <UpdateHeader versionName={versionName} />
-        <div className={styles.notes}>
+        <div id={useRoute().textId} className={styles.notes}>
           <h3 className={styles.notesTitle}>本次更新：</h3>
           <ul>
             {notesIn(releaseNotes).map((note, index) => (

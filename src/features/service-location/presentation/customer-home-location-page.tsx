@@ -13,6 +13,7 @@ import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -60,6 +61,7 @@ export function CustomerHomeLocationPage() {
         />
       }
     >
+      <CorvaneUnseenTitle>选择位置</CorvaneUnseenTitle>
       <CorvaneRefresh onRefresh={() => actions.refresh()}>
         <div className={styles.content}>
           <CurrentLocationCard />

@@ -17,6 +17,7 @@ import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import type { CorvaneListViewHandle } from '#shared/ui/lists/corvane-list-view.tsx';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
@@ -78,6 +79,7 @@ export function CustomerWorkersPage({
         />
       }
     >
+      {!isTab && <CorvaneUnseenTitle>选择技师</CorvaneUnseenTitle>}
       <WorkerFilterBar search={search.search} onChosen={showFirst}>
         <Results search={search} workerRow={workerRow} list={list} isTab={isTab} />
       </WorkerFilterBar>

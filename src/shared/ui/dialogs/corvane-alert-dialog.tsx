@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useRoute } from '#runtime/navigation/index.ts';
 import styles from './corvane-alert-dialog.module.css';
 import { CorvaneRawDialog } from './corvane-raw-dialog.tsx';
 import { DialogTitle } from './dialog-title.tsx';
@@ -27,7 +28,9 @@ export function CorvaneAlertDialog({
     <CorvaneRawDialog className={styles.dialog} testId={testId}>
       {icon && <div className={styles.icon}>{icon}</div>}
       <DialogTitle className={styles.title}>{title}</DialogTitle>
-      <div className={styles.content}>{children}</div>
+      <div id={useRoute().textId} className={styles.content}>
+        {children}
+      </div>
       {errorText && (
         <p className={styles.error} role="alert">
           {errorText}

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useRoute } from '#runtime/navigation/index.ts';
 import styles from './corvane-dialog.module.css';
 import { CorvaneRawDialog } from './corvane-raw-dialog.tsx';
 import { DialogTitle } from './dialog-title.tsx';
@@ -16,7 +17,9 @@ export function CorvaneDialog({ title, children, actions, testId }: CorvaneDialo
   return (
     <CorvaneRawDialog className={styles.dialog} testId={testId}>
       <DialogTitle className={styles.title}>{title}</DialogTitle>
-      <div className={styles.content}>{children}</div>
+      <div id={useRoute().textId} className={styles.content}>
+        {children}
+      </div>
       <div className={styles.actions}>{actions}</div>
     </CorvaneRawDialog>
   );

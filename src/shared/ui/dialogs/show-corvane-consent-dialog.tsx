@@ -20,7 +20,9 @@ function ConsentDialog({ children }: { children: ReactNode }) {
   return (
     <CorvaneRawDialog className={styles.dialog}>
       <DialogTitle className={styles.title}>服务条款及隐私协议</DialogTitle>
-      <div className={styles.content}>{children}</div>
+      <div id={route.textId} className={styles.content}>
+        {children}
+      </div>
       <CorvaneButton
         size="large"
         expand

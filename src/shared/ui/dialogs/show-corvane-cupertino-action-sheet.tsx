@@ -40,7 +40,7 @@ function ActionSheet<T>({ actions, title, message }: ActionSheetProps<T>) {
         {(title ?? message) && (
           <div className={styles.heading}>
             {title && <h2 className={styles.title}>{title}</h2>}
-            {message && <p>{message}</p>}
+            {message && <p id={route.textId}>{message}</p>}
           </div>
         )}
         {actions.map(({ value, label, destructive }) => (

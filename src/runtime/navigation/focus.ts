@@ -1,0 +1,74 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import type { Route } from './route.ts';
+
+/**
+ * Gives the focus to a route that comes to the top, and keeps it there: whoever doesn't see the screen hears what has the
+ * focus, and nothing if nothing has it.
+ *
+ * What is pressed is often disabled until its work is done, and then has the focus again. If it vanishes, the page has it
+ * and is read aloud by its title.
+ */
+export function useFocusOnTop(route: Route, isTop: boolean, surface: RefObject<HTMLElement | null>): void {
+  const lastFocused = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    if (isTop && surface.current) return keepFocus(surface.current, route, lastFocused);
+  }, [isTop, route, surface]);
+}
+
+function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLElement | null>): () => void {
+  const take = () => {
+    last.current?.focus({ preventScroll: true });
+    if (!surface.contains(document.activeElement)) surface.focus({ preventScroll: true });
+  };
+
+  let title = document.getElementById(route.titleId);
+  /** A page that is still loading has its title later, and one whose content changes has another. */
+  const readTitle = () => {
+    const shown = document.getElementById(route.titleId) ?? visibleTitle(surface);
+    if (!shown || shown === title) return;
+    title = shown;
+    title.id = route.titleId;
+    // A name is read aloud only when the focus comes.
+    surface.blur();
+    surface.focus({ preventScroll: true });
+  };
+
+  const settle = () => {
+    const isLost = last.current && document.activeElement === document.body;
+    const isWaiting = last.current?.isConnected && last.current.matches(':disabled');
+    if (isLost && !isWaiting) take();
+    if (route.kind === 'page' && document.activeElement === surface) readTitle();
+  };
+
+  const noteFocus = ({ target }: FocusEvent) => {
+    last.current = target as HTMLElement;
+  };
+  const noteLoss = async ({ target, relatedTarget }: FocusEvent) => {
+    if (relatedTarget) return;
+    // What is about to vanish is still there.
+    await null;
+    // A text field gives it away itself, for the keyboard to go.
+    if (document.activeElement === document.body && canHaveFocus(target as HTMLElement)) last.current = null;
+    settle();
+  };
+  surface.addEventListener('focusin', noteFocus);
+  surface.addEventListener('focusout', noteLoss);
+
+  last.current ??= surface;
+  if (!surface.contains(document.activeElement)) take();
+  settle();
+  const changes = new MutationObserver(settle);
+  // While the app starts, all pages together are out of reach.
+  changes.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled', 'inert'] });
+  return () => {
+    surface.removeEventListener('focusin', noteFocus);
+    surface.removeEventListener('focusout', noteLoss);
+    changes.disconnect();
+  };
+}
+
+const canHaveFocus = (element: HTMLElement) =>
+  element.isConnected && element.checkVisibility() && !element.closest(':disabled, [inert]');
+
+const visibleTitle = (page: HTMLElement) =>
+  [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());
