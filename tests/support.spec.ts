@@ -148,8 +148,11 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     demo.control.disturb('POST /customer/support-chat/*/messages', {
       refuse: { status: 422, code: 'BUSY', message: '客服系统维护中' },
     });
+    const said = page.getByRole('log').getByText('没有发出：明天下午四点可以吗？');
+    const isHeard = said.waitFor({ state: 'attached' });
     await write(page, '明天下午四点可以吗？');
     await expect(messages(page).getByText('客服系统维护中')).toBeVisible();
+    await isHeard;
     await page.reload();
     await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
     await openChat(page);

@@ -3,6 +3,7 @@ import { messageSoundsProvider } from '#core/alerts/message-sounds.ts';
 import { authorizedAs } from '#core/session/authorized-access-token.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import type { Ref } from '#runtime/providers/index.ts';
+import { announce } from '#shared/ui/announcements/announce.ts';
 import type { Network } from './network-bindings.ts';
 
 /** What every chat of an account needs, with people and with the staff: it sends as this account only, and alerts. */
@@ -17,6 +18,7 @@ export function accountChat(ref: Ref, accountId: string, { endpoint, accessToken
       async () => (await sessions.read())?.accountId,
     ),
     sounds: ref.read(messageSoundsProvider),
+    sayUnsent: (content: string) => announce(`没有发出：${content}`),
     isForeground: () => lifecycle.state === 'resumed',
     claimAlert: (messageId: string) => alerts.claimMessageAlert(messageId),
   };

@@ -7,6 +7,8 @@ export interface MessageAlerts {
   readonly isForeground: () => boolean;
   /** Whether the app may alert for a message, or the phone has done so already. */
   readonly claimAlert: (messageId: string) => Promise<boolean>;
+  /** Tells whoever doesn't see it that a message wasn't sent: once for each try that somebody made. */
+  readonly sayUnsent: (content: string) => void;
 }
 
 /** One sound for all that came together, unless the phone has alerted to each of them. */

@@ -58,6 +58,7 @@ async function open(
     events: events as never,
     orderEvents: orderEvents as never,
     sounds: { playIncomingMessage, vibrateIncomingMessage() {}, playMessageSent() {} },
+    sayUnsent() {},
     onNetwork: network.listen,
     isForeground: () => true,
     claimAlert: async () => true,

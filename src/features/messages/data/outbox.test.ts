@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException, SessionExpiredException } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
@@ -22,6 +22,7 @@ const outgoing = (clientMessageId: string, conversationId = 'c', type = 'TEXT'):
 
 const transfer = vi.fn<Transfer>();
 const prepare = vi.fn();
+const onRefused = vi.fn();
 let account: AccountDatabase;
 let outbox: Outbox;
 let jobs: OutboxStore;
@@ -68,7 +69,8 @@ beforeEach(async () => {
   vi.useFakeTimers();
   sequence = 0;
   transfer.mockReset().mockImplementation(delivered);
-  outbox = new Outbox({ jobs, messages, prepare, transfer, onSent() {} });
+  onRefused.mockReset();
+  outbox = new Outbox({ jobs, messages, prepare, transfer, onSent() {}, onRefused });
 });
 afterEach(() => {
   outbox.close();
@@ -105,6 +107,8 @@ test.each([
     '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号',
   ],
   [new Error('The file is gone'), '消息发送失败，请稍后重试'],
+  // Whoever reads it has signed in again.
+  [new SessionExpiredException(), '消息发送失败，请稍后重试'],
 ])('%s ends the tries and says why; the next message goes out', async (error, failureMessage) => {
   transfer.mockRejectedValueOnce(error);
   await outbox.add(outgoing('1'));
@@ -115,6 +119,13 @@ test.each([
     failureMessage,
   });
   expect(await shown()).toEqual(['1 failed', '2 sent']);
+  transfer.mockRejectedValueOnce(new ApiConnectionException()).mockRejectedValueOnce(error);
+  await outbox.add(outgoing('1'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(onRefused.mock.calls, 'once for each try that somebody made').toMatchObject([
+    [{ content: '1' }],
+    [{ content: '1' }],
+  ]);
   await outbox.add(outgoing('1'));
   await vi.advanceTimersByTimeAsync(0);
   expect(await shown()).toEqual(['2 sent', '1 sent']);

@@ -1,6 +1,7 @@
 import {
   ApiConnectionException,
   ApiException,
+  isSessionExpired,
   OperationTimeoutException,
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
@@ -31,6 +32,8 @@ interface OutboxParts {
   readonly messages: MessageStore;
   readonly transfer: Transfer;
   readonly onSent: (message: ConversationMessageModel, job: OutgoingJob) => void;
+  /** It isn't tried again by itself. */
+  readonly onRefused: (job: OutgoingJob) => void;
 }
 
 const longestRetryExponent = 8;
@@ -163,7 +166,7 @@ export class Outbox {
   }
 
   async #deliver(job: OutgoingJob, preparing = Promise.resolve(job)): Promise<void> {
-    const { jobs, messages, transfer, onSent } = this.#parts;
+    const { jobs, messages, transfer, onSent, onRefused } = this.#parts;
     const id = job.client_message_id;
     const isWanted = await jobs.updateOutgoingJob(id, underWay(job));
     // It was removed while it waited, with its conversation for instance.
@@ -178,7 +181,11 @@ export class Outbox {
       const progress = progressAfter(error, job);
       // What was lost with the old network needn't wait for the new one.
       const isHurried = recoveries !== this.#recoveries;
-      await jobs.updateOutgoingJob(id, isHurried ? { ...progress, retryAfterMs: 0 } : progress);
+      const isThere = await jobs.updateOutgoingJob(
+        id,
+        isHurried ? { ...progress, retryAfterMs: 0 } : progress,
+      );
+      if (isThere && progress.state === 'FAILED') onRefused(job);
       return;
     } finally {
       this.#transfers.delete(ending);
@@ -236,7 +243,8 @@ export function isTransient(error: unknown) {
 
 function failureText(error: unknown) {
   if (error instanceof VideoUploadTooLargeException || error instanceof UnreadyMedia) return error.message;
-  if (!(error instanceof ApiException)) return '消息发送失败，请稍后重试';
+  // Whoever reads it has signed in again.
+  if (!(error instanceof ApiException) || isSessionExpired(error)) return '消息发送失败，请稍后重试';
   return error.error.code === 'VERIFIED_PHONE_REQUIRED'
     ? '发送消息前，请在“我的—设置—账号与安全—账号绑定”绑定并验证手机号'
     : error.message;

@@ -117,6 +117,7 @@ export class RemoteConversationRepository {
         this.#unsent.renew();
         this.#news.followSent(message);
       },
+      onRefused: ({ content }) => parts.sayUnsent(content),
     });
     this.#ends.push(
       events.events.listen((event) => void this.#news.follow(event)),

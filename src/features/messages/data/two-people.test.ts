@@ -193,6 +193,7 @@ class Phone {
         ready: new Broadcast(),
       } as never,
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
+      sayUnsent() {},
       images: undefined as never,
       adoptPicture: async () => ({ path: '' }),
       describeVideo: undefined as never,

@@ -26,6 +26,7 @@ const sounds = {
   vibrateIncomingMessage: vi.fn(),
   playMessageSent: vi.fn(),
 };
+const sayUnsent = vi.fn();
 
 /** What each start of the app does before it has found the chat. */
 async function connect(
@@ -50,6 +51,7 @@ async function connect(
     adoptPicture,
     describeVideo: () => Promise.reject(new Error('no')),
     sounds,
+    sayUnsent,
     isForeground: () => true,
     claimAlert: async () => true,
   });
@@ -108,6 +110,7 @@ test('what was written during an outage arrives before what corrects it right af
   const [person] = technicians as [(typeof technicians)[number]];
   const { repository, id, shown, network } = await openChat(person);
   network.isDown = true;
+  sayUnsent.mockClear();
   await repository.send(id, { text: '改到周五' });
   await repository.send(id, { text: '下午三点', clientMessageId: 'three' });
   const areWritten = () => Promise.all(['three', 'four'].map((each) => repository.isWritten(id, each)));
@@ -118,6 +121,8 @@ test('what was written during an outage arrives before what corrects it right af
       expect.stringContaining('网络'),
     ]),
   );
+  await repository.retry('three');
+  await vi.waitFor(() => expect(sayUnsent.mock.calls.flat()).toEqual(['改到周五', '下午三点', '下午三点']));
   network.isDown = false;
   await repository.send(id, { text: '不对，改到周六' });
   await repository.sync(id);
@@ -169,6 +174,12 @@ test('what was refused is there to be sent, and what only lacked a network goes 
     // Nobody misses an address that was shared by itself.
     expect(await repository.hasUnsent()).toBe(request === 'messages');
   }
+  world.demo.control.disturb('POST /customer/support-chat/*/messages', {
+    refuse: { status: 401, code: 'SESSION_INVALID', message: '登录状态已失效，请重新登录' },
+  });
+  await repository.retry(shown.chat?.pending.at(-1)?.clientMessageId ?? '');
+  // Whoever reads it has signed in again.
+  await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toBe('发送失败，请重试'));
   network.isDown = true;
   await repository.send(id, { text: '没网时写的' });
   await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));

@@ -1,4 +1,4 @@
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { ApiConnectionException, isSessionExpired } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
@@ -16,6 +16,7 @@ import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
 import type { SupportDraft, SupportPendingMessage } from '../domain/support-chat-repository.ts';
+import { wordsOf } from '../domain/support-entries.ts';
 import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { SupportFiles } from './support-files.ts';
@@ -267,9 +268,9 @@ export class RemoteSupportChatRepository {
     const [next, ...others] = waiting.filter((message) => !isVideo(message));
     if (!next) return false;
     if (await this.#deliver(conversationId, next)) return true;
-    for (const { clientMessageId } of others) {
-      this.#unreached.add(clientMessageId);
-      await this.#store.setFailure(clientMessageId, noNetwork);
+    for (const message of others) {
+      this.#unreached.add(message.clientMessageId);
+      await this.#fail(message, noNetwork);
     }
     return false;
   }
@@ -309,11 +310,20 @@ export class RemoteSupportChatRepository {
         }
       }
     } catch (error) {
-      reason = error;
+      // Whoever reads it has signed in again.
+      reason = isSessionExpired(error) ? undefined : error;
     }
     if (!isReachable) this.#unreached.add(clientMessageId);
-    await this.#store.setFailure(clientMessageId, errorText(reason, '发送失败，请重试'));
+    await this.#fail(written, errorText(reason, '发送失败，请重试'));
     return isReachable;
+  }
+
+  async #fail(written: SupportPendingMessage, reason: string) {
+    const isThere = await this.#store.setFailure(written.clientMessageId, reason);
+    // What had failed before was tried by itself.
+    if (isThere && written.failure === undefined && !written.location?.automatic) {
+      this.#parts.sayUnsent(wordsOf(written));
+    }
   }
 
   async #transfer(conversationId: string, message: SupportPendingMessage) {

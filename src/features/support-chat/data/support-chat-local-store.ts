@@ -197,15 +197,17 @@ export class SupportChatLocalStore {
     return replaced.length > 0;
   }
 
-  /** Notes why a message wasn't sent; nothing, once it is tried again. */
-  async setFailure(clientMessageId: string, failure: string | null): Promise<void> {
-    await this.#account.write([
+  /** Notes why a message wasn't sent; nothing, once it is tried again. Returns false if it was given up meanwhile. */
+  async setFailure(clientMessageId: string, failure: string | null): Promise<boolean> {
+    const [changed = []] = await this.#account.write([
       this.#database
         .updateTable('support_outbox')
         .set({ failure })
         .where('account_id', '=', this.#accountId)
-        .where('client_message_id', '=', clientMessageId),
+        .where('client_message_id', '=', clientMessageId)
+        .returning('client_message_id'),
     ]);
+    return changed.length > 0;
   }
 
   async removePending(clientMessageId: string): Promise<void> {

@@ -1,4 +1,5 @@
 import type { SupportMessage } from '#api/support-chat-models.ts';
+import { mediaNames } from '#core/media/chosen-media.ts';
 import type { SupportChatSnapshot, SupportPendingMessage } from './support-chat-repository.ts';
 
 /** A row of the chat. It stays the same row when its message has been sent. */
@@ -48,9 +49,15 @@ const entryOf = (message: SupportMessage) =>
 const pendingEntryOf = (pending: SupportPendingMessage) =>
   remembered(pending, () => ({ key: pending.clientMessageId, message: messageOf(pending), pending }));
 
-/** What is on its way, as it will look. */
+/** What is on its way, in words. */
+export function wordsOf({ text = '', location, orderId, attachment }: SupportPendingMessage): string {
+  if (attachment) return `[${mediaNames[attachment.mediaType]}]`;
+  return location?.name ?? (orderId ? '[订单]' : text);
+}
+
+/** The same, as it will look. */
 function messageOf(pending: SupportPendingMessage): SupportMessage {
-  const { clientMessageId, writtenAt, text = '', location, orderId, attachment } = pending;
+  const { clientMessageId, writtenAt, location, attachment } = pending;
   const common = {
     id: `local:${clientMessageId}`,
     sequence: 0,
@@ -62,7 +69,8 @@ function messageOf(pending: SupportPendingMessage): SupportMessage {
     const { mediaType, durationSeconds } = attachment;
     return { ...common, type: mediaType, content: '', payload: { durationSeconds } };
   }
-  if (location) return { ...common, type: 'LOCATION', content: location.name, location };
-  // Its card comes with the answer.
-  return { ...common, type: 'TEXT', content: orderId ? '[订单]' : text };
+  const content = wordsOf(pending);
+  if (location) return { ...common, type: 'LOCATION', content, location };
+  // The card of an order comes with the answer.
+  return { ...common, type: 'TEXT', content };
 }
