@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
+import { conversations } from '#demo/areas/conversations.ts';
 import { demoPassword, sessions } from '#demo/areas/sessions.ts';
-import { people, smsCode } from '#demo/people.ts';
+import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { keepsWhat, openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
 
@@ -212,6 +213,9 @@ test('whoever was signed out elsewhere finds what they have begun, and nobody el
   await signInAgain(person);
   await openChat();
   await press(page, '重新发送消息');
+  const { messagesOf } = demo.use(conversations).actions;
+  const sent = () => messagesOf(accountIdOf(person), accountIdOf(technician)).map(({ content }) => content);
+  await expect.poll(sent).toContain('电梯在右手边');
   await expect(page.getByRole('button', { name: '重新发送消息' })).toHaveCount(0);
   await expect(message).toBeVisible();
   await expect(composer).toHaveValue('门禁密码是');

@@ -114,12 +114,18 @@ async function keptBytes(): Promise<number> {
 /** How many of the app's files on the phone have such a path, and are whole. */
 export const countFiles = (page: Page, path: RegExp) =>
   page.evaluate(async (pattern) => {
+    // The app may remove it meanwhile.
+    const isWhole = (file: FileSystemFileHandle) =>
+      file.getFile().then(
+        ({ size }) => size > 0,
+        () => false,
+      );
     const countIn = async (folder: FileSystemDirectoryHandle, place: string): Promise<number> => {
       let count = 0;
       for await (const [name, entry] of folder.entries()) {
         const path = `${place}/${name}`;
-        if (entry instanceof FileSystemDirectoryHandle) count += await countIn(entry, path);
-        else if (pattern.test(path) && (await (entry as FileSystemFileHandle).getFile()).size > 0) count += 1;
+        if (entry instanceof FileSystemDirectoryHandle) count += await countIn(entry, path).catch(() => 0);
+        else if (pattern.test(path) && (await isWhole(entry as FileSystemFileHandle))) count += 1;
       }
       return count;
     };
