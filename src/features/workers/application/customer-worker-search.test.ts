@@ -172,6 +172,7 @@ test('technicians who can’t be loaded again are asked for less and less often,
 test('what the home has just loaded isn’t loaded again, unless it is a minute old, has somebody blocked, or something else is looked for', async () => {
   const { container, listNearby, openPage, settle } = open();
   container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
+  await settle();
   const first = openPage();
   await settle();
   expect(first.state().value?.items).toHaveLength(20);
@@ -195,11 +196,11 @@ test('what the home has just loaded isn’t loaded again, unless it is a minute 
   expect(listNearby).toHaveBeenCalledTimes(5);
 });
 
-test('whoever comes from a home whose request hangs isn’t kept waiting by it', async () => {
-  const { container, listNearby, openPage } = open();
+test('whoever comes from a home that still loads isn’t kept waiting by it', async () => {
+  const { container, listNearby, openPage, settle } = open();
   listNearby.mockReturnValueOnce(new Promise(() => {}));
   container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
   const page = openPage();
-  await vi.advanceTimersByTimeAsync(3_000);
+  await settle();
   expect(page.state().value?.items).toHaveLength(20);
 });

@@ -180,7 +180,7 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
       sort: search.sort,
     };
     const isFirstLook = !this.state.hasValue && valueKey(request) === valueKey(recommendedAt(place));
-    const known = isFirstLook ? await justRecommendedAt(ref, place) : undefined;
+    const known = isFirstLook ? justRecommendedAt(ref, place) : undefined;
     return { ...(known ?? (await repository.listNearby(request))), search, placeKey: location?.queryKey };
   }
 

@@ -1,7 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-workers-api.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
-import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
@@ -24,8 +23,6 @@ type BookingFareQuery = VisitStart & {
 
 /** Whoever comes to the technicians from the home sees those whom it has just loaded. */
 const sharedMs = 60_000;
-/** Its request may hang where a new one is answered. */
-const longestWaitMs = 3_000;
 
 export const recommendedAt = (place: ServicePlace) => ({ ...place, page: 1, sort: 'RECOMMENDED' }) as const;
 
@@ -42,12 +39,11 @@ export const nearbyWorkersProvider = family((place: ServicePlace) =>
   }),
 );
 
-/** The same if somebody has loaded them in the last minute, or is about to, and the customer has blocked none of them since. */
-export async function justRecommendedAt(ref: Ref, place: ServicePlace) {
+/** The same if somebody has loaded them in the last minute, and the customer has blocked none of them since. */
+export function justRecommendedAt(ref: Ref, place: ServicePlace) {
   const nearby = nearbyWorkersProvider(place);
-  const page = ref.exists(nearby)
-    ? await withTimeLimit(longestWaitMs, ref.outcome(nearby)).catch(() => undefined)
-    : undefined;
+  // What is still on its way may hang, while a new request is answered.
+  const page = ref.exists(nearby) ? ref.read(nearby).value : undefined;
   if (!page || performance.now() - page.loadedAt >= sharedMs) return undefined;
   const blockedIds = ref.read(localBlockedAccountIdsProvider);
   return page.items.some(({ accountId }) => blockedIds.has(accountId)) ? undefined : page;
