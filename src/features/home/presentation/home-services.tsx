@@ -74,7 +74,7 @@ function Shortcut({
         borderRadius={tokens.radiusLg}
         testId={`homeServiceImage_${service.id}`}
       />
-      <CorvaneText maxLines={1} className={styles.name}>
+      <CorvaneText maxLines={2} className={styles.name}>
         {service.name}
       </CorvaneText>
     </CorvanePressable>
