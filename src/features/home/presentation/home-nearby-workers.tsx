@@ -1,10 +1,11 @@
+import { useEffect } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { useWithoutBlocked } from '#features/account-blocks/views.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import type { HomeQueryLocationSelection } from '#features/service-location/domain/home-query-location.ts';
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
-import { openWorkerDetail } from '#features/workers/routes.ts';
+import { openWorkerDetail, preloadWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
@@ -56,9 +57,15 @@ function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
   const workersProvider = homeNearbyWorkersProvider(selection);
   const open = (worker: CustomerWorkerModel) => void openWorkerDetail(navigator, worker.workerNo, { worker });
   const withoutBlocked = useWithoutBlocked(accountIdOf);
-  return useValue(workersProvider).match({
-    value: (found) => {
-      const workers = withoutBlocked(found).slice(0, shownCount);
+  const found = useValue(workersProvider);
+  const { hasValue } = found;
+  // Not before: those who are shown come first.
+  useEffect(() => {
+    if (hasValue) preloadWorkerDetail();
+  }, [hasValue]);
+  return found.match({
+    value: (nearest) => {
+      const workers = withoutBlocked(nearest).slice(0, shownCount);
       return workers.length === 0 ? (
         <CorvaneSurfaceCard padding={12}>
           <HomeMessage type="data" title="附近暂无技师" />
