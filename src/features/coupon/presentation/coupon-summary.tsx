@@ -4,6 +4,7 @@ import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import { CouponRateFace } from '#shared/ui/coupon/coupon-rate-face.tsx';
 import { CouponTicketRow } from '#shared/ui/coupon/coupon-ticket-row.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { couponSummary } from '../domain/coupon-summary.ts';
@@ -38,7 +39,11 @@ export function CouponSummary({ coupon, now, active, bookingMode = false, traili
       )}
       {description && <CorvaneText className={styles.detail}>{description}</CorvaneText>}
       {/* Joined, so that no line ends between a word and its amount. */}
-      {rules && <CorvaneText className={styles.rules}>{rules.replaceAll('¥', '\u2060¥')}</CorvaneText>}
+      {rules && (
+        <div className={styles.detail}>
+          <CorvaneFacts text={rules.replaceAll('¥', '\u2060¥')} />
+        </div>
+      )}
       <div className={styles.trailed}>
         <CorvaneText className={styles.detail}>{validity}</CorvaneText>
         {!bookingMode && tail}

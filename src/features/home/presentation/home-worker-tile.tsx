@@ -10,6 +10,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import styles from './home-worker-tile.module.css';
@@ -43,11 +44,9 @@ export function HomeWorkerTile({ worker, place, onOpen }: HomeWorkerTileProps) {
         </CorvaneText>
         <div className={styles.reputation}>
           {areReviewsEnabled && averageRating > 0 && <img src={star} width={14} height={14} alt="" />}
-          <CorvaneText>{reputation(worker, areReviewsEnabled)}</CorvaneText>
+          <CorvaneFacts text={reputation(worker, areReviewsEnabled)} />
         </div>
-        <CorvaneText as="p" maxLines={2}>
-          {serviceNames.join(' · ') || '暂无服务项目'}
-        </CorvaneText>
+        <CorvaneFacts text={serviceNames.join(' · ') || '暂无服务项目'} />
         <div className={styles.end}>
           <CorvaneText testId={`homeWorkerDrivingDistance_${workerNo}`}>
             {worker.withinServiceArea ? (

@@ -14,6 +14,7 @@ import {
   CorvaneLocationSettingsCard,
 } from '#shared/ui/location/corvane-location-panels.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveServiceArea } from '../application/service-area.ts';
@@ -81,9 +82,13 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
                 {isLocated ? locationName || '接单位置已设置' : '选择接单位置'}
               </CorvaneText>
               <CorvaneText as="div" variant="secondary">
-                {isLocated
-                  ? regionsOf(serviceRegion).join(' · ') || '请选择地点并补全所在地区'
-                  : '选择常驻的小区、写字楼或商场'}
+                <CorvaneFacts
+                  text={
+                    isLocated
+                      ? regionsOf(serviceRegion).join(' · ') || '请选择地点并补全所在地区'
+                      : '选择常驻的小区、写字楼或商场'
+                  }
+                />
               </CorvaneText>
             </span>
             <CorvaneDisclosureArrow />

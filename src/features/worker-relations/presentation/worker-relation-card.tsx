@@ -9,6 +9,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneStatusText } from '#shared/ui/status/corvane-status-text.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
 import type { WorkerRelationEntry, WorkerRelationKind } from '../application/worker-relations.ts';
@@ -56,7 +57,7 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
           />
           {!worker.withinServiceArea && ' · 超出当前服务范围'}
         </CorvaneText>
-        {services.length > 0 && <CorvaneText>{services.join(' · ')}</CorvaneText>}
+        {services.length > 0 && <CorvaneFacts text={services.join(' · ')} />}
         <div className={styles.row}>
           <span className={styles.time}>
             <CorvaneIcon icon={kind === 'history' ? 'clock' : 'heartFilled'} size={14} />

@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react';
 import map from '#assets/images/address-location-card-background.svg';
 import { unbrokenAddress } from '../../format/addresses.ts';
 import { CorvaneButton } from '../buttons/corvane-button.tsx';
+import { CorvaneFacts } from '../text/corvane-facts.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-address-location-card.module.css';
@@ -38,7 +39,9 @@ export function CorvaneAddressLocationCard({
               {locating ? '正在定位…' : unbrokenAddress(placeName)}
             </CorvaneText>
             {!locating && address && (
-              <CorvaneText className={clsx(styles.detail, styles.address)}>{address}</CorvaneText>
+              <CorvaneText className={clsx(styles.detail, styles.address)}>
+                <CorvaneFacts text={address} />
+              </CorvaneText>
             )}
           </div>
         </div>

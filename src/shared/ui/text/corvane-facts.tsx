@@ -1,4 +1,5 @@
 import styles from './corvane-facts.module.css';
+import { moneyText } from './money-text.tsx';
 
 /** `3月7日 09:05 · 120分钟`: where that needs two lines, the dot between them goes. */
 export const CorvaneFacts = ({ text }: { text: string }) => (
@@ -7,7 +8,7 @@ export const CorvaneFacts = ({ text }: { text: string }) => (
       {text.split(' · ').map((fact, place) => (
         <span key={fact} className={styles.fact}>
           {place > 0 && <span className={styles.dot}> · </span>}
-          {fact}
+          {moneyText(fact)}
         </span>
       ))}
     </span>
