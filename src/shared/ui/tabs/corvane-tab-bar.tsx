@@ -39,12 +39,16 @@ export function CorvaneTabBar({
     const widths = new ResizeObserver(draw);
     for (const tab of view.querySelectorAll('[role=tab]')) widths.observe(tab);
     const stop = tabs.subscribe(draw);
-    // A pinned tab takes its line along.
-    if (pinsFirst) view.addEventListener('scroll', draw, { passive: true });
+    const scrolled = () => {
+      // A pinned tab takes its line along.
+      draw();
+      hideCoveredTabs(view);
+    };
+    if (pinsFirst) view.addEventListener('scroll', scrolled, { passive: true });
     return () => {
       stop();
       widths.disconnect();
-      view.removeEventListener('scroll', draw);
+      view.removeEventListener('scroll', scrolled);
     };
   });
 
@@ -109,6 +113,15 @@ function drawLine(tabs: TabController, bar: HTMLElement, line: HTMLElement, fixe
   const width = fixedWidth ?? between(from.width, to.width);
   const left = between(from.center, to.center) - width / 2;
   line.style.transform = `translateX(${left}px) scaleX(${width / 100})`;
+}
+
+/** Of a tab that is mostly beneath the pinned one, only the number at its end would be left. */
+function hideCoveredTabs(bar: HTMLElement) {
+  const [pinned, ...others] = bar.querySelectorAll<HTMLElement>('[role=tab]');
+  const edge = bar.scrollLeft + (pinned?.offsetWidth ?? 0);
+  for (const tab of others) {
+    tab.style.opacity = tab.offsetLeft + tab.offsetWidth / 2 < edge ? '0' : '1';
+  }
 }
 
 function labelPlace(bar: HTMLElement, index: number) {
