@@ -23,6 +23,20 @@ test('who doesn’t see an order hears which page opened, what it says, and that
   await expect(status).toHaveText('技师已接单');
   demo.use(orders).actions.take(orderId, 'depart');
   await expect(status).toHaveText(/^技师(?!已接单)/);
+
+  const said = await page.evaluateHandle(() => {
+    const texts: (string | null)[] = [];
+    const listen = new MutationObserver((changes) => {
+      for (const { addedNodes } of changes) for (const { textContent } of addedNodes) texts.push(textContent);
+    });
+    listen.observe(document.querySelector('[role=log]') as Element, { childList: true });
+    return texts;
+  });
+  const arrived = `技师已到达，服务码 ${demo.use(orders).named(orderId).serviceCode}`;
+  demo.use(orders).actions.take(orderId, 'arrive');
+  await expect.poll(() => said.jsonValue()).toEqual([arrived]);
+  demo.use(orders).actions.take(orderId, 'start');
+  await expect.poll(() => said.jsonValue()).toEqual([arrived, '服务已开始']);
 });
 
 test('who doesn’t see the page hears its name when it has changed beneath their finger, and what a question is about', async ({

@@ -197,7 +197,7 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   // The next answer tells the app the time.
   demo.control.passTime(16 * minute);
   await press(page, '重新校验');
-  await expect(wait).toContainText('现场等待已结束');
+  await expect(wait.getByRole('status')).toHaveText('现场等待已结束');
   demo.control.disturb('POST /worker/service-incidents/*/submit', { lose: 'answer' });
   await press(page, '提交平台审核');
   await confirm(page, '仍然提交');

@@ -14,7 +14,7 @@ interface IncidentWaitingCardProps {
 export const IncidentWaitingCard = ({ incident, isOver }: IncidentWaitingCardProps) => (
   <CorvaneSurfaceCard padding={16}>
     <div className={styles.wait}>
-      <div className={styles.headline}>
+      <div className={styles.headline} role="status">
         <CorvaneIcon icon={isOver ? 'success' : 'hourglass'} size={20} />
         <CorvaneText as="h2" variant="itemTitle">
           {isOver ? '现场等待已结束' : '请在服务地点等待'}
