@@ -131,6 +131,32 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   await expect.poll(() => demo.use(visits).actions.completionOf(id)).toHaveProperty('latitude');
 });
 
+test('a form that is open when a notification leads to its order is found there as it is, and sent once', async ({
+  page,
+  demo,
+}) => {
+  const id = tellOrder(demo, 'depart');
+  await openVisit(page, id);
+  await next(page).click();
+  const forms = on(page, 'workerArrivalCheckIn');
+  await takePhoto(page, '拍摄照片');
+  await forms.getByRole('textbox').fill('门牌在楼后');
+  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' };
+  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await expect(on(page, 'workerOrderDetail')).toHaveCount(2);
+  await next(page).last().click();
+  await expect(forms).toHaveCount(2);
+  const upper = forms.last();
+  await expect(upper.getByRole('textbox')).toHaveValue('门牌在楼后');
+  await expect(upper.getByRole('button', { name: '删除第 1 张照片' })).toBeVisible();
+  await upper.getByRole('textbox').fill('门牌在楼后，二单元');
+  await upper.getByRole('button', { name: '提交凭证并确认到达' }).click();
+  await confirm(page, '仍然提交');
+  await told(page, '已确认到达');
+  await expect(forms).toHaveCount(0);
+  expect(demo.control.requests('POST /worker/orders/*/arrive')).toHaveLength(1);
+});
+
 test('a customer turns up after all, and the service begins without the code, for a reason and with a photo', async ({
   page,
   demo,

@@ -17,6 +17,11 @@ export class CoalescedRuns {
     return this.#running;
   }
 
+  /** Resolves when all has run that was asked for. */
+  get idle(): Promise<void> | undefined {
+    return this.#running;
+  }
+
   async #runAll() {
     try {
       while (this.#next) {

@@ -25,10 +25,11 @@ export type Lasting = boolean | 'untilKnown';
 /** The backend's clock, in milliseconds, and never ahead of it: as far as this device knows it. */
 export const backendClockProvider = provider<() => number>('backendClock', () => Date.now, { keep: true });
 
-/** What somebody fills in and sends, with the number of the change that was the last one. */
+/** What somebody fills in and sends. */
 export interface Form {
   readonly id: string;
-  readonly version: number;
+  /** The same whenever it says the same. An earlier build counted the changes. */
+  readonly version: string | number;
 }
 
 /** Called with a form from which something has arrived that was sent without an answer. */

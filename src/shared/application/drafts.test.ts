@@ -27,22 +27,33 @@ test('what was begun outlives the app until it has arrived, each thing by itself
   const drafts = start();
   const [first, second] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
   const photos = [await drafts.adopt(await picked('door')), await drafts.adopt(await picked('lift'))];
-  await drafts.keep({ ...first, version: 1, content: { text: '门牌在楼后', photos } });
-  await drafts.keep({ ...second, version: 1, content: { text: '多次拨打', photos: [] } });
+  second.change({ text: '多次拨打' });
+  first.change({ text: '门牌在楼后', photos });
+  await first.store();
   await files.remove('temporary');
 
-  const next = start();
-  const found = await next.open(door, blank);
-  expect(found).toMatchObject({ id: first.id, version: 1, content: { text: '门牌在楼后' } });
-  expect(found.content.photos.map(({ path }) => path)).toEqual(photos.map(({ path }) => path));
-  expect(await found.content.photos[1]?.file.text()).toBe('lift');
-  await next.keep({ ...found, version: 2, content: { ...found.content, photos: photos.slice(1) } });
-  expect(await files.list('drafts/shen')).toHaveLength(1);
+  const next = await start().open(door, blank);
+  expect(next).toMatchObject({ id: first.id, version: first.version, content: { text: '门牌在楼后' } });
+  expect(next.content.photos.map(({ path }) => path)).toEqual(photos.map(({ path }) => path));
+  expect(await next.content.photos[1]?.file.text()).toBe('lift');
+  next.change(({ photos }) => ({ photos: photos.slice(1) }));
+  await expect.poll(() => files.list('drafts/shen')).toHaveLength(1);
 
-  next.arrive(first.id);
+  next.arrive();
   await expect.poll(() => files.list('drafts/shen')).toHaveLength(0);
   expect((await start().open(door, blank)).content).toEqual(blank);
   expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
+});
+
+test('what was written just before the session ended elsewhere is there when its writer is back', async () => {
+  const drafts = start();
+  const draft = await drafts.open(door, blank);
+  for (const text of ['在', '在门', '在门口']) draft.change({ text });
+  const closing = drafts.close();
+  // Its page closes, too, and gives it up.
+  draft.end();
+  await closing;
+  expect((await start().open(door, blank)).content.text).toBe('在门口');
 });
 
 test('no photo is left behind that was still being copied at the sign-out', async () => {
@@ -57,64 +68,84 @@ test('no photo is left behind that was still being copied at the sign-out', asyn
   expect(await files.list('drafts/shen')).toEqual([]);
 });
 
-test('what was given up stays so, though a photo is still being added', async () => {
-  const drafts = start();
-  const draft = await drafts.open(door, blank);
-  await drafts.keep({ ...draft, version: 1, content: { text: '在门口', photos: [] } });
-  const photo = drafts.adopt(await picked('door'));
-  drafts.giveUp(draft.id);
-  await drafts.keep({ ...draft, version: 2, content: { text: '在门口', photos: [await photo] } });
-  expect((await drafts.open(door, blank)).content).toEqual(blank);
-});
-
 test('what has arrived leaves its form, unless somebody has gone on with it', async () => {
   const drafts = start();
-  const closed = vi.fn();
-  drafts.listenToArrivals(closed);
-  const [{ id }, other] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
-  const content = { ...blank, text: '无人接听' };
-  await drafts.keep({ ...door, id, version: 1, content });
-  await drafts.keep({ ...other, version: 3, content });
+  const opened = [await drafts.open(door, blank), await drafts.open(wait, blank)] as const;
+  const closed = opened.map((draft) => {
+    const arrived = vi.fn();
+    draft.listenToArrivals(arrived);
+    draft.change({ text: '无人接听' });
+    return arrived;
+  });
+  const [first, second] = opened;
+  const sent = opened.map(({ id, version }) => ({ id, version }));
+  // Whoever thinks better of a change says the same as before.
+  for (const text of ['无人接听。', '无人接听']) first.change({ text });
+  second.change({ text: '无人接听，在楼下等' });
+  const stopShowing = second.listen(() => {});
+  for (const form of sent) await drafts.found(form);
+  expect(closed.map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  expect(first.content).toEqual(blank);
 
-  await drafts.found({ id, version: 1 });
-  await drafts.found({ id: other.id, version: 2 });
-  expect(closed.mock.calls).toEqual([[id]]);
-  expect(await drafts.find(door)).toBeUndefined();
   // The open form is still the one that has sent the first version; the next one begins with what is left to say.
-  await drafts.keep({ ...other, version: 4, content });
-  const next = await start().open(wait, blank);
-  expect(next.content).toEqual(content);
-  expect(next.id).not.toBe(other.id);
-  expect((await start().open(wait, blank)).id).toBe(next.id);
+  const isStillThat = async () => (await drafts.open(wait, blank)).id === sent[1]?.id;
+  expect(await isStillThat()).toBe(true);
+  stopShowing();
+  expect(await isStillThat()).toBe(false);
+  expect(second.content.text).toBe('无人接听，在楼下等');
+  await second.store();
+  expect((await start().open(wait, blank)).id).toBe(second.id);
+});
+
+test('what was sent as it opened is known to a later start, and nothing that anybody could miss', async () => {
+  const drafts = start();
+  const review = await drafts.open({ kind: 'review', about: 'order-1' }, { rating: 5 });
+  await review.store();
+  const next = start();
+  expect((await next.open(review, { rating: 5 })).id).toBe(review.id);
+  expect(await next.begun()).toEqual([]);
 });
 
 test('a form that was emptied again holds nothing that anybody could miss', async () => {
   const drafts = start();
-  await drafts.keep({ ...door, id: 'a', version: 1, content: { text: '门牌在楼后', photos: [] } });
-  await drafts.keep({ ...wait, id: 'b', version: 2, content: blank });
-  expect(await start().begun()).toEqual(['arrival']);
+  const [first, second] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
+  for (const text of ['门牌在楼后', '']) second.change({ text });
+  first.change({ text: '门牌在楼后' });
+  await first.store();
+  expect([await drafts.begun(), await start().begun()]).toEqual([['arrival'], ['arrival']]);
 });
 
-test('what can’t be read at the moment is not overwritten', async () => {
-  await start().keep({ ...wait, id: 'a', version: 1, content: { text: '多次拨打' } });
+test('what can’t be read at the moment is neither overwritten, nor does it win over what was written since', async () => {
+  const earlier = start();
+  const feedback = { kind: 'feedback', about: '' } as const;
+  for (const thing of [door, wait, feedback]) {
+    const draft = await earlier.open(thing, blank);
+    draft.change({ text: '多次拨打' });
+    await draft.store();
+  }
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const read = vi.spyOn(storage, 'read').mockRejectedValue(new Error('no answer'));
   const drafts = start();
-  const draft = await drafts.open(door, blank);
-  await drafts.keep({ ...draft, version: 1, content: { text: '在门口' } });
-  expect(warn).toHaveBeenCalledTimes(2);
+  expect(await drafts.begun()).toEqual([]);
+  const [draft, untouched] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
+  draft.change({ text: '在门口' });
+  await draft.store();
+  expect(warn).toHaveBeenCalled();
   read.mockRestore();
   warn.mockRestore();
-  await drafts.keep({ ...draft, version: 2, content: { text: '在门口等' } });
-  expect((await start().open(wait, blank)).content.text).toBe('多次拨打');
-  expect((await start().open(door, blank)).content.text).toBe('在门口等');
+  await draft.store();
+  expect(untouched.content.text).toBe('多次拨打');
+  for (const next of [drafts, start()]) {
+    const texts = [door, wait, feedback].map(async (thing) => (await next.open(thing, blank)).content.text);
+    expect(await Promise.all(texts)).toEqual(['在门口', '多次拨打', '多次拨打']);
+  }
 });
 
 test('whoever writes on a full phone is told once, and again in the next form', async () => {
   const drafts = start();
-  const isTold = async (write: Promise<unknown>) => {
+  const isTold = async (write: () => Promise<unknown>) => {
     CorvaneToast.dismiss();
-    await write;
+    await write();
     return shownToast.get()?.message === '存储空间不足，请清理手机空间后重试';
   };
   const draft = await drafts.open(door, blank);
@@ -125,18 +156,24 @@ test('whoever writes on a full phone is told once, and again in the next form', 
     vi.spyOn(storage, 'write').mockRejectedValue(full),
     vi.spyOn(files, 'write').mockRejectedValue(full),
   ];
-  expect(await isTold(drafts.keep({ ...draft, version: 1 }))).toBe(true);
-  expect(await isTold(drafts.keep({ ...draft, version: 2 }))).toBe(false);
+  const write = (text: string) => () => {
+    draft.change({ text });
+    return draft.store();
+  };
+  expect(await isTold(write('在'))).toBe(true);
+  expect(await isTold(write('在门'))).toBe(false);
   await drafts.open(wait, blank);
-  expect(await isTold(drafts.adopt(photo))).toBe(true);
+  expect(await isTold(() => drafts.adopt(photo))).toBe(true);
   for (const refusal of refusing) refusal.mockRestore();
-  expect(await isTold(drafts.keep({ ...draft, version: 3 }))).toBe(false);
-  expect((await start().open(door, blank)).version).toBe(3);
+  expect(await isTold(write('在门口'))).toBe(false);
+  expect((await start().open(door, blank)).content.text).toBe('在门口');
 });
 
 test('what nobody has come back to for a month is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  await start().keep({ ...wait, id: 'a', version: 1, content: { text: '多次拨打' } });
+  const draft = await start().open(wait, blank);
+  draft.change({ text: '多次拨打' });
+  await draft.store();
   for (const [days, text] of [
     [20, '多次拨打'],
     [11, ''],
@@ -147,20 +184,31 @@ test('what nobody has come back to for a month is gone', async () => {
 });
 
 test('a form is found by what it was known by before, and then by its new name alone', async () => {
-  const blankReport = { content: '' };
-  await start().keep({
-    kind: 'report',
-    about: '举报对象：小林',
-    id: 'a',
-    version: 1,
-    content: { content: '没有人开门' },
-  });
+  const nothing = { content: '' };
+  const named = await start().open({ kind: 'report', about: '举报对象：小林' }, nothing);
+  named.change({ content: '没有人开门' });
+  await named.store();
   const drafts = start();
-  const report = await drafts.open({ kind: 'report', about: 'lin' }, blankReport, '举报对象：小林');
+  const report = await drafts.open({ kind: 'report', about: 'lin' }, nothing, '举报对象：小林');
   expect(report.content.content).toBe('没有人开门');
-  await drafts.keep({ ...report, version: 2 });
-  const namesake = await drafts.open({ kind: 'report', about: 'another lin' }, blankReport, '举报对象：小林');
+  const namesake = await drafts.open({ kind: 'report', about: 'another lin' }, nothing, '举报对象：小林');
   expect(namesake.content.content).toBe('');
+});
+
+test('what the build before this one has sent without an answer ends when it turns out to have arrived', async () => {
+  const kept = (about: string, version: number) => {
+    const content = { text: '多次拨打', photos: [] };
+    return { id: about, version, kind: 'evidence', about, content, changedAt: Date.now() };
+  };
+  const emptied = { ...kept('c', 2), kind: 'start', content: blank };
+  await storage.write('drafts.shen', JSON.stringify({ drafts: [kept('a', 3), kept('b', 4), emptied] }));
+  const drafts = start();
+  for (const id of ['a', 'b']) await drafts.found({ id, version: 3 });
+  const texts = ['a', 'b'].map(
+    async (about) => (await drafts.open({ kind: 'evidence', about }, blank)).content.text,
+  );
+  expect(await Promise.all(texts)).toEqual(['', '多次拨打']);
+  expect(await drafts.begun()).toEqual(['evidence']);
 });
 
 test('what the first release has kept is in its form, and nowhere else', async () => {

@@ -10,7 +10,7 @@ import {
 } from '#api/json/index.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
-import type { DraftKind, KeptDraft } from './drafts.ts';
+import type { DraftKind, KeptDraft } from './draft.ts';
 
 /*
  * Where the first release kept what people had begun: the texts of each form in a value of its own, and forms with photos

@@ -1,14 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { waitAtMost } from '#runtime/async/wait-at-most.ts';
 import { type Form, OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
-import { type Draft, draftsProvider } from './drafts.ts';
+import type { Draft } from './drafts.ts';
 
 /** A phone that is slow to store something must not keep it from being sent. */
 const longestStoringMs = 1_000;
 
 /**
- * A form while somebody fills it in. Each change is kept on the device until what was sent has arrived. `onArrived` closes
- * the form: an earlier try has arrived after all, as the app has found out by itself.
+ * A form while somebody fills it in. Each change is kept on the device until what was sent has arrived, and shows wherever
+ * else the form is open. `onArrived` closes it: another page has sent it, or an earlier try has arrived after all, as the
+ * app has found out by itself.
  *
  * ```tsx
  * const refund = useDraft(draft, () => route.close());
@@ -16,48 +17,65 @@ const longestStoringMs = 1_000;
  * await refund.send(applyForRefund, { orderId, application });
  * ```
  */
-export function useDraft<Content extends object>(opened: Draft<Content>, onArrived: () => void) {
+export function useDraft<Content extends object>(draft: Draft<Content>, onArrived: () => void) {
   const providers = useProviders();
-  const drafts = providers.read(draftsProvider);
-  const [content, setContent] = useState(opened.content);
-  // Several changes may come before the form is drawn again.
-  const latest = useRef(opened);
+  // Once the draft has ended, it is blank. The page shows what it said until it has closed.
+  const [content, setContent] = useState(draft.content);
+  const shown = useRef({ id: draft.id, content });
   const isSending = useRef(false);
-  const arrive = useEffectEvent((id: string) => {
+  const arrive = useEffectEvent(() => {
     // Whoever waits for the answer closes it with that.
-    if (id === opened.id && !isSending.current) onArrived();
+    if (!isSending.current) onArrived();
   });
-  useEffect(() => drafts?.listenToArrivals((id) => arrive(id)), [drafts]);
+  useEffect(() => {
+    const show = () => {
+      const { id, content } = draft;
+      shown.current = { id, content };
+      setContent(content);
+    };
+    // It may have changed since the page was drawn.
+    show();
+    const stops = [draft.listen(show), draft.listenToArrivals(() => arrive())];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [draft]);
 
+  /** A page that stays open after it was sent goes on from what it shows. */
+  const goOn = () => {
+    if (draft.id !== shown.current.id) draft.change(shown.current.content);
+  };
   return {
+    draft,
     content,
     change(part: Partial<Content> | ((content: Content) => Partial<Content>)) {
-      const { version, content } = latest.current;
-      const changed = { ...content, ...(typeof part === 'function' ? part(content) : part) };
-      latest.current = { ...latest.current, version: version + 1, content: changed };
-      setContent(changed);
-      void drafts?.keep(latest.current);
+      goOn();
+      draft.change(part);
     },
     /** Runs a command with what the form says. Once that has arrived, or an earlier version of it, the draft is over. */
     async send<Input, Result>(
       command: (providers: Providers, input: Input, form: Form) => Promise<Result>,
       input: NoInfer<Input>,
     ): Promise<Result> {
-      const { id, version } = latest.current;
+      goOn();
+      const { id, version } = draft;
+      const arrived = () => {
+        if (draft.id === id) draft.arrive();
+      };
       isSending.current = true;
       try {
-        await waitAtMost(longestStoringMs, drafts?.keep(latest.current));
+        await waitAtMost(longestStoringMs, draft.store());
         const result = await command(providers, input, { id, version });
-        drafts?.arrive(id);
+        arrived();
         return result;
       } catch (error) {
-        if (error instanceof OvertakenRun) drafts?.end(id);
+        if (error instanceof OvertakenRun) arrived();
         throw error;
       } finally {
         isSending.current = false;
       }
     },
     /** Nobody needs it any more. */
-    end: () => drafts?.end(opened.id),
+    end: () => draft.end(),
   };
 }

@@ -14,6 +14,7 @@ interface WithPhotos {
 
 /** The form as `useDraft` returns it. */
 interface FormWithPhotos {
+  readonly draft: { readonly id: string };
   readonly content: WithPhotos;
   change(part: (content: WithPhotos) => WithPhotos): void;
 }
@@ -50,10 +51,12 @@ export function useDraftPhotos(
     const permissions = providers.read(appPermissionsProvider);
     if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
     const drafts = providers.read(draftsProvider);
+    const { id } = form.draft;
     let adopting = Promise.resolve();
     const adopt = async (picked: PickedMedia) => {
       const photo = (await drafts?.adopt(picked)) ?? picked;
-      change((current) => withoutRepeats([...current, photo]));
+      // It takes seconds. By then the form may have been sent, or given up.
+      if (form.draft.id === id) change((current) => withoutRepeats([...current, photo]).slice(0, maximum));
     };
     await pickImages(navigator, source, {
       ...limits,

@@ -4,13 +4,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import {
-  type Draft,
-  type Drafts,
-  draftsProvider,
-  nothingWritten,
-  type TextWithPhotos,
-} from '#shared/application/drafts.ts';
+import { draftsProvider, nothingWritten } from '#shared/application/drafts.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -92,18 +86,17 @@ function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const write = async (drafts: Drafts, draft: Draft<TextWithPhotos>) => {
-    void drafts.keep(draft);
-    await openCreatePostPage(navigator, draft);
-    drafts.giveUp(draft.id);
-  };
   return useAction(
     async () => {
       const drafts = providers.read(draftsProvider);
       if (!drafts) return;
       const draft = await drafts.open({ kind: 'post', about: '' }, nothingWritten);
+      const write = async () => {
+        await openCreatePostPage(navigator, draft);
+        draft.end();
+      };
       // The app was killed while it was written, or sent.
-      if (draft.version > 0) return write(drafts, draft);
+      if (draft.isBegun) return write();
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },
@@ -119,7 +112,8 @@ function useCreatePost() {
       });
       if (pictures.length === 0 || !isStillHere()) return;
       const photos = await Promise.all(pictures.map((picture) => drafts.adopt(picture)));
-      await write(drafts, { ...draft, version: 1, content: { text: '', photos } });
+      draft.change({ photos });
+      await write();
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
   );

@@ -129,11 +129,9 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
       // The forms show it when they are opened again, so people take it for saved.
-      for (const [kind, name] of forms) {
-        const begun = await providers.read(draftsProvider)?.find({ kind, about: '' });
-        const isTouched = Object.keys(begun?.content ?? {}).length > 0;
-        if (isTouched) return CorvaneToast.info(`${name}有修改尚未保存，请先保存`);
-      }
+      const begun = (await providers.read(draftsProvider)?.begun()) ?? [];
+      const unsaved = forms.find(([kind]) => begun.includes(kind));
+      if (unsaved) return CorvaneToast.info(`${unsaved[1]}有修改尚未保存，请先保存`);
       const missing = data.onboarding.certification.documentTypes.filter(({ code }) => waiting?.has(code));
       const names = missing.map(({ name }) => name).join('、');
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {

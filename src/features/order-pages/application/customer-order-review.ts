@@ -21,11 +21,7 @@ export const customerOrderReviewProvider = family(
         const reviews = ref.watch(customerReviewRepositoryProvider);
         if (reviewed) return { review: await reviews.get(orderId) };
         const tags = await reviews.listTags();
-        const draft = await ref.need(draftProvider('review', orderId, blank));
-        const { content } = draft;
-        // One that is offered no more couldn't be taken back.
-        const tagCodes = content.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
-        return { tags, draft: { ...draft, content: { ...content, tagCodes } } };
+        return { tags, draft: await ref.need(draftProvider('review', orderId, blank)) };
       },
       { retry: false },
     ),

@@ -105,6 +105,7 @@ test('texts in two chats that change at the same moment are both kept', async ()
 test('a comment that got no answer leaves its field when it turns out to have arrived, also after a restart', async () => {
   const text = openChat('post');
   text.text = '路上小心';
+  await findAgain('post', '路上小心');
   let sent: Form | undefined;
   const sending = text.send(async (_, form) => {
     sent = form;
@@ -118,7 +119,7 @@ test('a comment that got no answer leaves its field when it turns out to have ar
   await later.read(draftsProvider)?.found(sent as Form);
   expect(field.text).toBe('');
   field.text = '路上小心';
-  expect(field.form.id).not.toBe(sent?.id);
+  await field.send(async (_, form) => expect(form?.id).not.toBe(sent?.id));
 });
 
 test('a chat that is open twice can be written in on the upper page, and then on the lower one', () => {

@@ -2,11 +2,15 @@ import { list, type ModelOf, optional, record, text, whereReadable } from '#api/
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type Form, family, provider, type Ref } from '#runtime/providers/index.ts';
 import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
-import { draftsProvider } from '#shared/application/drafts.ts';
+import { type Draft, draftsProvider } from '#shared/application/drafts.ts';
 
 /** A text that would be lost with the app, under the id that its message has or will have. */
 const WrittenText = record({ id: optional(text), text });
 type WrittenText = ModelOf<typeof WrittenText>;
+
+interface Unsent {
+  readonly texts: readonly WrittenText[];
+}
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -23,7 +27,8 @@ export class ChatTextController {
   #text = '';
   readonly #createId: () => string;
   #id: string;
-  #version = 0;
+  /** Where what is unsent outlives the app, once that can be read. */
+  #draft?: Draft<Unsent>;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
   readonly #changes = new Broadcast();
@@ -79,23 +84,32 @@ export class ChatTextController {
       .map(({ id, text }) => ({ id, text }));
   }
 
-  /** What it is sent from. An empty field begins another text. */
-  get form(): Form {
-    return { id: this.#id, version: this.#version };
-  }
-
-  /** Puts into the empty field what was written before the app was killed. */
-  restore(texts: readonly WrittenText[], version: number) {
-    const [first] = texts;
-    if (first?.id && texts.length === 1) this.#id = first.id;
-    this.#version = version;
-    this.text = textOf(texts);
+  /** From now on what is unsent outlives the app. What it had left when it was killed is put into the empty field. */
+  keepIn(draft: Draft<Unsent>, left: readonly WrittenText[]) {
+    this.#draft = draft;
+    if (this.isBlank) {
+      const [first] = left;
+      if (first?.id && left.length === 1) this.#id = first.id;
+      this.text = textOf(left);
+    }
+    const keep = () => {
+      const texts = this.unsaved;
+      // An empty field begins another text.
+      if (texts.length === 0) draft.end();
+      else draft.change({ texts });
+    };
+    keep();
+    this.listen(keep);
+    draft.listenToArrivals(() => {
+      this.text = '';
+    });
   }
 
   /** Has a command send it, such as a comment. Then the field is empty again, but for what was written meanwhile. */
-  async send<Result>(run: (text: string, form: Form) => Promise<Result>): Promise<Result> {
+  async send<Result>(run: (text: string, form: Form | undefined) => Promise<Result>): Promise<Result> {
     const text = this.#text.trim();
-    const result = await run(text, this.form);
+    const form = this.#draft && { id: this.#draft.id, version: this.#draft.version };
+    const result = await run(text, form);
     if (this.#text.trim() === text) this.text = '';
     return result;
   }
@@ -144,7 +158,6 @@ export class ChatTextController {
   };
 
   #noteChange() {
-    this.#version += 1;
     if (this.isBlank) this.#id = this.#createId();
     this.#changes.emit();
   }
@@ -186,28 +199,12 @@ async function keepOnDevice(
 ) {
   const drafts = ref.read(draftsProvider);
   if (!drafts) return;
-  const chat = { kind: 'chat', about: conversationId } as const;
-  const { id, version, content } = await drafts.open(chat, nothing);
-  const earlier = await unsentOf(content.texts, isWritten);
-  if (!ref.alive) return;
-  if (text.isBlank) text.restore(earlier, version);
-  let keptId = id;
-  const keep = () => {
-    const { form, unsaved: texts } = text;
-    if (texts.length === 0) return drafts.end(keptId);
-    keptId = form.id;
-    void drafts.keep({ ...chat, ...form, content: { texts } });
-  };
-  if (JSON.stringify(text.unsaved) !== JSON.stringify(content.texts)) keep();
-  ref.onDispose(text.listen(keep));
-  ref.onDispose(
-    drafts.listenToArrivals((arrived) => {
-      if (arrived === text.form.id) text.text = '';
-    }),
-  );
+  const draft = await drafts.open({ kind: 'chat', about: conversationId }, nothing);
+  const left = await unsentOf(draft.content.texts, isWritten);
+  if (ref.alive) text.keepIn(draft, left);
 }
 
-const nothing: { readonly texts: readonly WrittenText[] } = { texts: [] };
+const nothing: Unsent = { texts: [] };
 
 /** What was written before the app was killed, but for what it could still store as a message. */
 async function unsentOf(

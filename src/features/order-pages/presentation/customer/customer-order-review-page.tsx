@@ -74,14 +74,16 @@ interface ReviewFormProps {
 function ReviewForm({ order, tags, draft }: ReviewFormProps) {
   const route = useRoute<boolean>();
   const review = useDraft(draft, () => route.close(true));
+  const { rating, content, anonymous } = review.content;
+  // One that is offered no more couldn't be taken back.
+  const tagCodes = review.content.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
   const publication = usePublication(() =>
-    review.send(publishReview, { orderId: order.id, draft: review.content }),
+    review.send(publishReview, { orderId: order.id, draft: { ...review.content, tagCodes } }),
   );
   useStayWhile(publication.isBusy);
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
   const change = isLocked ? undefined : review.change;
 
-  const { rating, tagCodes, content, anonymous } = review.content;
   const offered = tags.filter(({ sentiment }) => sentiment === sentimentOf(rating));
   const rate = (ratings: Partial<CustomerReviewDraft>) => {
     const sentiment = sentimentOf(ratings.rating ?? rating);
