@@ -7,16 +7,17 @@ import { DiscoveryFeedLocalStore } from '#features/content/data/discovery-feed-l
 import { remoteAccountContentRepository } from '#features/content/data/remote-account-content-repository.ts';
 import { accountContentRepositoryProvider } from '#features/content/providers.ts';
 import { files } from '#platform/files/index.ts';
+import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, fill, fillWith, overrideWith } from '#runtime/providers/index.ts';
 import { customerRefreshesProvider } from '#shared/application/feature-slots.ts';
 
 /** The first moments belong to what the person came for. */
 const delayAfterStartMs = 4_000;
 
-const openDatabase = async () => {
+const openDatabase = fetchedAhead(async () => {
   const code = await import('#features/content/data/discovery-feed-database.ts');
   return code.discoveryFeedDatabase;
-};
+});
 
 const discoveryFeedProvider = whileSignedIn(
   'discoveryFeed',

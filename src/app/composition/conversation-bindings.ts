@@ -24,6 +24,7 @@ const nobodysConversations = neverOpened<RemoteConversationRepository>();
 /** What people write each other. */
 export function conversationBindings(network: Network): readonly Binding[] {
   const load = fetchedAhead(() => import('#features/messages/data/open-conversations.ts'));
+  const loadRemoval = fetchedAhead(() => import('#features/messages/data/remove-account.ts'));
   const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
     const parts = accountChat(ref, accountId, network);
     return openedLater(async () =>
@@ -59,8 +60,8 @@ export function conversationBindings(network: Network): readonly Binding[] {
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
     fill(signOutStepsProvider, {
-      clearAccount: async (accountId) =>
-        (await import('#features/messages/data/remove-account.ts')).removeConversationsOf(accountId),
+      loadCode: loadRemoval,
+      clearAccount: async (accountId) => (await loadRemoval()).removeConversationsOf(accountId),
     }),
   ];
 }

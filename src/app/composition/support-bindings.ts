@@ -70,6 +70,7 @@ export function supportBindings(network: Network): readonly Binding[] {
       },
     })),
     fillWith(signOutStepsProvider, () => ({
+      loadCode: load,
       clearAccount: async (accountId) => (await load()).removeSupportChatOf(accountId),
     })),
   ];

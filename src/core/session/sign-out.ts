@@ -23,6 +23,8 @@ export interface SignOutStep {
   readonly beforeLogout?: (accessToken: string) => unknown;
   /** Ends what is open for the account, however its session ended, and removes what nobody would miss. */
   readonly closeAccount?: (accountId: string) => unknown;
+  /** Fetches the code that `clearAccount` needs, if the start goes without it. */
+  readonly loadCode?: () => unknown;
   /** Removes the account's data from the device, once all is closed; see `AccountCleanUp` for when. */
   readonly clearAccount?: (accountId: string) => unknown;
 }
@@ -50,7 +52,7 @@ export async function tryAll(steps: readonly (() => unknown)[]): Promise<void> {
 
 const key = 'auth.leavingAccount';
 
-/** A device that hangs keeps nobody out. The next start tries again. */
+/** A device or a network that hangs keeps nobody in or out. The next start tries again. */
 const longestFinishMs = 5_000;
 
 /**
@@ -81,7 +83,7 @@ export class AccountCleanUp {
     // What isn't noted down could stay for good.
     const mayReturn = departure === 'toSignInAgain' && (await this.#isPlanned(accountId));
     this.#keptId = mayReturn ? accountId : undefined;
-    await (mayReturn ? this.#close(accountId) : this.#remove(accountId));
+    await withTimeLimit(longestFinishMs, mayReturn ? this.#close(accountId) : this.#remove(accountId));
   }
 
   /** Removes what others have left, at each start and sign-in, also what couldn't be removed before. */
@@ -98,8 +100,9 @@ export class AccountCleanUp {
   async #remove(accountId: string): Promise<void> {
     await tryAll([
       () => this.#close(accountId),
-      ...this.#steps.map((step) => () => {
-        // A device that hung has kept nobody from signing in again meanwhile.
+      ...this.#steps.map((step) => async () => {
+        await step.loadCode?.();
+        // What hung has kept nobody from signing in again meanwhile.
         if (accountId !== this.#keptId) return step.clearAccount?.(accountId);
       }),
     ]);

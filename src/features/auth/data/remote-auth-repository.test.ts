@@ -99,7 +99,7 @@ function startApp() {
     signOutSteps: [
       { beforeLogout: step('push'), closeAccount: step('close') },
       { clearAccount: step('media') },
-      { clearAccount: step('messages') },
+      { loadCode: () => hanging.get('code'), clearAccount: step('messages') },
     ],
   });
 }
@@ -271,16 +271,30 @@ test('what could not be removed goes later, of everybody who has left', async ()
   expect(cleanUps()).toEqual([...removal('account-2'), ...removal()]);
 });
 
-test('a device that hangs over the removal keeps nobody out, and takes nothing from who returns', async () => {
+test.each([
+  {
+    what: 'a device that hangs over the removal at a start',
+    async hang(answer: Promise<void>) {
+      await repository.logout('toSignInAgain');
+      hanging.set('media', answer);
+      startApp();
+      return repository.restoreSession();
+    },
+  },
+  {
+    what: 'a network that doesn’t bring the code for the removal at a sign-out',
+    hang(answer: Promise<void>) {
+      hanging.set('code', answer);
+      return repository.logout().catch(() => {});
+    },
+  },
+])('$what keeps nobody in or out, and takes nothing from who returns', async ({ hang }) => {
   await signedIn();
   backend['/account/logout'] = accepted;
-  await repository.logout('toSignInAgain');
   const answer = pendingAnswer<void>();
-  hanging.set('media', answer.promise);
-  startApp();
-  const start = repository.restoreSession();
+  const hung = hang(answer.promise);
   await vi.advanceTimersByTimeAsync(5_000);
-  await start;
+  await hung;
   log = [];
   await signsInAs('account-1');
   answer.resolve();
