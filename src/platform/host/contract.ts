@@ -77,7 +77,7 @@ export type HostCalls = {
    * app.
    */
   'cn.kestrafe.customer/getui_push': {
-    /** Without `true` there are no pushes, and neither of the next two is called. */
+    /** Without `true` there are no pushes, and `initialize` isn't called. */
     isConfigured(): boolean | null;
     /**
      * Starts the push service once. The push token of this device, or null if it comes later by

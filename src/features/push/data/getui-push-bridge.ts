@@ -31,15 +31,14 @@ export class GetuiPushBridge {
   async initialize(): Promise<string | undefined> {
     const { host } = this.#parts;
     this.#listen();
+    // Whoever has tapped a notification doesn't wait for the push service.
+    void host
+      .invoke(channel, 'consumePendingNotificationOpen')
+      .then((payload) => this.#reportOpened(payload))
+      .catch(() => {});
     if ((await host.invoke(channel, 'isConfigured')) !== true) return undefined;
     await this.#askOnce();
-    const token = host.invoke(channel, 'initialize');
-    // Whoever has tapped a notification doesn't wait for the push service.
-    const opened = host
-      .invoke(channel, 'consumePendingNotificationOpen')
-      .then((payload) => this.#reportOpened(payload));
-    const [answer] = await Promise.all([token, opened]);
-    return answer || undefined;
+    return (await host.invoke(channel, 'initialize')) || undefined;
   }
 
   async setBadge(count: number): Promise<void> {

@@ -65,12 +65,12 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 test('an activation registers the device, sets the badge, and asks the person once only', async () => {
   await push.activate('a');
-  const activation = ['isConfigured', 'initialize', 'consumePendingNotificationOpen'];
+  const activation = ['consumePendingNotificationOpen', 'isConfigured', 'initialize'];
   expect(log).toEqual([
+    'consumePendingNotificationOpen',
     'isConfigured',
     'ask',
     'initialize',
-    'consumePendingNotificationOpen',
     'register T1',
     'unreadCount',
     'setBadge 3',
@@ -95,6 +95,14 @@ test('neither a failed question nor a failed service keeps the rest from happeni
   log = [];
   await push.activate('a');
   expect(log.at(-1)).toBe('setBadge 3');
+});
+
+test('a notification that was tapped opens although the phone says nothing of its push service', async () => {
+  answers.isConfigured = () => new Promise(() => {});
+  answers.consumePendingNotificationOpen = { orderId: 'o1' };
+  void push.activate('a');
+  await settled();
+  expect(opened).toEqual(['o1']);
 });
 
 test('a registration that failed is made by the next activation, a late token by itself', async () => {
