@@ -9,6 +9,7 @@ import { grantedSession, SecureSessionStore } from '#core/session/secure-session
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { UnclearOutcome } from '#runtime/providers/index.ts';
 import { StillSignedInError } from '../domain/auth-repository.ts';
 import { RemoteAuthRepository } from './remote-auth-repository.ts';
 
@@ -453,17 +454,31 @@ test('a changed password is a success, whatever stays behind on the device', asy
   await repository.changePassword('PHONE', '123456', 'new secret');
 });
 
-test('a new password was taken, though another request learns first that the sign-in has ended', async () => {
-  await signedIn();
-  backend['/account/cancellation/eligibility'] = () => refusal(401, 'SESSION_INVALID');
-  backend['/account/password/change'] = async () => {
-    await expect(repository.accountCancellationEligibility()).rejects.toThrow();
-    return success({});
-  };
-  await repository.changePassword('PHONE', '123456', 'new secret');
-  expect(await sessions.read()).toBeUndefined();
-  expect(cleanUps()).toEqual(removal());
-});
+test.each([
+  {
+    what: 'a new password',
+    request: '/account/password/change',
+    send: () => repository.changePassword('PHONE', '123456', 'new secret'),
+  },
+  {
+    what: 'a cancellation',
+    request: '/account/cancellation/request',
+    send: () => repository.requestAccountCancellation(),
+  },
+])(
+  '$what was taken, though another request learns first that the sign-in has ended',
+  async ({ request, send }) => {
+    await signedIn();
+    backend['/account/cancellation/eligibility'] = () => refusal(401, 'SESSION_INVALID');
+    backend[request] = async () => {
+      await expect(repository.accountCancellationEligibility()).rejects.toThrow();
+      return success(cancellation);
+    };
+    await send();
+    expect(await sessions.read()).toBeUndefined();
+    expect(cleanUps()).toEqual(removal());
+  },
+);
 
 test('a cancellation whose answer got lost is found by its receipt', async () => {
   await signedIn();
@@ -485,8 +500,9 @@ test.each([
   { second: 'a gateway has no answer either', answer: () => refusal(504, 'GATEWAY_TIMEOUT') },
 ])('a cancellation of unknown outcome is found by the second try, where $second', async ({ answer }) => {
   await signedIn();
-  await expect(repository.requestAccountCancellation()).rejects.toThrow(ApiConnectionException);
+  await expect(repository.requestAccountCancellation()).rejects.toThrow(UnclearOutcome);
   backend['/account/cancellation/request'] = answer;
+  await expect(repository.requestAccountCancellation()).rejects.toThrow(UnclearOutcome);
   backend['/public/account/cancellation/status'] = () => success(cancellation);
   expect(await repository.requestAccountCancellation()).toMatchObject({ status: 'PENDING' });
   expect(await sessions.read()).toBeUndefined();

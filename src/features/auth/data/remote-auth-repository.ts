@@ -160,18 +160,12 @@ export class RemoteAuthRepository {
   /** Ends the session on this device. */
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
     const session = await this.#current.require();
-    const { api } = this.#parts;
-    let isTaken = false;
     try {
-      await this.#authorized(session, async ({ value }) => {
-        // The session ends with the old password. Another request may learn of that first, and the answer counts all the same.
-        const token: AuthorizedAccessToken = new AuthorizedAccessToken(value, (action) => action(token));
-        await api.changePassword(token, channel, code, newPassword);
-        isTaken = true;
-      });
+      await this.#askToEnd(session, (token) =>
+        this.#parts.api.changePassword(token, channel, code, newPassword),
+      );
     } catch (error) {
-      isTaken ||= effectOf(error) === 'unknown' && (await this.#hasEnded(session));
-      if (!isTaken) throw error;
+      if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
     }
     await this.#endAcceptedSession(session);
   }
@@ -182,7 +176,7 @@ export class RemoteAuthRepository {
       () => false,
       (error) => {
         if (isSessionExpired(error)) return true;
-        throw new UnclearOutcome(undefined, { cause: error });
+        return failAsUnclear(error);
       },
     );
   }
@@ -209,12 +203,12 @@ export class RemoteAuthRepository {
   async #askForCancellation(session: StoredAuthSession): Promise<AccountCancellationResult> {
     const { api, receipts } = this.#parts;
     try {
-      return await this.#authorized(session, async (token) =>
+      return await this.#askToEnd(session, async (token) =>
         api.requestAccountCancellation(token, await receipts.getOrCreate()),
       );
     } catch (error) {
       const mayHaveArrived = effectOf(error) === 'unknown' || isSessionExpired(error);
-      const result = mayHaveArrived && (await this.recoverAccountCancellation().catch(() => undefined));
+      const result = mayHaveArrived && (await this.recoverAccountCancellation().catch(failAsUnclear));
       if (result) return result;
       throw error;
     }
@@ -275,6 +269,23 @@ export class RemoteAuthRepository {
     });
   }
 
+  /** For what ends the session. Another request may learn of that first, and the answer counts all the same. */
+  async #askToEnd<T>(
+    session: StoredAuthSession,
+    ask: (token: AuthorizedAccessToken) => Promise<T>,
+  ): Promise<T> {
+    const answers: T[] = [];
+    try {
+      await this.#authorized(session, async ({ value }) => {
+        const token: AuthorizedAccessToken = new AuthorizedAccessToken(value, (action) => action(token));
+        answers.push(await ask(token));
+      });
+    } catch (error) {
+      if (answers.length === 0) throw error;
+    }
+    return answers[0] as T;
+  }
+
   async #removeSession() {
     try {
       return await this.#parts.sessions.remove(async (session) => {
@@ -308,6 +319,11 @@ export class RemoteAuthRepository {
 }
 
 const hasCode = (error: unknown, code: string) => error instanceof ApiException && error.error.code === code;
+
+/** Even what has become of it couldn't be asked. */
+function failAsUnclear(cause: unknown): never {
+  throw new UnclearOutcome(undefined, { cause });
+}
 
 /** The backend can't check the session at the moment. */
 function isOutOfReach(error: unknown) {
