@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Container, notifier } from '#runtime/providers/index.ts';
+import { Broadcast } from '#runtime/broadcast.ts';
+import { Container, notifier, override } from '#runtime/providers/index.ts';
 import { PublicListNotifier } from './public-list-notifier.ts';
 
 const fetch = vi.fn<() => Promise<readonly string[]>>();
+const network = new Broadcast();
 let cached: readonly string[] | undefined;
 
 class Cities extends PublicListNotifier<string> {
@@ -20,11 +23,11 @@ const state = () => container.read(cities);
 beforeEach(() => {
   fetch.mockReset();
   cached = undefined;
-  container = new Container();
+  container = new Container([override(networkRecoveryEventsProvider, network.listen)]);
 });
 const open = () => container.listen(cities, () => {});
 
-test('the saved list shows at once; the new one takes over, or leaves it beside its failure', async () => {
+test('the saved list shows at once; the new one takes over, or leaves it beside its failure until the network is back', async () => {
   cached = ['杭州'];
   fetch.mockResolvedValue(['杭州', '上海']);
   const close = open();
@@ -34,6 +37,15 @@ test('the saved list shows at once; the new one takes over, or leaves it beside 
   fetch.mockRejectedValue(new Error('offline'));
   await container.notifier(cities).reload();
   expect(state()).toMatchObject({ value: ['杭州', '上海'], loading: false, error: new Error('offline') });
+
+  const lost = pendingAnswer<readonly string[]>();
+  fetch.mockReturnValueOnce(lost.promise).mockResolvedValue(['上海']);
+  void container.notifier(cities).reload();
+  network.emit();
+  lost.reject(new Error('offline'));
+  await vi.waitFor(() => expect(state()).toMatchObject({ value: ['上海'], hasError: false }));
+  network.emit();
+  expect(fetch).toHaveBeenCalledTimes(4);
   close();
 });
 

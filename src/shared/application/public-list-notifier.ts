@@ -1,9 +1,11 @@
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { AsyncNotifier, AsyncValue } from '#runtime/providers/index.ts';
 
 /**
  * A list that is the same for everybody, stale while it revalidates: what an earlier start has saved shows at once, and a
- * newer list takes over. Declare its provider with `{ retry: false }`: whoever shows the failure offers to try again.
+ * newer list takes over. Declare its provider with `{ retry: false }`: it tries again when the network is back, and
+ * whoever shows the failure offers that, too.
  */
 export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly Item[]> {
   readonly #fetches = new SingleFlight<readonly Item[]>();
@@ -14,6 +16,7 @@ export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly It
 
   override build() {
     const { ref } = this;
+    ref.onDispose(ref.read(networkRecoveryEventsProvider)(() => void this.#recover()));
     const cached = this.#isFirstBuild ? this.cached : undefined;
     this.#isFirstBuild = false;
     if (!cached) return this.#fetches.run(() => this.fetch());
@@ -30,5 +33,11 @@ export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly It
     } catch (error) {
       this.state = this.state.toFailed(error);
     }
+  }
+  async #recover() {
+    const { ref } = this;
+    // What was asked for without a network may still get lost.
+    if (this.#fetches.running) await this.reload();
+    if (ref.alive && this.state.hasError) await this.reload();
   }
 }
