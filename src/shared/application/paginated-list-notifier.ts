@@ -200,6 +200,13 @@ class LoadedPages<T extends { readonly id: string }> extends PaginatedListNotifi
 
   protected fetchPage = (page: number) => this.#fetchPage(this.ref, page);
   protected itemKey = ({ id }: T) => id;
+
+  /** Shows an item as the server has it by now. */
+  take(item: T) {
+    const { value: list } = this.state;
+    if (!list) return;
+    this.showChange({ ...list, items: list.items.map((known) => (known.id === item.id ? item : known)) });
+  }
 }
 
 type FetchPage<T> = (ref: Ref, page: number) => Promise<ListPage<T>>;

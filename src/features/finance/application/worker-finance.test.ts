@@ -10,6 +10,7 @@ import type {
 import { Container, override } from '#runtime/providers/index.ts';
 import type { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import {
+  queryWithdrawal,
   refreshFinance,
   workerFinanceProvider,
   workerTransactionsProvider,
@@ -69,9 +70,11 @@ test('years of transactions aren’t loaded again, only what is new and a withdr
     )(page),
   );
   const app = new Container([
-    override(workerFinanceRepositoryProvider, { listTransactions, listWithdrawals } as Partial<
-      SignedIn<WorkerFinanceApi>
-    > as never),
+    override(workerFinanceRepositoryProvider, {
+      listTransactions,
+      listWithdrawals,
+      refreshWithdrawal: async (id: string) => ({ id, status: 'RETURNED' }) as WorkerWithdrawalModel,
+    } as Partial<SignedIn<WorkerFinanceApi>> as never),
   ]);
   const readOn = async <T extends { readonly id: string }>(list: ReturnType<typeof paginatedList<T>>) => {
     app.listen(list, () => {});
@@ -87,6 +90,12 @@ test('years of transactions aren’t loaded again, only what is new and a withdr
   expect(listWithdrawals.mock.calls).toEqual([[1], [2]]);
   const transactions = app.read(workerTransactionsProvider).value?.items;
   expect([transactions?.length, transactions?.[0]?.id]).toEqual([101, 't201']);
-  expect(app.read(workerWithdrawalsProvider).value?.items[25]?.status).toBe('SUCCEEDED');
+  const withdrawals = () => app.read(workerWithdrawalsProvider).value?.items;
+  expect(withdrawals()?.[25]?.status).toBe('SUCCEEDED');
+
+  // Money that had arrived long ago has come back.
+  await queryWithdrawal(app, 'w50');
+  await vi.waitFor(() => expect(app.read(workerWithdrawalsProvider).loading).toBe(false));
+  expect(withdrawals()?.[50]?.status).toBe('RETURNED');
   app.dispose();
 });

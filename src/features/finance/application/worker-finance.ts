@@ -53,6 +53,10 @@ export async function refreshFinance(providers: Providers): Promise<boolean> {
 /** Asks the bank how a withdrawal stands. Its money may have moved by now. */
 export async function queryWithdrawal(providers: Providers, withdrawalId: string) {
   const withdrawal = await providers.read(workerFinanceRepositoryProvider).refreshWithdrawal(withdrawalId);
+  // Of a long list, the page with an old one isn't loaded again.
+  if (providers.exists(workerWithdrawalsProvider)) {
+    providers.notifier(workerWithdrawalsProvider).take(withdrawal);
+  }
   void refreshFinance(providers);
   return withdrawal;
 }
