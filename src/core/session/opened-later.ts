@@ -12,7 +12,7 @@ interface Closable {
 export type OpenedLater<Part> = {
   readonly [Name in keyof Part as Part[Name] extends (
     ...parts: never
-  ) => Promise<unknown> | Followable<unknown>
+  ) => Name extends `watch${string}` ? Followable<unknown> : Promise<unknown>
     ? Name
     : never]: Part[Name];
 } & { close(): Promise<void> };
