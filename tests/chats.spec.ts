@@ -255,6 +255,26 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
 });
 
+test('a phone without any room left shows a picture all the same', async ({ page, browser, demo }) => {
+  const atWork = await technicianAtWork(browser, demo.url);
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await openChat(atWork, customer.name);
+  const file = '**/messages/*/file*';
+  await atWork.route(file, (route) => route.abort());
+  const album = page.waitForEvent('filechooser');
+  await attach(page, '相册');
+  await (await album).setFiles('demo/media/posts/cake.webp');
+  const picture = chat(atWork).getByTestId('chatImage').last();
+  await expect(picture.locator('img').last()).toHaveJSProperty('naturalWidth', 320);
+  const phone = await atWork.context().newCDPSession(atWork);
+  await phone.send('Storage.overrideQuotaForOrigin', { origin: demo.url, quotaSize: 1 });
+  await atWork.unroute(file);
+  await picture.click();
+  const opened = atWork.locator('[data-route="image-viewer"] img').first();
+  await expect(opened).toHaveJSProperty('naturalWidth', 720);
+});
+
 test('what is still being made ready when the app is killed is sent by its next start', async ({
   page,
   demo,

@@ -16,6 +16,7 @@ import {
   type AccessToken,
   type DownloadProgress,
   Endpoint,
+  mediaTimeoutMs,
   nothing,
   type PageRequest,
   path,
@@ -45,6 +46,9 @@ const statusesByOrder = mapped(itemsOf(record({ orderId: text, status: text })),
 );
 
 const viewerRole = property('viewerRole', oneOf({ CUSTOMER: 'customer', WORKER: 'worker' }));
+
+const fileOf = (conversationId: string, messageId: string) =>
+  path`/account/conversations/${conversationId}/messages/${messageId}/file`;
 
 /** The conversations between customers and technicians. */
 export class ConversationsApi extends Endpoint {
@@ -271,6 +275,14 @@ export class ConversationsApi extends Endpoint {
     });
   }
 
+  /** For what shows without being kept; downloads go on for as long as something comes. */
+  messageFile(accessToken: AccessToken, conversationId: string, messageId: string) {
+    return this.callForBytes(fileOf(conversationId, messageId), '*/*', {
+      accessToken,
+      timeoutMs: mediaTimeoutMs,
+    });
+  }
+
   downloadMessageFile(
     accessToken: AccessToken,
     conversationId: string,
@@ -278,8 +290,7 @@ export class ConversationsApi extends Endpoint {
     target: string,
     onProgress?: DownloadProgress,
   ) {
-    const file = path`/account/conversations/${conversationId}/messages/${messageId}/file`;
-    return this.callForFile(file, target, onProgress, {
+    return this.callForFile(fileOf(conversationId, messageId), target, onProgress, {
       accessToken,
       failureTexts: { timeout: '文件加载超时，请稍后重试' },
     });

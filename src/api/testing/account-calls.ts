@@ -143,6 +143,7 @@ export const accountCalls: readonly EndpointCalls[] = [
     orderViewerRole: (api) => api.orderViewerRole(token, 'chat-1', 'order-1'),
     serviceBooking: (api) => api.serviceBooking(token, 'chat-1', 'message-1'),
     messageThumbnail: (api) => api.messageThumbnail(token, 'chat-1', 'message-1'),
+    messageFile: (api) => api.messageFile(token, 'chat-1', 'message-1'),
     downloadMessageFile: (api) => api.downloadMessageFile(token, 'chat-1', 'message-1', 'media/a.jpg'),
   }),
   callsOf(SocialContentApi, {

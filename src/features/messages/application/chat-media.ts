@@ -60,9 +60,11 @@ class ChatMedia {
   /** The same, loaded if need be. */
   image(message: ConversationMessageModel): Promise<Blob> {
     return this.#once(`image/${messageIdentity(message)}`, async () => {
-      const file = isLocalMessage(message)
-        ? await localFile(message)
-        : await files.read(await this.path(message, 'jpg'));
+      const file =
+        (await localFile(message)) ??
+        (isLocalMessage(message)
+          ? undefined
+          : await this.#repository.messageFile(this.#conversationId, message.id));
       if (!file) throw new StateError('本机原图不可用');
       this.#images.set(messageIdentity(message), file);
       return file;

@@ -69,7 +69,7 @@ export class ConversationMediaFileStore {
     return noted.length > 0;
   }
 
-  /** Forgets a file that isn't what it was any more. */
+  /** Nothing for a file that isn't what it was any more. */
   async #find(key: string): Promise<string | undefined> {
     const { accountId, database } = this.#account;
     const known = await database
@@ -78,14 +78,7 @@ export class ConversationMediaFileStore {
       .where('account_id', '=', accountId)
       .where('cache_key', '=', key)
       .executeTakeFirst();
-    if (!known) return undefined;
-    const isWhole = (await this.#files.size(known.file_path)) === known.file_size_bytes;
-    const row = sql`account_id = ${accountId} and cache_key = ${key}`;
-    await this.#account.write([
-      isWhole
-        ? sql`update cached_conversation_media set last_accessed_at = ${secondsOf(new Date())} where ${row}`
-        : sql`delete from cached_conversation_media where ${row}`,
-    ]);
+    const isWhole = known && (await this.#files.size(known.file_path)) === known.file_size_bytes;
     return isWhole ? known.file_path : undefined;
   }
 }

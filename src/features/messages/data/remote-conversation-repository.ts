@@ -9,6 +9,7 @@ import { StateError } from '#core/errors/state-error.ts';
 import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
+import { isDiskFull } from '#platform/full-disk.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
   type MessageFileOptions,
@@ -336,10 +337,15 @@ export class RemoteConversationRepository {
     return bytes;
   }
 
-  async messageFile(conversationId: string, messageId: string) {
-    const file = await this.#parts.files.read(await this.messageFilePath(conversationId, messageId));
-    if (!file) throw new Error('The file has just been removed');
-    return new Uint8Array(await file.arrayBuffer());
+  /** A picture as it was sent. On a full disk it is there for whoever looks at it, and isn't kept. */
+  async messageFile(conversationId: string, messageId: string): Promise<Blob | undefined> {
+    try {
+      const path = await this.messageFilePath(conversationId, messageId, { fileExtension: 'jpg' });
+      return await this.#parts.files.read(path);
+    } catch (error) {
+      if (!isDiskFull(error)) throw error;
+      return new Blob([new Uint8Array(await this.#parts.api.messageFile(conversationId, messageId))]);
+    }
   }
 
   /** The message's file on this device, downloaded if need be. Read it by `files`. */
