@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import appleIcon from '#assets/auth/apple-fill.svg';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import smsIcon from '#assets/auth/sms-outline.svg';
@@ -26,12 +26,26 @@ interface LoginMethodsProps {
 }
 
 /** A button for each way to sign in. */
-export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
+export function LoginMethods(props: LoginMethodsProps) {
+  const offered = useOfferedMethods();
+  return offered.isPending ? (
+    <CorvaneLoginMethodsSkeleton count={4} />
+  ) : (
+    <LoginButtons {...props} offered={offered} />
+  );
+}
+
+interface LoginButtonsProps extends LoginMethodsProps {
+  offered: ReturnType<typeof useOfferedMethods>;
+}
+
+function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
   const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
   const stillHere = useStillHere();
-  const offered = useOfferedMethods();
   const { run, isBusy } = useMethodRunner();
+  // They come below the others then: somebody may be about to tap one of those.
+  const [isSocialLate] = useState(!offered.wechat && !offered.apple);
   const running = useValue(nativeLoginProvider);
 
   const openSmsLogin = async () => {
@@ -49,20 +63,9 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
     onOtherNumber: () => void run('sms', openSmsLogin),
   });
 
-  if (offered.isPending) return <CorvaneLoginMethodsSkeleton count={4} />;
   const whenFree = (action: () => Promise<void>) => (isBusy ? undefined : () => void action());
-  return (
-    <div className={styles.methods}>
-      {offered.carrier && (
-        <CorvaneButton
-          size="large"
-          expand
-          label="手机号一键登录"
-          loading={running === 'carrier'}
-          onPressed={whenFree(() => run('carrier', carrierLogin))}
-          testId="quickLoginButton"
-        />
-      )}
+  const social = (
+    <>
       {offered.wechat && (
         <AlternativeLoginButton
           label="微信登录"
@@ -81,6 +84,21 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
           testId="appleLoginButton"
         />
       )}
+    </>
+  );
+  return (
+    <div className={styles.methods}>
+      {offered.carrier && (
+        <CorvaneButton
+          size="large"
+          expand
+          label="手机号一键登录"
+          loading={running === 'carrier'}
+          onPressed={whenFree(() => run('carrier', carrierLogin))}
+          testId="quickLoginButton"
+        />
+      )}
+      {!isSocialLate && social}
       <AlternativeLoginButton
         label="密码登录"
         icon={<TintedPicture asset={passwordIcon} />}
@@ -95,6 +113,7 @@ export function LoginMethods({ onBindingRequired }: LoginMethodsProps) {
           testId="smsLoginToggle"
         />
       )}
+      {isSocialLate && social}
     </div>
   );
 }

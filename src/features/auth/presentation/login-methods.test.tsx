@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, override } from '#runtime/providers/index.ts';
+import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
+import { LoginMethods } from './login-methods.tsx';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  [100, ['手机号一键登录', '微信登录', '密码登录', '短信登录']],
+  [5_000, ['手机号一键登录', '密码登录', '短信登录', '微信登录']],
+])(
+  'a phone that tells after %i ms that it has WeChat moves no button away',
+  async (milliseconds, expected) => {
+    const repository = {
+      restoreSession: async () => undefined,
+      loginProviders: async () => ({ carrier: true, sms: true, wechat: true, apple: true }),
+    };
+    const isWechatInstalled = () => new Promise((resolve) => setTimeout(resolve, milliseconds, true));
+    const container = new Container([
+      override(authRepositoryProvider, repository as unknown as AuthRepository),
+      override(wechatOpenSdkProvider, { isWechatInstalled } as unknown as WechatOpenSdk),
+    ]);
+    const root = await showPages(container, <LoginMethods onBindingRequired={() => {}} />);
+    await act(() => vi.advanceTimersByTimeAsync(milliseconds));
+    expect([...document.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual(expected);
+    act(() => root.unmount());
+  },
+);
