@@ -285,6 +285,9 @@ test('what the platform says stands in the inbox until it is read', async ({ pag
   await expect(notices.getByTestId('communicationUnreadDot')).toHaveCount(count);
   await notices.getByRole('button', { name: '优惠券即将到期' }).click();
   await expect(on(page, 'notice')).toContainText('下单时可直接抵扣');
+  await press(page, '查看优惠券');
+  await expect(on(page, 'couponWallet').getByRole('button', { name: '去使用' }).first()).toBeVisible();
+  await leave(page, 'couponWallet');
   await leave(page, 'notice');
   await expect(notices.getByTestId('communicationUnreadDot')).toHaveCount(count - 1);
   // However long the list is, nobody loads it again for that.
