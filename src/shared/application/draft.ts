@@ -106,6 +106,11 @@ export class Draft<Content extends object = object> implements Thing, Form {
     return this.#written.version ?? valueKey(JSON.parse(asStored(this.content)));
   }
 
+  /** Whether a page is open for it. */
+  get isShown(): boolean {
+    return this.#changes.hasListeners;
+  }
+
   /** Whether there is anything that somebody could miss. */
   get isBegun(): boolean {
     const { changedAt, content, version } = this.#written;
@@ -165,7 +170,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
       content: changedAt === undefined ? blank : fitting(content, blank),
     };
     // Whoever opens the form anew knows what became of the version that has arrived.
-    if (isFound && !this.#changes.hasListeners) {
+    if (isFound && !this.isShown) {
       this.#written = { ...this.#written, id: crypto.randomUUID(), isFound: false };
       void this.#save();
     }

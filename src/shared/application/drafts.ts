@@ -87,6 +87,14 @@ export class Drafts {
     }
   }
 
+  /** These forms about something can’t be opened any more. What a page still shows stays, and its photos with it. */
+  async endAbout(about: string, kinds: readonly DraftKind[]) {
+    await this.#readIfPossible();
+    for (const draft of this.#drafts) {
+      if (draft.about === about && kinds.includes(draft.kind) && !draft.isShown) draft.end();
+    }
+  }
+
   /** This was sent without an answer, and has arrived. */
   async found({ id, version }: Form) {
     await this.#read();
