@@ -13,11 +13,15 @@ const openMessages = async (page: Page) => {
   return { list, message, press, hand: await Hand.on(page) };
 };
 
-/** From now on, returns the furthest that a row has gone against the finger, from one picture to the next. */
+/**
+ * From now on, returns the furthest that a row has gone against the finger, from one picture to the next, and which rows
+ * were in view all the time.
+ */
 const watchRows = (list: Locator) =>
   list.evaluateHandle((view) => {
     let furthest = 0;
     let before = new Map<string | null, number>();
+    let lasting: (string | null)[] | undefined;
     const look = () => {
       const { top, bottom } = view.getBoundingClientRect();
       const rows = [...view.querySelectorAll('b')]
@@ -27,6 +31,7 @@ const watchRows = (list: Locator) =>
         furthest = Math.max(furthest, (before.get(text) ?? place) - place);
       }
       before = new Map(rows);
+      lasting = (lasting ?? [...before.keys()]).filter((text) => before.has(text));
       requestAnimationFrame(lookAtPicture);
     };
     // New rows are measured and put into their places last of all.
@@ -38,7 +43,7 @@ const watchRows = (list: Locator) =>
       last.observe(view);
     };
     lookAtPicture();
-    return { furthest: () => furthest };
+    return { furthest: () => furthest, lasting: () => lasting };
   });
 
 test('older messages come in above while somebody reads, and nothing jumps', async ({ page }) => {
@@ -52,12 +57,16 @@ test('older messages come in above while somebody reads, and nothing jumps', asy
 });
 
 test('the newest message stays in sight for whoever is near it, and only for them', async ({ page }) => {
-  const { message, press, hand } = await openMessages(page);
+  const { list, message, press, hand } = await openMessages(page);
   await press('来了一条');
   await expect(message(1050)).toBeInViewport({ ratio: 1 });
   await press('键盘');
   await expect(message(1050)).toBeInViewport({ ratio: 1 });
   await press('键盘');
+  const rows = await watchRows(list);
+  await press('之前的后到');
+  await expect(message(2004)).toBeInViewport();
+  expect(await rows.evaluate(({ lasting }) => lasting())).toContain('消息 1050');
   await press('消息 1010');
   await expect(message(1010)).toBeInViewport({ ratio: 1 });
   await expect(page.locator('output')).toHaveText(/^消息 10\d\d–消息 10\d\d$/);

@@ -69,6 +69,11 @@ function Messages() {
         <CorvaneButton type="text" label="键盘" onPressed={() => setKeyboard(!hasKeyboard)} />
         <CorvaneButton
           type="text"
+          label="之前的后到"
+          onPressed={() => setItems([...items.slice(0, -2), ...messages(2000, 2005), ...items.slice(-2)])}
+        />
+        <CorvaneButton
+          type="text"
           label="最新"
           onPressed={() => list.current?.scrollToEnd({ animate: true })}
         />

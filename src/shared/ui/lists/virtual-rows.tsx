@@ -99,7 +99,11 @@ export function VirtualRows<T>({
       // What people see can only stay in its place if that is known.
       pause.current?.end();
       const isTopInView = !growsUp && (scroller.current?.scrollTop ?? 0) <= start;
-      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, range().first);
+      const { first, last } = range();
+      const { scrollHeight = 0, clientHeight = 0, scrollTop = 0 } = scroller.current ?? {};
+      // There people read what is lowest: messages that come late stand above what waits to be sent.
+      const isNearEnd = growsUp && scrollHeight - clientHeight - scrollTop <= 120;
+      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, isNearEnd ? last : first);
       setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
     } else if (told.count !== items.length) {
       setTold({ items, count: items.length, isAtTop: false });
