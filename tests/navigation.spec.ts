@@ -148,6 +148,19 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
   await expect(question).toBeVisible();
 });
 
+test('two taps in a row on the same way back go back twice', async ({ open }) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  await button(page, '再开一页').tap();
+  await page.waitForFunction(() => document.getAnimations().length === 0);
+  const back = await button(page, '带结果返回').last().boundingBox();
+  const tap = () => page.touchscreen.tap((back?.x ?? 0) + 20, (back?.y ?? 0) + 10);
+  await tap();
+  await page.waitForTimeout(350);
+  await tap();
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(0);
+});
+
 test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();

@@ -17,7 +17,8 @@ export function useReachOnlyOnTop(route: Route, frame: RefObject<HTMLElement | n
   }, [providers, route, frame]);
 }
 
-const doubleTapMs = 500;
+/** Slower taps are two, as phones count them. */
+const doubleTapMs = 300;
 const doubleTapPixels = 40;
 
 let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
