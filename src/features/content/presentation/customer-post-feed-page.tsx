@@ -52,6 +52,7 @@ function Feed() {
 
   return (
     <div className={styles.page}>
+      <CorvaneFrostedAppBar title="发现" />
       <LoadedList
         ref={list}
         from={discoveryFeedControllerProvider}
@@ -67,7 +68,6 @@ function Feed() {
         onRefresh={() => providers.refresh(discoveryFeedControllerProvider).catch(showFailure)}
         testId="customerPostFeed"
       />
-      <CorvaneFrostedAppBar title="发现" />
       {newer && (
         <CorvanePressable
           className={styles.newer}

@@ -24,6 +24,7 @@ export function CorvaneCouponCard({
   testId,
 }: CorvaneCouponCardProps) {
   const contentId = useId();
+  const isChoice = selected !== undefined;
   return (
     <div className={clsx(styles.card, selected && styles.selected)} data-testid={testId}>
       {active && <img className={styles.cornerArt} src={cornerArt} alt="" />}
@@ -32,10 +33,12 @@ export function CorvaneCouponCard({
           className={styles.ground}
           onPressed={onTap}
           aria-pressed={selected}
-          aria-labelledby={contentId}
+          aria-labelledby={isChoice ? contentId : undefined}
+          semanticLabel={isChoice ? undefined : '使用优惠券'}
         />
       )}
-      <div id={contentId} className={styles.content}>
+      {/* The button that chooses the coupon says all of this. */}
+      <div id={contentId} className={styles.content} aria-hidden={isChoice}>
         {children}
       </div>
     </div>
