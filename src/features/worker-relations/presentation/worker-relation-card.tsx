@@ -55,8 +55,8 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
             longitude={longitude}
             describe={(distance) => `距您${distance}`}
           />
-          {!worker.withinServiceArea && ' · 超出当前服务范围'}
         </CorvaneText>
+        {!worker.withinServiceArea && <CorvaneText>超出当前服务范围</CorvaneText>}
         {services.length > 0 && <CorvaneFacts text={services.join(' · ')} />}
         <div className={styles.row}>
           <span className={styles.time}>
