@@ -53,6 +53,15 @@ test.each([
   ],
   ['by a plan beyond the payment', plan(9000, 3000, 12000), 0, '拟扣款合计', '预计退回用户', undefined],
   [
+    'maybe with more, before the approval',
+    { approvedRefundAmountCents: 8000 },
+    8000,
+    '拟扣款合计',
+    '预计退回用户',
+    0,
+  ],
+  ['as soon as an amount is approved', { status: 'APPROVED' }, 7000, '拟扣款合计', '预计退回用户', 1000],
+  [
     'with more than was asked for',
     { status: 'APPROVED', approvedRefundAmountCents: 8000 },
     8000,

@@ -160,6 +160,12 @@ test.each([
   [{ status: 'COMPLETED', ...deadline }, closed, 'applyAfterSale'],
   [{ status: 'COMPLETED' }, closed, 'afterSaleDetail'],
   [{ status: 'COMPLETED', ...deadline }, {}, 'afterSaleDetail'],
+  [{ status: 'COMPLETED', ...deadline }, { status: 'REFUND_FAILED' }, 'afterSaleDetail'],
+  [
+    { status: 'COMPLETED', ...deadline, refunds: ['SUCCEEDED', 'PROCESSING', 'SUCCEEDED'].map(refund) },
+    closed,
+    'destination',
+  ],
   [{ status: 'ACCEPTED', refund: refund('PROCESSING') }, undefined, 'destination'],
   [{ status: 'PENDING_PAYMENT' }, undefined, 'unpaid'],
   [{ status: 'CANCELLED' }, undefined, 'unavailable'],

@@ -34,8 +34,17 @@ test.each([
 });
 
 test.each([
-  ['PENDING_WORKER_ACCEPTANCE', undefined],
-  ['ACCEPTED', '13800000000'],
-])('the number that a technician can call while an order is %s: %s', (status, phone) => {
-  expect(workerOrderCustomerPhone(sampleOrder({ status }))).toBe(phone);
-});
+  ['PENDING_WORKER_ACCEPTANCE', undefined, false],
+  ['ACCEPTED', undefined, true],
+  ['COMPLETED', undefined, false],
+  ['COMPLETED', 'SUBMITTED', false],
+  ['COMPLETED', 'WAITING_WORKER', true],
+  ['COMPLETED', 'REFUND_FAILED', true],
+  ['COMPLETED', 'REFUNDED', false],
+])(
+  'whether a technician can call the customer of an order that is %s, with the after-sale %s: %s',
+  (status, afterSaleStatus, canCall) => {
+    const phone = workerOrderCustomerPhone(sampleOrder({ status, afterSaleStatus }));
+    expect(phone).toBe(canCall ? '13800000000' : undefined);
+  },
+);
