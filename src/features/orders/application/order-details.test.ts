@@ -174,10 +174,15 @@ test.each([
   expect(customerRefundTarget(entry, new Date('2027-02-01T00:00:00Z'))).toBe(target);
 });
 
-test('an after-sale that the list doesn’t have yet is waited for', async () => {
+test('an after-sale that the list doesn’t have yet is waited for, and an open one comes before newer ones', async () => {
   order = sampleOrder({ status: 'ARRIVED', afterSaleStatus: 'UNDER_REVIEW' });
   afterSale = afterSaleWith({ status: 'CLOSED' });
   home.container.listen(customerRefundEntryProvider('order-1'), () => {});
   const entry = home.container.outcome(customerRefundEntryProvider('order-1'));
   await expect(entry).rejects.toThrow('售后进度正在同步，请稍后重试');
+
+  const open = afterSaleWith({ id: 'open', createdAt: '2027-01-30T03:00:00Z' });
+  api.listAfterSales.mockResolvedValueOnce({ items: [afterSale, open], page: 1, pageSize: 100, total: 2 });
+  const { afterSale: shown } = await home.container.refresh(customerRefundEntryProvider('order-1'));
+  expect(shown?.id).toBe('open');
 });

@@ -28,13 +28,13 @@ test.each([
   [undefined, [], ['申请售后']],
   // The list comes a moment after the order.
   ['WAITING_WORKER', [], []],
-  ['WAITING_WORKER', [afterSale('WAITING_WORKER')], ['查看售后']],
-  ['CLOSED', [afterSale('CLOSED')], ['再次售后']],
+  ['WAITING_WORKER', ['WAITING_WORKER'], ['查看售后']],
+  ['CLOSED', ['CLOSED'], ['再次售后']],
 ])(
-  'during a visit with the after-sale %s a customer is offered: %o',
-  async (afterSaleStatus, afterSales, offered) => {
+  'during a visit with the after-sale %s, and %j loaded, a customer is offered: %j',
+  async (afterSaleStatus, loaded, offered) => {
     const order = sampleOrder({ status: 'IN_SERVICE', afterSaleStatus });
-    const detail = { order, afterSales, loading: false, inaccessible: false };
+    const detail = { order, afterSales: loaded.map(afterSale), loading: false, inaccessible: false };
     const actions = <CustomerOrderActions detail={detail} onChat={undefined} onChanged={async () => {}} />;
     const root = await showPages(new Container(), actions);
     expect([...document.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual(offered);
