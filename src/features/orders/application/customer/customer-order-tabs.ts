@@ -73,10 +73,12 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
   provider('customerOrderPolling', (ref) => {
     if (tab === 'afterSale') return;
     const poll = () => {
-      const { value, loading } = ref.read(customerOrderListOf(tab));
-      if (!loading && value?.items.some(orderIsUnfinished)) {
-        void ref.read(customerOrderTabsProvider).refresh(tab);
-      }
+      const list = customerOrderListOf(tab);
+      const { value, loading } = ref.read(list);
+      if (loading || !value?.items.some(orderIsUnfinished)) return;
+      ref.invalidate(list);
+      // Numbers that failed are being tried again, and would be from the beginning.
+      if (!ref.read(customerOrderSummaryProvider).hasError) ref.invalidate(customerOrderSummaryProvider);
     };
     const timer = setInterval(() => !ref.paused && lifecycle.state !== 'paused' && poll(), 15_000);
     ref.onDispose(() => clearInterval(timer));
