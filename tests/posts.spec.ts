@@ -71,7 +71,7 @@ test('customers like, comment and report in the feed, once they have a phone num
   await expect(page.getByText('暂未确认是否成功')).toBeVisible();
   // Nobody writes it twice.
   await act(page, 'post-1', /^评论/);
-  await expect(page.getByTestId('customerPostCommentInput')).toHaveValue(' 路上小心 ');
+  await expect(page.getByTestId('customerPostCommentInput')).toHaveValue('路上小心');
   await page.getByTestId('customerPostCommentSend').click();
   await expect(page.getByText('评论已提交，等待人工审核')).toBeVisible();
   await expect(engagement).toContainText('林晓棠：路上小心（审核中）');
@@ -94,6 +94,42 @@ test('customers like, comment and report in the feed, once they have a phone num
   await expect(page.getByText('举报已提交')).toBeVisible();
   const [report] = demo.control.requests('POST /customer/reports');
   expect(report?.status).toBe(200);
+});
+
+test('what somebody writes while a comment is being sent is the next one, also in pinyin', async ({
+  page,
+  demo,
+}) => {
+  await start(page, customer);
+  await openTab(page, '发现');
+  await page.getByTestId('customerFeedAvatar_post-1').click();
+  const actions = page.getByTestId('customerPostActions_post-1');
+  await actions.getByRole('button', { name: '展开互动操作' }).click();
+  await actions.getByRole('button', { name: /^评论/ }).click();
+  const field = page.getByTestId('chatComposerInput');
+  await expect(field).toBeFocused();
+  const keyboard = await page.context().newCDPSession(page);
+  const comments = 'POST /account/posts/*/comments';
+  const refuse = { status: 400, code: 'COMMENT_REFUSED', message: '评论含有联系方式' } as const;
+  demo.control.disturb(comments, { delayMs: 1000 });
+  demo.control.disturb(comments, { delayMs: 1000, refuse });
+
+  await field.fill('第一句');
+  for (const [next, outcome] of [
+    ['第二句', '评论已提交，等待人工审核'],
+    ['第三句', refuse.message],
+  ] as const) {
+    await field.press('Enter');
+    await keyboard.send('Input.imeSetComposition', { text: 'di', selectionStart: 2, selectionEnd: 2 });
+    await expect(page.getByText(outcome)).toBeVisible();
+    await expect(field).toHaveValue('di');
+    await keyboard.send('Input.insertText', { text: next });
+  }
+  await expect(field).toHaveValue('第二句\n第三句');
+  expect(demo.control.requests(comments).map(({ body }) => body)).toEqual([
+    { content: '第一句' },
+    { content: '第二句' },
+  ]);
 });
 
 test('a post grows older in an app that stays open', async ({ page, demo }) => {

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import type { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
@@ -20,10 +20,16 @@ export const showCorvanePostCommentComposer = (navigator: Navigator, written: Ch
 
 function CommentComposer({ written }: { written: ChatTextController }) {
   const route = useRoute<string>();
-  const text = useSyncExternalStore(written.listen, () => written.text);
-  const submit = text.trim() ? () => route.close(text.trim()) : undefined;
+  // It is no longer in the field by then, which would empty itself while the sheet closes.
+  const [sent, setSent] = useState<string>();
+  const text = useSyncExternalStore(written.listen, () => sent ?? written.text);
+  const submit = () => {
+    setSent(text);
+    route.close(text.trim());
+  };
+  const isBlank = text.trim() === '';
   return (
-    <div className={styles.sheet}>
+    <div className={styles.sheet} {...written.composition}>
       <CorvaneTextarea
         look="plain"
         className={styles.field}
@@ -31,7 +37,7 @@ function CommentComposer({ written }: { written: ChatTextController }) {
         onChanged={(changed) => {
           written.text = changed;
         }}
-        onSubmitted={() => submit?.()}
+        onSubmitted={() => isBlank || submit()}
         textInputAction="send"
         hint="写下评论"
         maxLength={longestComment}
@@ -40,7 +46,12 @@ function CommentComposer({ written }: { written: ChatTextController }) {
         autoFocus
         testId="customerPostCommentInput"
       />
-      <CorvaneButton size="medium" label="发送" onPressed={submit} testId="customerPostCommentSend" />
+      <CorvaneButton
+        size="medium"
+        label="发送"
+        onPressed={isBlank ? undefined : submit}
+        testId="customerPostCommentSend"
+      />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, type Form, override } from '#runtime/providers/index.ts';
 import { draftsProvider } from '#shared/application/drafts.ts';
 import { ChatTextController, keptTexts } from './chat-text-controller.ts';
@@ -120,6 +121,37 @@ test('a comment that got no answer leaves its field when it turns out to have ar
   expect(field.text).toBe('');
   field.text = '路上小心';
   await field.send(async (_, form) => expect(form?.id).not.toBe(sent?.id));
+});
+
+test('what is written while a comment is being sent is the next one, and what was not sent comes back before it', async () => {
+  const text = new ChatTextController();
+  const sent: string[] = [];
+  const send = (answer: Promise<void>) =>
+    text.send(async (comment) => {
+      sent.push(comment);
+      await answer;
+    });
+  const [first, second] = [pendingAnswer<void>(), pendingAnswer<void>()];
+  text.text = '第一句';
+  const sending = send(first.promise);
+  text.text = '第二句';
+  first.resolve();
+  await sending;
+  const refused = send(second.promise);
+  // Half a word is being put together: whoever writes into the field then leaves its letters there.
+  text.composition.onCompositionStart();
+  const field = { value: 'di san', setSelectionRange() {} } as unknown as HTMLTextAreaElement;
+  text.attach(field);
+  field.value = 'di san';
+  text.changed();
+  second.reject(new Error('refused'));
+  await expect(refused).rejects.toThrow('refused');
+  expect(field.value).toBe('di san');
+  field.value = '第三句';
+  text.changed();
+  text.composition.onCompositionEnd();
+  expect(field.value).toBe('第二句\n第三句');
+  expect(sent).toEqual(['第一句', '第二句']);
 });
 
 test('a chat that is open twice can be written in on the upper page, and then on the lower one', () => {

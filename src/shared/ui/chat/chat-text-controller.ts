@@ -31,6 +31,8 @@ export class ChatTextController {
   #draft?: Draft<Unsent>;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
+  /** The letters of a word that is being put together, such as pinyin, are in the text already. */
+  #isComposing = false;
   readonly #changes = new Broadcast();
 
   /** Calls the listener after every change, until the returned function is called. */
@@ -47,6 +49,8 @@ export class ChatTextController {
 
   set text(text: string) {
     this.#text = text;
+    // That ends a composition without a word.
+    this.#isComposing = false;
     if (this.#field) this.#field.value = text;
     this.#noteChange();
   }
@@ -105,13 +109,20 @@ export class ChatTextController {
     });
   }
 
-  /** Has a command send it, such as a comment. Then the field is empty again, but for what was written meanwhile. */
+  /** Hands it over to a command, such as a comment. What is written meanwhile is the next one. */
   async send<Result>(run: (text: string, form: Form | undefined) => Promise<Result>): Promise<Result> {
-    const text = this.#text.trim();
-    const form = this.#draft && { id: this.#draft.id, version: this.#draft.version };
-    const result = await run(text, form);
-    if (this.#text.trim() === text) this.text = '';
-    return result;
+    let sending!: Promise<Result>;
+    await this.handOver(async (text) => {
+      const draft = this.#draft;
+      sending = run(text, draft && { id: draft.id, version: draft.version });
+      const isSent = await sending.then(
+        () => true,
+        () => false,
+      );
+      if (isSent) draft?.end();
+      return isSent;
+    });
+    return sending;
   }
 
   /**
@@ -129,10 +140,18 @@ export class ChatTextController {
     this.text = '';
     handedOver.hasFailed = !(await store(text, id));
     this.#handedOver = this.#handedOver.filter((other) => other !== handedOver || other.hasFailed);
+    this.#changes.emit();
+    this.#takeBack();
+  }
+
+  /** What failed comes back together, or the last one would stand first; and not in the middle of a word. */
+  #takeBack() {
     const failed = this.#handedOver;
-    if (failed.length === 0 || failed.some((other) => !other.hasFailed)) return this.#changes.emit();
-    // They come back together, or the last one that fails would stand first.
+    const [first] = failed;
+    if (!first || this.#isComposing || failed.some(({ hasFailed }) => !hasFailed)) return;
     this.#handedOver = [];
+    // As it was, it is still the same text.
+    if (failed.length === 1 && this.#text === '') this.#id = first.id;
     this.text = textOf([...failed, this]);
   }
 
@@ -155,6 +174,17 @@ export class ChatTextController {
   readonly changed = () => {
     this.#text = this.#field?.value ?? '';
     this.#noteChange();
+  };
+
+  /** For the field, or what is around it. */
+  readonly composition = {
+    onCompositionStart: () => {
+      this.#isComposing = true;
+    },
+    onCompositionEnd: () => {
+      this.#isComposing = false;
+      this.#takeBack();
+    },
   };
 
   #noteChange() {

@@ -187,6 +187,7 @@ function TextField({ controller, hintText, maxLength, onSend, onFocus }: TextFie
         // Or the browser's profile keeps what was begun, also after a sign-out.
         autoComplete="off"
         onInput={controller.changed}
+        {...controller.composition}
         onFocus={onFocus}
         onKeyDown={(event) => {
           isShiftDown.current = event.shiftKey;
