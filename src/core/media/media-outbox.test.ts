@@ -24,19 +24,22 @@ const open = () =>
     describeVideo,
   });
 
-/** Somebody chooses files, whose names say what they are. */
-function choose(outbox: MediaOutbox, ...names: readonly string[]) {
+/** Somebody chooses files, whose names say what they are. Their messages are stored at once, or a while later. */
+function choose(outbox: MediaOutbox, names: readonly string[], storing?: Promise<void>) {
   const types = { jpg: 'IMAGE', mp4: 'VIDEO', ogg: 'AUDIO' } as const;
   const chosen = names.map((name) => ({
     clientMessageId: name,
     type: types[name.slice(-3) as keyof typeof types],
     file: new File([name], name),
   }));
-  for (const media of chosen) {
-    const path = outbox.pathOf(media);
-    stored.set(media.clientMessageId, { type: media.type, path, isOriginal: true });
-  }
-  outbox.take(chosen, Promise.resolve());
+  const store = () => {
+    for (const media of chosen) {
+      const path = outbox.pathOf(media);
+      stored.set(media.clientMessageId, { type: media.type, path, isOriginal: true });
+    }
+  };
+  if (!storing) store();
+  outbox.take(chosen, storing?.then(store) ?? Promise.resolve());
 }
 
 /** The next file is written when the returned function is called, which waits for that. */
@@ -74,7 +77,7 @@ afterEach(() => vi.useRealTimers());
 
 test('what was chosen is made ready once, and its files stay until its message is gone', async () => {
   const outbox = open();
-  choose(outbox, '1.jpg', '2.mp4', '3.ogg');
+  choose(outbox, ['1.jpg', '2.mp4', '3.ogg']);
   const ready = await Promise.all([...stored.keys()].map(outbox.prepare, outbox));
   expect(ready).toEqual([...stored.values()]);
   expect(await outbox.prepare('2.mp4')).toMatchObject({
@@ -89,12 +92,25 @@ test('what was chosen is made ready once, and its files stay until its message i
   await vi.waitFor(async () => expect(await names()).toEqual([]));
 });
 
+test('a copy that is whole before its message is stored stays, unless that fails', async () => {
+  const outbox = open();
+  let finish = () => {};
+  choose(outbox, ['1.ogg'], new Promise((resolve) => (finish = resolve)));
+  let fail = () => {};
+  choose(outbox, ['2.ogg'], new Promise((_, reject) => (fail = reject)));
+  await vi.waitFor(async () => expect(await names()).toHaveLength(2));
+  finish();
+  await isReady('1.ogg');
+  fail();
+  await vi.waitFor(async () => expect(await names()).toEqual(['outgoing_1_ogg.ogg']));
+});
+
 test('what is ready is sent while others are still being made ready', async () => {
   const outbox = open();
-  choose(outbox, '1.mp4');
+  choose(outbox, ['1.mp4']);
   await isReady('1.mp4');
   describeVideo.mockReturnValue(new Promise(() => {}));
-  choose(outbox, '2.mp4');
+  choose(outbox, ['2.mp4']);
   await vi.waitFor(() => expect(describeVideo).toHaveBeenCalledTimes(2));
   expect(await outbox.prepare('1.mp4')).toMatchObject({ durationSeconds: 3 });
 });
@@ -102,7 +118,7 @@ test('what is ready is sent while others are still being made ready', async () =
 test('nobody waits for the copy of what was deleted, and a voice for no video', async () => {
   const outbox = open();
   const finishCopy = delayNextWrite();
-  choose(outbox, 'from-a-cloud.mp4', 'next.mp4', 'voice.ogg');
+  choose(outbox, ['from-a-cloud.mp4', 'next.mp4', 'voice.ogg']);
   await isReady('voice.ogg');
   const { path = '' } = stored.get('from-a-cloud.mp4') ?? {};
   const sending = outbox.prepare('from-a-cloud.mp4');
@@ -120,10 +136,10 @@ test('what is still being copied or made ready at a sign-out doesn’t stay on t
   await files.write(path, 'smaller');
   let finishWork = () => {};
   adoptPicture.mockReturnValueOnce(new Promise((resolve) => (finishWork = () => resolve({ path }))));
-  choose(outbox, 'being made ready.jpg');
+  choose(outbox, ['being made ready.jpg']);
   await vi.waitFor(() => expect(adoptPicture).toHaveBeenCalled());
   const finishCopy = delayNextWrite();
-  choose(outbox, 'being copied.mp4');
+  choose(outbox, ['being copied.mp4']);
   const preparing = [...stored.keys()].map((id) => expect(outbox.prepare(id)).rejects.toThrow());
   stored.clear();
   await files.remove(folder);
@@ -135,7 +151,7 @@ test('what is still being copied or made ready at a sign-out doesn’t stay on t
 
 test('whoever is signed out elsewhere while files are copied, and comes back, finds all of them', async () => {
   const finishCopy = delayNextWrite();
-  choose(open(), '1.mp4', '2.mp4');
+  choose(open(), ['1.mp4', '2.mp4']);
   const next = open();
   const sending = ['1.mp4', '2.mp4'].map(next.prepare, next);
   await finishCopy();
@@ -145,7 +161,7 @@ test('whoever is signed out elsewhere while files are copied, and comes back, fi
 test('a full phone is told of, and what was chosen can be sent once there is room', async () => {
   const outbox = open();
   vi.spyOn(files, 'write').mockRejectedValueOnce(noRoom);
-  choose(outbox, '1.mp4');
+  choose(outbox, ['1.mp4']);
   await expect(outbox.prepare('1.mp4')).rejects.toThrow('存储空间不足，请清理手机空间后重试');
   expect(await outbox.has(stored.get('1.mp4')?.path ?? '')).toBe(true);
   expect(await outbox.prepare('1.mp4')).toMatchObject({ durationSeconds: 3 });
@@ -154,7 +170,7 @@ test('a full phone is told of, and what was chosen can be sent once there is roo
 test('a photo that the album never hands over keeps nobody behind it from being sent', async () => {
   vi.useFakeTimers();
   vi.spyOn(files, 'write').mockReturnValueOnce(new Promise(() => {}));
-  choose(open(), 'stuck.jpg', 'next.jpg');
+  choose(open(), ['stuck.jpg', 'next.jpg']);
   await vi.advanceTimersByTimeAsync(60_000);
   expect([...stored.values()].map(({ isOriginal }) => isOriginal)).toEqual([undefined, undefined]);
 });

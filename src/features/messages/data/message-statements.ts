@@ -39,7 +39,7 @@ export const hideUntold = (
   accountId: string,
   conversationId: string,
   condition: RawBuilder<boolean> = sql`true`,
-) => sql`update cached_messages set conversation_id = ''
+) => sql`update cached_messages set conversation_id = '', local_media_path = null
   where account_id = ${accountId} and conversation_id = ${conversationId} and delivery_state = 'SENT'
     and position > coalesce((
       select last_applied_sequence from conversation_message_sync_states

@@ -14,14 +14,20 @@ const tables = [
   'cached_conversations',
 ] as const;
 
-/** Removes the conversations of an account from this device: messages first, since whoever still writes a file looks for them. */
-export function removeConversationsOf(accountId: string): Promise<void> {
+/**
+ * Removes the conversations of an account from this device. Messages go first: whoever still writes a file looks for them
+ * afterwards.
+ */
+export function removeConversationsOf(
+  accountId: string,
+  on = { database: conversationDatabase, files, secureStorage },
+): Promise<void> {
   return tryAll([
-    () => secureStorage.delete(unsentKeyOf(accountId)),
+    () => on.secureStorage.delete(unsentKeyOf(accountId)),
     () =>
-      conversationDatabase.batch(
-        tables.map((table) => conversationDatabase.deleteFrom(table).where('account_id', '=', accountId)),
+      on.database.batch(
+        tables.map((table) => on.database.deleteFrom(table).where('account_id', '=', accountId)),
       ),
-    () => files.remove(folderOf(accountId)),
+    () => on.files.remove(folderOf(accountId)),
   ]);
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { ApiException } from '#api/client/errors.ts';
+import { ApiException, SessionExpiredException } from '#api/client/errors.ts';
 import type { ConversationsApi } from '#api/conversations-api.ts';
 import type {
   ConversationEventModel,
@@ -10,28 +10,39 @@ import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { PhoneLife } from '#core/chat/testing/phone-life.ts';
+import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
-import { memoryFiles } from '#platform/files/index.ts';
+import { type Files, memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
+import { folderOf } from './conversation-media-file-store.ts';
 import { RemoteConversationRepository } from './remote-conversation-repository.ts';
+import { removeConversationsOf } from './remove-account.ts';
 
 /*
  * Two people write each other, one of them on two phones, over a network that loses requests, answers and events, delays
  * them and lets them overtake each other, with apps that are killed at any moment. In the end all must have the same
  * messages, but for those that were removed from a phone.
+ *
+ * In every other chat they also send pictures, videos and voices, delete what still waits, and have sessions that end here
+ * or elsewhere. Then no file may be missing, and none be left of what has gone.
  */
 
-const runs = 1000;
+/** After a large change: `CHATS=10000 npx vitest run …`. A failure names the `SEED` that plays it again. */
+const runs = Number(process.env.CHATS ?? 1000);
+const firstSeed = Number(process.env.SEED ?? 1);
 const steps = 10;
 const conversationId = 'chat';
+const mediaTypes = ['IMAGE', 'VIDEO', 'AUDIO'] as const;
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
 
 /** A backend in memory: the log of one conversation. */
 class Backend {
   readonly log: ConversationEventModel[] = [];
   readonly messages = new Map<string, ConversationMessageModel>();
+  /** What came with a message, by its client message id. */
+  readonly files = new Map<string, readonly string[]>();
   readonly read = new Map<string, number>();
   readonly onEvent = new Broadcast<ConversationEventModel>();
 
@@ -42,7 +53,7 @@ class Backend {
     this.onEvent.emit(entry);
   }
 
-  post(senderId: string, clientMessageId: string, content: string): ConversationMessageModel {
+  post(senderId: string, clientMessageId: string, content: string, type = 'TEXT'): ConversationMessageModel {
     const key = `${senderId}:${clientMessageId}`;
     const known = this.messages.get(key);
     if (known) return known;
@@ -50,7 +61,7 @@ class Backend {
       id: `m${this.messages.size + 1}`,
       conversationId,
       sender: { id: senderId, displayName: senderId, isWorker: false },
-      type: 'TEXT',
+      type,
       content,
       clientMessageId,
       sequence: this.log.length + 1,
@@ -97,7 +108,7 @@ class Backend {
 class Phone {
   readonly name: string;
   readonly accountId: string;
-  /** What was written here, in its order. */
+  /** What was written here, in its order, by its client message id. */
   readonly written: string[] = [];
   /** The app has said that it has them. Of the others nobody knows, since it was killed before. */
   readonly taken = new Set<string>();
@@ -105,15 +116,29 @@ class Phone {
   wasRefused = false;
   /** Was removed here and must stay away. */
   readonly removed = new Set<string>();
-  /** Was on its way when the chat was cleared here: nobody can say whether it is among the rest. */
+  /** May have been on its way when it was removed here: nobody can say whether it is among the rest. */
   readonly uncertain = new Set<string>();
+  /** What should not have happened. */
+  readonly faults: string[] = [];
+  /** Nobody removes then what was to go. */
+  wasKilled = false;
   app!: RemoteConversationRepository;
   readonly #backend: Backend;
   readonly #database: ConversationDatabase;
   readonly #random: () => number;
   readonly #isBad: () => boolean;
   readonly #storage = memorySecureStorage();
-  #end = () => {};
+  readonly #files = memoryFiles();
+  /** What was chosen and lies in the app's own files. The rest is lost when the app is killed. */
+  readonly #copied = new Set<string>();
+  readonly #withdrawn = new Set<string>();
+  #life!: PhoneLife;
+  #lifeFiles!: Files;
+  #stopEvents = () => {};
+  /** The backend accepts requests of this one only. */
+  #session?: symbol | undefined;
+  /** Between two sessions. */
+  #isAway = false;
 
   constructor(
     name: string,
@@ -128,62 +153,72 @@ class Phone {
     this.#database = database;
     this.#random = random;
     this.#isBad = isBad;
-    this.start();
+    this.#begin();
   }
 
-  start() {
-    this.#end();
-    const life = new PhoneLife({ random: this.#random, isBad: this.#isBad });
-    const { overNetwork } = life;
+  restart() {
+    if (this.#isAway) return;
+    this.stop();
+    this.wasKilled = true;
+    for (const id of this.written) {
+      if (typeOf(id) !== 'TEXT' && !this.#copied.has(id)) this.uncertain.add(id);
+    }
+    this.#begin();
+  }
+
+  stop() {
+    this.#life.end();
+    this.#stopEvents();
+  }
+
+  #begin() {
+    this.#life = new PhoneLife({ random: this.#random, isBad: this.#isBad });
+    const { write, move } = this.#files;
+    this.#lifeFiles = this.#life.files({
+      ...this.#files,
+      write: async (path, content) => {
+        await write(path, content);
+        if (content instanceof File) this.#copied.add(content.name.replace(/\.\w+$/, ''));
+      },
+      move: async (from, to) => {
+        await move(from, to);
+        this.#copied.add(from.replace('recorded/', ''));
+      },
+    });
+    this.#signIn();
+  }
+
+  #signIn() {
+    this.#isAway = false;
+    const life = this.#life;
     const { accountId } = this;
     const backend = this.#backend;
-    const api = {
-      list: overNetwork(() => ({
-        items: [backend.describe(accountId)],
-        suppressedConversationIds: [],
-        page: 1,
-        pageSize: 20,
-        total: 1,
-      })),
-      syncEvents: overNetwork((_: string, after: number) => {
-        const items = backend.log.slice(after, after + 5);
-        return {
-          items,
-          cursorSequence: after + items.length,
-          latestSequence: backend.log.length,
-          hasMore: after + items.length < backend.log.length,
-        };
-      }),
-      acknowledgeEvents: overNetwork(() => undefined),
-      markRead: overNetwork((_: string, through: number) => backend.markRead(accountId, through)),
-      send: overNetwork((_: string, id: string, content: string) => {
-        if (this.#isBad() && this.#random() < 0.05) {
-          this.wasRefused = true;
-          throw new ApiException(403, refusal);
-        }
-        const message = backend.post(accountId, id, content);
-        // An answer may leave the message's place open.
-        return this.#random() < 0.2 ? { ...message, sequence: 0 } : message;
-      }),
-    } as unknown as SignedIn<ConversationsApi>;
-
-    const client = { connect: () => connections.emit(), disconnect() {} };
     const connections = new Broadcast();
+    const client = { connect: () => connections.emit(), disconnect() {} };
     const events = new Broadcast<ConversationEventModel>();
-    const stop = backend.onEvent.listen(async (event) => {
+    this.#stopEvents();
+    this.#stopEvents = backend.onEvent.listen(async (event) => {
       if (this.#isBad() && this.#random() < 0.4) return;
       await life.delay();
       if (!life.isOver) events.emit(event);
     });
-    this.#end = () => {
-      life.end();
-      stop();
+    const files = this.#lifeFiles;
+    const make = async (what: string, file: File | undefined) => {
+      if (!file) throw new Error('There is no file');
+      const path = files.temporary('jpg');
+      await files.write(path, `${what} ${await file.text()}`);
+      return path;
+    };
+    const encode = async (path: string) => {
+      const file = await files.read(path);
+      if (!file) throw new Error('There is no picture');
+      return { bytes: new Uint8Array(await file.arrayBuffer()) };
     };
     this.app = new RemoteConversationRepository({
       accountId,
-      api,
+      api: this.#api(),
       database: life.database(this.#database),
-      files: memoryFiles(),
+      files,
       secureStorage: { ...this.#storage, write: life.slowly(this.#storage.write) },
       events: { ...client, events, connections } as never,
       orderEvents: {
@@ -194,9 +229,16 @@ class Phone {
       } as never,
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       sayUnsent() {},
-      images: undefined as never,
-      adoptPicture: async () => ({ path: '' }),
-      describeVideo: undefined as never,
+      images: {
+        prepareImmediateThumbnail: encode,
+        prepareChatThumbnail: encode,
+        prepareChatImage: encode,
+      } as never,
+      adoptPicture: async (picture) => ({ path: await make('smaller', picture) }),
+      describeVideo: async ({ file }) => ({
+        durationSeconds: 3,
+        thumbnailPath: await make('cover of', file as File),
+      }),
       sendLargeVideo: undefined as never,
       onNetwork: () => () => {},
       isForeground: () => true,
@@ -205,8 +247,92 @@ class Phone {
     void this.app.list().catch(() => {});
   }
 
-  stop() {
-    this.#end();
+  #api() {
+    const backend = this.#backend;
+    const { accountId } = this;
+    const session = Symbol();
+    this.#session = session;
+    const request = <Parts extends readonly unknown[], T>(operation: (...parts: Parts) => T | Promise<T>) =>
+      this.#life.overNetwork((...parts: Parts) => {
+        if (session !== this.#session) throw new SessionExpiredException();
+        return operation(...parts);
+      });
+    const post = request(async (id: string, content: string, ...paths: readonly string[]) => {
+      if (this.#isBad() && this.#random() < 0.05) {
+        this.wasRefused = true;
+        throw new ApiException(403, refusal);
+      }
+      const files = await Promise.all(paths.map(this.#files.read));
+      if (files.includes(undefined)) throw new Error(`A file of ${id} is missing`);
+      backend.files.set(id, await Promise.all(files.map((file) => file?.text() ?? '')));
+      const message = backend.post(accountId, id, content, typeOf(id));
+      // An answer may leave the message's place open.
+      return this.#random() < 0.2 ? { ...message, sequence: 0 } : message;
+    });
+    const send = (id: string, content: string, ...paths: readonly string[]) => {
+      if (session === this.#session && this.#withdrawn.has(id))
+        this.faults.push(`${id} was sent after it had been removed`);
+      return post(id, content, ...paths);
+    };
+    const download = request((id: string) => id);
+    return {
+      list: request(() => ({
+        items: [backend.describe(accountId)],
+        suppressedConversationIds: [],
+        page: 1,
+        pageSize: 20,
+        total: 1,
+      })),
+      syncEvents: request((_: string, after: number) => {
+        const items = backend.log.slice(after, after + 5);
+        return {
+          items,
+          cursorSequence: after + items.length,
+          latestSequence: backend.log.length,
+          hasMore: after + items.length < backend.log.length,
+        };
+      }),
+      acknowledgeEvents: request(() => undefined),
+      markRead: request((_: string, through: number) => backend.markRead(accountId, through)),
+      send: (_: string, id: string, content: string) => send(id, content),
+      sendImage: (_: string, id: string, path: string) => send(id, '[图片]', path),
+      sendAudio: (_: string, id: string, path: string) => send(id, '[语音]', path),
+      sendVideo: (_: string, id: string, path: string, __: number, cover: string) =>
+        send(id, '[视频]', path, cover),
+      downloadMessageFile: async (_: string, id: string, path: string) =>
+        this.#lifeFiles.write(path, await download(id)),
+    } as unknown as SignedIn<ConversationsApi>;
+  }
+
+  /** They are signed out by another phone, and sign in again. */
+  returnToSession = () =>
+    this.#changeSession(async (life) => {
+      this.#session = undefined;
+      this.wasRefused = true;
+      await life.delay();
+      await this.app.close();
+      await life.delay();
+    });
+
+  signOut = () =>
+    this.#changeSession(async (life) => {
+      await this.app.close();
+      this.#session = undefined;
+      for (const id of this.written) this.uncertain.add(id);
+      await removeConversationsOf(this.accountId, {
+        database: life.database(this.#database),
+        files: this.#lifeFiles,
+        secureStorage: this.#storage,
+      });
+      for (const id of this.written) this.#withdrawn.add(id);
+      this.removed.clear();
+    });
+
+  async #changeSession(change: (life: PhoneLife) => Promise<void>) {
+    if (this.#isAway) return;
+    this.#isAway = true;
+    await change(this.#life);
+    this.#signIn();
   }
 
   /** Its client message id is the text itself. */
@@ -216,9 +342,51 @@ class Phone {
     this.taken.add(text);
   }
 
+  /** Several at once come from the album. Their client message ids say what they are. */
+  async choose(...ids: readonly string[]) {
+    this.written.push(...ids);
+    const { app } = this;
+    const chosen = await Promise.all(
+      ids.map(async (clientMessageId) => {
+        const type = typeOf(clientMessageId) as ChosenMedia['type'];
+        const file = new File([clientMessageId], `${clientMessageId}.${type}`);
+        if (type !== 'AUDIO') return { clientMessageId, type, file };
+        const path = `recorded/${clientMessageId}`;
+        await this.#files.write(path, file);
+        return { clientMessageId, type, file, path, durationSeconds: 2 };
+      }),
+    );
+    await app.sendMedia(conversationId, chosen);
+    for (const id of ids) this.taken.add(id);
+  }
+
+  /** Tries again what was refused. */
+  async retry() {
+    const { items } = await this.app.messages(conversationId);
+    for (const message of items.filter(({ deliveryState }) => deliveryState === 'failed')) {
+      const { clientMessageId, failureMessage } = message;
+      if (failureMessage?.includes('重新选择') && !this.uncertain.has(`${clientMessageId}`)) {
+        this.faults.push(`${clientMessageId}: ${failureMessage}`);
+      }
+      if (message.type === 'TEXT') await this.write(message.content);
+      else {
+        const sending = this.app.sendMediaAgain(message);
+        // It was lost with the app, before it was whole.
+        await sending.catch(() => this.app.deleteMessage(conversationId, message.id));
+      }
+    }
+  }
+
   read() {
     this.app.fetchNew(conversationId).catch(() => {});
     return this.app.markRead(conversationId).catch(() => {});
+  }
+
+  /** Opens the file of the newest message that others have sent. */
+  async look() {
+    const { items } = await this.app.messages(conversationId);
+    const picture = items.filter(({ type, localMediaPath }) => type !== 'TEXT' && !localMediaPath).at(-1);
+    if (picture) await this.app.messageFilePath(conversationId, picture.id);
   }
 
   /** Whatever else is done meanwhile, such as writing, must be there afterwards. */
@@ -226,7 +394,8 @@ class Phone {
     const isSame = await this.#lookAtChat();
     const shown = await this.shown();
     if (!isSame()) return;
-    for (const { content } of this.#backend.messages.values()) this.uncertain.add(content);
+    for (const { clientMessageId } of this.#backend.messages.values())
+      this.uncertain.add(`${clientMessageId}`);
     for (const text of this.written) this.uncertain.add(text);
     await this.app.clearConversation(conversationId);
     for (const text of shown) this.removed.add(text);
@@ -238,7 +407,20 @@ class Phone {
     const newest = items.filter(({ deliveryState }) => deliveryState === 'sent').at(-1);
     if (!newest || !isSame()) return;
     await this.app.deleteMessage(conversationId, newest.id);
-    this.removed.add(newest.content);
+    this.removed.add(`${newest.clientMessageId}`);
+  }
+
+  /** An earlier try may have arrived all the same. */
+  async withdraw() {
+    const isSame = await this.#lookAtChat();
+    const { items } = await this.app.messages(conversationId);
+    const waiting = items.filter(({ deliveryState }) => deliveryState !== 'sent');
+    const message = waiting[Math.floor(this.#random() * waiting.length)];
+    if (!message || !isSame()) return;
+    const id = `${message.clientMessageId}`;
+    this.uncertain.add(id);
+    await this.app.deleteMessage(conversationId, message.id);
+    this.#withdrawn.add(id);
   }
 
   /** Takes a moment, in which the app may be killed. */
@@ -251,10 +433,38 @@ class Phone {
   async shown() {
     const { items } = await this.app.messages(conversationId);
     return items.map(
-      ({ content, deliveryState }) => `${content}${deliveryState === 'sent' ? '' : ` ${deliveryState}`}`,
+      ({ clientMessageId, deliveryState }) =>
+        `${clientMessageId}${deliveryState === 'sent' ? '' : ` ${deliveryState}`}`,
     );
   }
+
+  /** Files that no message names, and files that messages name in vain. */
+  async wrongFiles() {
+    const messages = await this.#database
+      .selectFrom('cached_messages')
+      .select('local_media_path as path')
+      .where('account_id', '=', this.accountId)
+      .where('local_media_path', 'is not', null)
+      .execute();
+    const fetched = await this.#database
+      .selectFrom('cached_conversation_media')
+      .select('file_path as path')
+      .where('account_id', '=', this.accountId)
+      .execute();
+    const named = [...messages, ...fetched].map(({ path }) => path);
+    const there = (await this.#files.list(folderOf(this.accountId))).map(({ path }) => path);
+    return {
+      left: this.wasKilled ? [] : there.filter((path) => !named.includes(path.replace('-cover.jpg', ''))),
+      missing: named.filter((path) => path !== null && !there.includes(path)),
+    };
+  }
 }
+
+const typeOf = (id: string) => mediaTypes.find((type) => id.endsWith(type)) ?? 'TEXT';
+
+/** What the other side gets of it. If the app was killed over it, a picture may be made smaller again. */
+const contentOf = (id: string) =>
+  ({ TEXT: [], IMAGE: [`smaller ${id}`], VIDEO: [id, `cover of ${id}`], AUDIO: [id] })[typeOf(id)];
 
 /** By phone. `A` is another one of the person who has `a`. */
 const databases: Readonly<Record<string, ConversationDatabase>> = {
@@ -267,75 +477,92 @@ beforeAll(async () => {
     await database.selectFrom('cached_messages').select('position').execute();
   }
   vi.useFakeTimers({ now: new Date('2027-01-01T08:00:00Z') });
+  vi.stubGlobal('createImageBitmap', async () => ({ width: 4, height: 3, close() {} }));
 });
 afterEach(() => vi.useRealTimers());
 
 test(`${runs} random chats over a bad network, with apps that are killed, lose and repeat nothing`, async () => {
-  for (let seed = 1; seed <= runs; seed += 1) {
-    const random = randomNumbers(seed);
-    const backend = new Backend();
-    let isBad = true;
-    const phones = Object.entries(databases).map(
-      ([name, database]) => new Phone(`${name}${seed}`, backend, database, random, () => isBad),
-    );
-    const done: string[] = [];
-    for (let step = 0; step < steps; step += 1) {
-      const phone = phones[Math.floor(random() * phones.length)] as Phone;
-      const deed = random();
-      if (deed < 0.5) {
-        const text = `${phone.name} ${phone.written.length + 1}`;
-        done.push(`write ${text}`);
-        void phone.write(text);
-      } else if (deed < 0.65) {
-        done.push(`kill ${phone.name}`);
-        phone.start();
-      } else if (deed < 0.75) {
-        done.push(`read ${phone.name}`);
-        void phone.read();
-      } else if (deed < 0.79) {
-        done.push(`clear ${phone.name}`);
-        void phone.clear();
-      } else if (deed < 0.84) {
-        done.push(`remove ${phone.name}`);
-        void phone.removeNewest();
-      } else {
-        done.push('wait');
-        await vi.advanceTimersByTimeAsync(random() * 5000);
-      }
-      for (let turns = Math.floor(random() * 30); turns > 0; turns -= 1) await undefined;
-    }
-
-    isBad = false;
-    for (const { app } of phones) void app.reconnect();
-    await vi.advanceTimersByTimeAsync(300_000);
-    const story = `seed ${seed}: ${done.join(', ')}`;
-    for (const phone of phones) {
-      for (const text of (await phone.shown()).filter((text) => text.endsWith(' failed'))) {
-        await phone.write(text.replace(' failed', ''));
-      }
-    }
-    await vi.advanceTimersByTimeAsync(10_000);
-    const all = [...backend.messages.values()].map(({ content }) => content);
-    for (const phone of phones) {
-      const { name, accountId, written, taken, wasRefused, removed, uncertain, app } = phone;
-      const context = `${story}; on ${name}`;
-      const shown = await phone.shown();
-      const mayLack = (text: string) => removed.has(text) || (uncertain.has(text) && !shown.includes(text));
-      expect(shown, context).toEqual(all.filter((text) => !mayLack(text)));
-
-      const own = all.filter((text) => text.startsWith(name) && !uncertain.has(text));
-      const expected = written.filter(
-        (text) => (taken.has(text) && !uncertain.has(text)) || own.includes(text),
-      );
-      const inOrder = (texts: string[]) => (wasRefused ? texts.sort() : texts);
-      expect(inOrder(own), context).toEqual(inOrder(expected));
-
-      if (shown.length === 0) continue;
-      const [chat] = await app.cachedConversations();
-      expect(chat?.lastMessage?.preview, context).toBe(shown.at(-1));
-      if (shown.length === all.length) expect(chat?.unreadCount, context).toBe(backend.unreadOf(accountId));
-    }
-    for (const phone of phones) phone.stop();
-    vi.clearAllTimers();
-  }
+  for (let seed = firstSeed; seed < firstSeed + runs; seed += 1) await chat(seed);
 }, 300_000);
+
+async function chat(seed: number) {
+  const random = randomNumbers(seed);
+  const backend = new Backend();
+  let isBad = true;
+  const phones = Object.entries(databases).map(
+    ([name, database]) => new Phone(`${name}${seed}`, backend, database, random, () => isBad),
+  );
+  const newId = ({ name, written }: Phone, type = '') => `${name} ${written.length + 1} ${type}`.trim();
+  const texts = {
+    write: [50, (phone: Phone) => phone.write(newId(phone))],
+    kill: [15, (phone: Phone) => phone.restart()],
+    read: [10, (phone: Phone) => phone.read()],
+    clear: [4, (phone: Phone) => phone.clear()],
+    remove: [5, (phone: Phone) => phone.removeNewest()],
+    wait: [16, () => vi.advanceTimersByTimeAsync(random() * 5000)],
+  } as const;
+  const all = {
+    ...texts,
+    write: [20, texts.write[1]],
+    'send pictures': [15, (phone: Phone) => phone.choose(newId(phone, 'IMAGE'), newId(phone, 'more IMAGE'))],
+    'send a video': [8, (phone: Phone) => phone.choose(newId(phone, 'VIDEO'))],
+    'send a voice': [8, (phone: Phone) => phone.choose(newId(phone, 'AUDIO'))],
+    look: [5, (phone: Phone) => phone.look()],
+    withdraw: [8, (phone: Phone) => phone.withdraw()],
+    'be signed out elsewhere': [6, (phone: Phone) => phone.returnToSession()],
+    'sign out': [4, (phone: Phone) => phone.signOut()],
+  } as const;
+  const deeds = Object.entries(seed % 2 === 0 ? all : texts).flatMap(([deed, [weight, carryOut]]) =>
+    Array<[string, (phone: Phone) => unknown]>(weight).fill([deed, carryOut]),
+  );
+  const done: string[] = [];
+  for (let step = 0; step < steps; step += 1) {
+    const phone = phones[Math.floor(random() * phones.length)] as Phone;
+    const [deed, carryOut] = deeds[Math.floor(random() * deeds.length)] ?? [];
+    done.push(`${deed} ${phone.name}`);
+    const doing = Promise.resolve(carryOut?.(phone)).catch(() => {});
+    if (deed === 'wait') await doing;
+    for (let turns = Math.floor(random() * 30); turns > 0; turns -= 1) await undefined;
+  }
+
+  await vi.advanceTimersByTimeAsync(30_000);
+  isBad = false;
+  for (const { app } of phones) void app.reconnect();
+  await vi.advanceTimersByTimeAsync(300_000);
+  const story = `seed ${seed}: ${done.join(', ')}`;
+  for (const phone of phones) await phone.retry();
+  await vi.advanceTimersByTimeAsync(10_000);
+  const sent = [...backend.messages.values()].map(({ clientMessageId }) => `${clientMessageId}`);
+  for (const phone of phones) {
+    const { name, accountId, written, taken, wasRefused, removed, uncertain, faults, app } = phone;
+    const context = `${story}; on ${name}`;
+    const shown = await phone.shown();
+    const mayLack = (id: string) => removed.has(id) || (uncertain.has(id) && !shown.includes(id));
+    expect(shown, context).toEqual(sent.filter((id) => !mayLack(id)));
+
+    const own = sent.filter((id) => id.startsWith(name) && !uncertain.has(id));
+    const expected = written.filter((id) => (taken.has(id) && !uncertain.has(id)) || own.includes(id));
+    const isText = (id: string) => typeOf(id) === 'TEXT';
+    // What takes long to be made ready lets others pass.
+    const inOrder = (ids: string[]) =>
+      wasRefused ? ids.sort() : [...ids.filter(isText), ...ids.filter((id) => !isText(id)).sort()];
+    expect(inOrder(own), context).toEqual(inOrder(expected));
+    expect(faults, context).toEqual([]);
+    expect(await phone.wrongFiles(), context).toEqual({ left: [], missing: [] });
+
+    if (shown.length === 0) continue;
+    const [chat] = await app.cachedConversations();
+    const { items } = await app.messages(conversationId);
+    expect(chat?.lastMessage?.preview, context).toBe(items.at(-1)?.content);
+    if (shown.length === sent.length) expect(chat?.unreadCount, context).toBe(backend.unreadOf(accountId));
+  }
+  for (const [id, contents] of backend.files) {
+    const repeated = /(smaller )+/;
+    expect(
+      contents.map((content) => content.replace(repeated, 'smaller ')),
+      story,
+    ).toEqual(contentOf(id));
+  }
+  for (const phone of phones) phone.stop();
+  vi.clearAllTimers();
+}
