@@ -278,6 +278,7 @@ test('a tab is looked after as long as an order in its list isn’t finished, as
   onServer = onServer.map(({ id }) => sampleOrder({ id, syncRevision: 2, status: 'COMPLETED' }));
   vi.advanceTimersByTime(15_000);
   await vi.waitFor(() => expect(shown(customerRegularOrderListProvider)[0]?.status).toBe('COMPLETED'));
+  await vi.waitFor(() => expect(shown()[39]?.status).toBe('COMPLETED'));
   vi.advanceTimersByTime(15_000);
   const asked = list.mock.calls.map(([{ hasAfterSale, page }]) => `${hasAfterSale} ${page}`);
   expect(asked.sort()).toEqual(['false 1', 'undefined 1', 'undefined 2']);

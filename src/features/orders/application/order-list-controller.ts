@@ -38,7 +38,7 @@ const orderMayChange = (order: FulfillmentOrderModel) =>
   customerOrderCanApplyAfterSale(order, ServerClock.instance.now());
 
 /** Where the orders of one role come from. */
-interface OrderSource {
+export interface OrderSource {
   readonly repository: Provider<{
     list(query: OrderPageQuery): Promise<FulfillmentOrderPageModel>;
     reconcileCache(): Promise<void>;
@@ -182,14 +182,14 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
 
 export type OrderListProvider = NotifierProvider<OrderListController>;
 
-const customerOrders: OrderSource = {
+export const customerOrders: OrderSource = {
   repository: customerOrderRepositoryProvider,
   cache: customerOrderCacheProvider,
   realtime: customerOrderRealtimeProvider,
   lookup: customerOrderEventLookupProvider,
 };
 
-const workerOrders: OrderSource = {
+export const workerOrders: OrderSource = {
   repository: workerOrderRepositoryProvider,
   cache: workerOrderCacheProvider,
   realtime: workerOrderRealtimeProvider,

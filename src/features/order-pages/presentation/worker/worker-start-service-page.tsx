@@ -42,7 +42,7 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const unreachable = useCustomerUnreachable(order);
   const start = useStartWithCode(order);
   const isBusy = isSending || unreachable.isBusy;
-  useEndWithWait(order, isBusy);
+  useCloseOnceMovedOn(order, isBusy);
 
   const closeWhenDone = async (isDone: Promise<boolean | undefined>) => {
     if ((await isDone) && isStillHere()) route.close();
@@ -107,7 +107,7 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
 }
 
 /** The service may begin elsewhere: on another phone, or by a form that was sent and left. */
-function useEndWithWait(opened: FulfillmentOrderModel, isBusy: boolean) {
+function useCloseOnceMovedOn(opened: FulfillmentOrderModel, isBusy: boolean) {
   const route = useRoute();
   const isStillHere = useStillHere();
   const { status } = useValue(latestWorkerOrderProvider(opened));
