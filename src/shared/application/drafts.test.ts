@@ -226,6 +226,15 @@ test('what the first release has kept is in its form, and nowhere else', async (
     'evidence/shen/arrival-order-1/draft.json',
     JSON.stringify({ description: '', photos: [] }),
   );
+  // The words of a report lay apart from its pictures.
+  const about = '举报对象：小林';
+  await storage.write('unsavedForm.report.shen', JSON.stringify({ about, content: '没有人开门' }));
+  await files.write('evidence/shen/report/door.jpg', 'door');
+  const pictures = [{ path: 'evidence/shen/report/door.jpg' }];
+  await files.write(
+    'evidence/shen/report/draft.json',
+    JSON.stringify({ description: about, photos: pictures }),
+  );
   const refund = { kind: 'refund', about: 'order-1' } as const;
   expect((await start().open(refund, { description: '' })).content).toEqual({ description: '时间不足' });
   expect(await storage.read('unsavedForm.refund.shen')).toBeUndefined();
@@ -233,6 +242,10 @@ test('what the first release has kept is in its form, and nowhere else', async (
   const basicInfo = await start().open({ kind: 'basicInfo', about: '' }, {});
   expect(basicInfo.content).toEqual({ displayName: '小陆' });
   expect((await start().open({ kind: 'refusal', about: 'sale-1' }, blank)).content.text).toBe('时长足够');
+  const blankReport = { content: '', photos: [] as readonly PickedMedia[] };
+  const report = await start().open({ kind: 'report', about }, blankReport);
+  expect(report.content).toMatchObject({ content: '没有人开门', photos: [{}] });
+  expect(await report.content.photos[0]?.file.text()).toBe('door');
   const { content } = await start().open(wait, blank);
   expect(content).toMatchObject({ text: '多次拨打', photos: [{ origin: 'calls' }] });
   expect(await content.photos[0]?.file.text()).toBe('calls');

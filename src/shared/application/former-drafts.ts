@@ -98,11 +98,16 @@ export async function formerDrafts(
   files: Files,
 ): Promise<readonly KeptDraft[]> {
   const drafts: KeptDraft[] = [];
+  const photographed = async (folder: string) =>
+    fromStored(FormerPhotos, await (await files.read(`${folder}/draft.json`))?.text());
   for (const kind of typedForms) {
     const typed = fromStored(jsonObject, await storage.read(formKey(kind, accountId)));
-    if (!typed) continue;
-    const { about = '', ...content } = typed;
-    drafts.push(kept({ kind, about: String(about) }, content));
+    // The pictures of a feedback or a report lay apart from its words, beside what it was about.
+    const pictures = await photographed(`${folderOf(accountId)}/${kind}`);
+    if (!typed && !pictures) continue;
+    const { about = pictures?.description ?? '', ...content } = typed ?? {};
+    const photos = pictures && pictures.description === about && { photos: pictures.photos };
+    drafts.push(kept({ kind, about: String(about) }, { ...content, ...photos }));
   }
   const texts = fromStored(jsonObject, await storage.read(formKey('chats', accountId))) ?? {};
   for (const [about, written] of Object.entries(texts)) {
@@ -110,8 +115,7 @@ export async function formerDrafts(
     drafts.push(kept({ kind: 'chat', about }, { texts: list }));
   }
   for (const { name, path } of await files.list(folderOf(accountId))) {
-    const file = await files.read(`${path}/draft.json`);
-    const draft = fromStored(FormerPhotos, await file?.text());
+    const draft = name === 'feedback' || name === 'report' ? undefined : await photographed(path);
     if (draft) drafts.push(kept(thingOf(name), { text: draft.description, photos: draft.photos }));
   }
   return asSent(drafts, accountId, storage);

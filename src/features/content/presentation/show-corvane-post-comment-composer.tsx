@@ -29,7 +29,7 @@ function CommentComposer({ written }: { written: ChatTextController }) {
   };
   const isBlank = text.trim() === '';
   return (
-    <div className={styles.sheet} {...written.composition}>
+    <div className={styles.sheet}>
       <CorvaneTextarea
         look="plain"
         className={styles.field}

@@ -167,6 +167,7 @@ export class ChatTextController {
     return () => {
       this.#fields = this.#fields.filter((other) => other !== field);
       if (this.#field) this.#field.value = this.#text;
+      this.composition.onCompositionEnd();
     };
   };
 
@@ -176,7 +177,7 @@ export class ChatTextController {
     this.#noteChange();
   };
 
-  /** For the field, or what is around it. */
+  /** For the field, too. */
   readonly composition = {
     onCompositionStart: () => {
       this.#isComposing = true;
