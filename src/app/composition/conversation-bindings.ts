@@ -27,8 +27,8 @@ export function conversationBindings(network: Network): readonly Binding[] {
   const loadRemoval = fetchedAhead(() => import('#features/messages/data/remove-account.ts'));
   const conversations = whileSignedIn('accountConversations', (accountId, ref) => {
     const parts = accountChat(ref, accountId, network);
-    return openedLater(async () =>
-      (await load()).openConversations({
+    return openedLater(load, ({ openConversations }) =>
+      openConversations({
         ...parts,
         events: new ConversationsRealtimeClient(network.realtime),
         orderEvents: new OrderRealtimeClient(network.realtime),

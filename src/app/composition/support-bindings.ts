@@ -26,7 +26,7 @@ export function supportBindings(network: Network): readonly Binding[] {
   const load = fetchedAhead(() => import('#features/support-chat/data/open-support-chat.ts'));
   const chat = whileSignedIn('accountSupportChat', (accountId, ref) => {
     const parts = accountChat(ref, accountId, network);
-    return openedLater(async () => (await load()).openSupportChat(parts));
+    return openedLater(load, ({ openSupportChat }) => openSupportChat(parts));
   });
   const sendLeft = (ref: Ref) => {
     const later = setTimeout(

@@ -21,12 +21,22 @@ export type OpenedLater<Part> = {
  * Something large that an account has open, such as a store with its database: its code loads with the first use. Once
  * it is closed, every operation fails like a request without a session.
  */
-export function openedLater<Part extends Closable>(open: () => Promise<Part>): OpenedLater<Part> {
+export function openedLater<Code, Part extends Closable>(
+  load: () => Promise<Code>,
+  open: (code: Code) => Part,
+): OpenedLater<Part> {
   let opening: Promise<Part> | undefined;
+  let part: Part | undefined;
   let isClosed = false;
+  const loadAndOpen = async () => {
+    const code = await load();
+    if (isClosed) throw new SessionExpiredException();
+    part = open(code);
+    return part;
+  };
   const opened = () => {
     if (isClosed) return Promise.reject(new SessionExpiredException());
-    opening ??= open().catch((error) => {
+    opening ??= loadAndOpen().catch((error) => {
       opening = undefined;
       throw error;
     });
@@ -37,7 +47,7 @@ export function openedLater<Part extends Closable>(open: () => Promise<Part>): O
 
   const close = async () => {
     isClosed = true;
-    await (await opening?.catch(() => undefined))?.close();
+    await part?.close();
   };
   /** What is followed begins as soon as the code is there. */
   const follow =
@@ -70,6 +80,7 @@ export function openedLater<Part extends Closable>(open: () => Promise<Part>): O
 
 /** The same for the time when nobody is signed in. */
 export const neverOpened = <Part extends Closable>() =>
-  openedLater<Part>(async () => {
-    throw new SessionExpiredException();
-  });
+  openedLater<never, Part>(
+    () => Promise.reject(new SessionExpiredException()),
+    (code) => code,
+  );
