@@ -171,6 +171,17 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await expect(messages(page).getByText('重试')).toHaveCount(0);
   });
 
+  await test.step('so does what was written in a chat that was left since', async () => {
+    await page.context().setOffline(true);
+    await write(page, '还在电梯里');
+    await expect(messages(page).getByText('重试', { exact: true })).toBeVisible();
+    await leaveChat(page);
+    await page.context().setOffline(false);
+    await expect.poll(sent).toContain('还在电梯里');
+    await openChat(page);
+    await expect(messages(page).getByText('重试')).toHaveCount(0);
+  });
+
   await test.step('so do pictures that are still being made smaller when the app is killed', async () => {
     await letWorkHang(page);
     await chooseFromAlbum(page, ['demo/media/posts/cake.webp', 'demo/media/posts/cat.webp']);

@@ -1,4 +1,5 @@
 import { StateError } from '#core/errors/state-error.ts';
+import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
@@ -29,14 +30,15 @@ export function supportBindings(network: Network): readonly Binding[] {
     return openedLater(load, ({ openSupportChat }) => openSupportChat(parts));
   });
   const sendLeft = (ref: Ref) => {
-    const later = setTimeout(
-      () =>
-        void ref
-          .read(chat)
-          ?.sendLeft()
-          .catch(() => undefined),
-      delayAfterStartMs,
-    );
+    const send = async () =>
+      ref
+        .read(chat)
+        ?.sendLeft()
+        .catch(() => undefined);
+    const later = setTimeout(() => {
+      void send();
+      ref.onDispose(ref.read(networkRecoveryEventsProvider)(send));
+    }, delayAfterStartMs);
     ref.onDispose(() => clearTimeout(later));
   };
   const renewSummary = (ref: Ref) => () => {

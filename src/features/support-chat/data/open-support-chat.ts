@@ -11,7 +11,7 @@ import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
 import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
-import { removeSupportFilesOf } from './support-files.ts';
+import { folderOf } from './support-files.ts';
 
 interface AccountParts extends Omit<SupportChatParts, 'api' | 'database' | 'files' | keyof MediaTools> {
   readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
@@ -31,8 +31,9 @@ export const openSupportChat = ({ endpoint, authorized, ...parts }: AccountParts
   });
 
 /** Removes the support chat of an account from this device. */
-export const removeSupportChatOf = (accountId: string) =>
+export const removeSupportChatOf = (accountId: string, on = { database: conversationDatabase, files }) =>
   tryAll([
-    () => removeSupportFilesOf(accountId),
-    () => new SupportChatLocalStore(new AccountDatabase(conversationDatabase, accountId)).clearAccount(),
+    () => new SupportChatLocalStore(new AccountDatabase(on.database, accountId)).clearAccount(),
+    // Last: whoever still writes a file looks for its message afterwards.
+    () => on.files.remove(folderOf(accountId)),
   ]);

@@ -11,6 +11,7 @@ import { openMemoryDatabase } from '#platform/database/index.ts';
 import { files as appFiles, memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
+import { removeSupportChatOf } from './open-support-chat.ts';
 import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
 
 let world: World;
@@ -137,6 +138,39 @@ test('what was written during an outage arrives before what corrects it right af
   await repository.close();
 });
 
+test('what was written without a network goes once there is one, though the chat was left, and an answer from meanwhile sounds', async () => {
+  const person = technicians[7] as (typeof technicians)[number];
+  const { repository, id, shown, network } = await openChat(person);
+  const { answer, postsOf } = world.demo.use(supportChat).actions;
+  network.isDown = true;
+  await repository.send(id, { text: '我在电梯里' });
+  await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
+  answer(accountIdOf(person), '你在哪里？');
+  sounds.playIncomingMessage.mockClear();
+  network.isDown = false;
+  await repository.sendLeft();
+  await vi.waitFor(() =>
+    expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual(['你在哪里？', '我在电梯里']),
+  );
+  await vi.waitFor(() => expect(sounds.playIncomingMessage).toHaveBeenCalledOnce());
+  await repository.close();
+});
+
+test('a voice that finds no room on the phone can be sent once there is some', async () => {
+  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+  const noRoom = new DOMException('', 'QuotaExceededError');
+  const writing = vi.spyOn(files, 'write').mockRejectedValue(noRoom);
+  const { repository, id, shown } = await openChat(technicians[8] as (typeof technicians)[number]);
+  const file = new File(['a voice'], 'a.ogg', { type: 'audio/ogg' });
+  await repository.send(id, { media: { type: 'AUDIO', file, durationSeconds: 2 } });
+  await vi.waitFor(() => expect(shown.chat?.pending[0]?.failure).toBe('存储空间不足，请清理手机空间后重试'));
+  writing.mockRestore();
+  await repository.retry(shown.chat?.pending[0]?.clientMessageId ?? '');
+  await vi.waitFor(() => expect(shown.chat?.messages.map(({ type }) => type)).toEqual(['AUDIO']));
+  await repository.close();
+  vi.restoreAllMocks();
+});
+
 test('what an earlier start has left arrives before what is written while this one still looks for the chat', async () => {
   const person = technicians[3] as (typeof technicians)[number];
   const database = openMemoryDatabase(conversationDefinition);
@@ -258,16 +292,18 @@ test('a picture that is made smaller while its customer signs out leaves nothing
   const person = technicians[6] as (typeof technicians)[number];
   let adopt = (_: { path: string }) => {};
   const adoptPicture = vi.fn(() => new Promise<{ path: string }>((resolve) => (adopt = resolve)));
-  const { repository, id } = await openChat(person, undefined, adoptPicture);
+  const database = openMemoryDatabase(conversationDefinition);
+  const { repository, id } = await openChat(person, database, adoptPicture);
   await repository.send(id, { media: { type: 'IMAGE', file: new File(['a photo'], 'a.jpg') } });
   await vi.waitFor(() => expect(adoptPicture).toHaveBeenCalled());
   await repository.close();
-  const folder = `support-chat/${accountIdOf(person)}`;
-  await files.remove(folder);
+  await removeSupportChatOf(accountIdOf(person), { database, files });
   await files.write('smaller.jpg', 'a smaller photo');
   adopt({ path: 'smaller.jpg' });
   await vi.waitFor(async () => expect(await files.size('smaller.jpg')).toBeUndefined());
-  await vi.waitFor(async () => expect(await files.list(`${folder}/outbox`)).toEqual([]));
+  await vi.waitFor(async () =>
+    expect(await files.list(`support-chat/${accountIdOf(person)}/outbox`)).toEqual([]),
+  );
 });
 
 test('an answer sounds once and counts as read as far as it was fetched', async () => {

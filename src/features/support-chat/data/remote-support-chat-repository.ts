@@ -10,6 +10,7 @@ import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-d
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { MediaTools } from '#core/media/chosen-media.ts';
+import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
@@ -17,9 +18,8 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
 import type { SupportDraft, SupportPendingMessage } from '../domain/support-chat-repository.ts';
 import { wordsOf } from '../domain/support-entries.ts';
-import { mediaPreparation, type PrepareMedia } from './media-preparation.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
-import { SupportFiles } from './support-files.ts';
+import { folderOf, SupportFiles } from './support-files.ts';
 
 export interface SupportChatParts extends MediaTools, MessageAlerts {
   readonly accountId: string;
@@ -47,12 +47,10 @@ export class RemoteSupportChatRepository {
   readonly #account: AccountDatabase;
   readonly #store: SupportChatLocalStore;
   readonly #files: SupportFiles;
-  readonly #prepare: PrepareMedia;
+  readonly #media: MediaOutbox;
   readonly #opening = new SingleFlight<string>();
   /** One fetch at a time. Whoever asks meanwhile gets another one, since they may know of something new. */
   readonly #syncs = new SerialQueue();
-  /** Keeps files of a message that is just being stored from being swept away. */
-  readonly #intake = new SerialQueue();
   readonly #runs = new CoalescedRuns();
   readonly #videosUnderWay = new Set<string>();
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
@@ -67,8 +65,12 @@ export class RemoteSupportChatRepository {
     this.#parts = parts;
     this.#account = new AccountDatabase(database, accountId);
     this.#store = new SupportChatLocalStore(this.#account);
-    this.#files = new SupportFiles(accountId, files, () => !this.#account.isClosed);
-    this.#prepare = mediaPreparation({ ...parts, store: this.#store, files: this.#files });
+    this.#files = new SupportFiles(accountId, files, this.#store);
+    this.#media = new MediaOutbox({
+      ...parts,
+      folder: `${folderOf(accountId)}/outbox`,
+      messages: this.#store,
+    });
   }
 
   /** Nothing is written any more once this has resolved. */
@@ -85,11 +87,13 @@ export class RemoteSupportChatRepository {
     });
   }
 
-  /** Sends what an earlier start of the app has left, though nobody opens the chat. */
+  /** Sends what waits, though nobody opens the chat: for the start of the app, and the return of the network. */
   async sendLeft(): Promise<void> {
     const conversationId = await this.#store.conversationId();
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
-    if (pending.some(({ failure }) => failure === undefined || failure === noNetwork)) await this.open();
+    const isDue = pending.some(({ failure }) => failure === undefined || failure === noNetwork);
+    // To open it once more would count answers as old that came meanwhile.
+    if (conversationId !== undefined && isDue) await this.sync(conversationId);
   }
 
   /** The conversation that this device knows already. */
@@ -116,19 +120,22 @@ export class RemoteSupportChatRepository {
 
   /** Resolves when the messages are stored, all at once. */
   async send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void> {
-    const messages = await this.#intake.run(async () => {
-      const pending = drafts.map((draft) => this.#pendingOf(draft));
-      await this.#store.addPending(conversationId, pending);
-      return pending;
-    });
+    const written = drafts.map((draft) => ({ clientMessageId: crypto.randomUUID(), ...draft }));
+    const storing = this.#store.addPending(
+      conversationId,
+      written.map((draft) => this.#pendingOf(draft)),
+    );
+    this.#media.take(
+      written.flatMap(({ clientMessageId, media }) => (media ? { clientMessageId, ...media } : [])),
+      storing,
+    );
+    await storing;
     void this.#sendWaiting(conversationId);
-    // What fails is tried again in its turn, and told then.
-    for (const message of messages) this.#prepare(conversationId, message).catch(() => {});
   }
 
   /** The album's picture of a video that isn't ready to be sent. */
   coverOf = async ({ attachment }: SupportPendingMessage) =>
-    attachment && this.#files.chosen.coverOf(attachment.path);
+    attachment && this.#media.coverOf(attachment.path);
 
   /** Tries once more to send what has failed. */
   async retry(clientMessageId: string): Promise<void> {
@@ -140,7 +147,7 @@ export class RemoteSupportChatRepository {
 
   /** Gives up what isn't sent yet. */
   async discard(clientMessageId: string): Promise<void> {
-    await this.#store.removePending(clientMessageId);
+    this.#media.remove(await this.#store.removePending(clientMessageId));
   }
 
   /** Whether anything waits that the customer has written. The address of a visit is shared by itself. */
@@ -177,9 +184,11 @@ export class RemoteSupportChatRepository {
     const download = this.#downloads.get(target) ?? new SingleFlight<void>();
     this.#downloads.set(target, download);
     onProgress?.(0, -1);
-    await download.run(() =>
-      this.#parts.api.download(conversationId, message.id, target, { thumbnail, onProgress }),
-    );
+    await download.run(() => {
+      const { api } = this.#parts;
+      const writing = api.download(conversationId, message.id, target, { thumbnail, onProgress });
+      return this.#files.keep(message, target, writing);
+    });
     if (!(await this.#files.has(target))) throw new StateError('媒体文件为空，请重试');
     return target;
   }
@@ -193,17 +202,12 @@ export class RemoteSupportChatRepository {
       this.#store.inboxPreview(conversationId, sequence, text),
     );
 
-  #pendingOf({
-    media,
-    clientMessageId = crypto.randomUUID(),
-    ...written
-  }: SupportDraft): SupportPendingMessage {
-    return {
-      ...written,
-      ...(media && { attachment: this.#files.take(clientMessageId, media), isOriginal: true }),
-      clientMessageId,
-      writtenAt: ServerClock.instance.now(),
-    };
+  #pendingOf({ media, ...written }: SupportDraft & { clientMessageId: string }): SupportPendingMessage {
+    const writtenAt = ServerClock.instance.now();
+    if (!media) return { ...written, writtenAt };
+    const { type: mediaType, file, durationSeconds } = media;
+    const path = this.#media.pathOf({ ...written, file });
+    return { ...written, attachment: { mediaType, path, durationSeconds }, isOriginal: true, writtenAt };
   }
 
   async #fetchPage(conversationId: string) {
@@ -234,13 +238,10 @@ export class RemoteSupportChatRepository {
   async #takeUpLeft(conversationId: string) {
     if (this.#hasTakenUp) return;
     this.#hasTakenUp = true;
-    await this.#intake.run(async () => {
-      const waiting = await this.#store.pending(conversationId);
-      await this.#files.sweep(waiting.flatMap(({ attachment }) => attachment ?? []));
-      for (const { clientMessageId, failure } of waiting) {
-        if (failure === noNetwork) this.#unreached.add(clientMessageId);
-      }
-    });
+    for (const { clientMessageId, failure } of await this.#store.pending(conversationId)) {
+      if (failure === noNetwork) this.#unreached.add(clientMessageId);
+    }
+    this.#media.sweep().catch(() => {});
   }
 
   /**
@@ -285,18 +286,19 @@ export class RemoteSupportChatRepository {
 
   /** Returns whether the backend can be reached. */
   async #deliver(conversationId: string, written: SupportPendingMessage): Promise<boolean> {
-    const { clientMessageId, failure } = written;
+    const { clientMessageId, attachment, failure } = written;
     this.#unreached.delete(clientMessageId);
     if (failure !== undefined) await this.#store.setFailure(clientMessageId, null);
     let reason: unknown;
     let isReachable = true;
     try {
-      const message = await this.#prepare(conversationId, written);
+      if (attachment) await this.#media.prepare(clientMessageId);
       const begunAt = performance.now();
-      const isTakingLong = () => message.attachment && performance.now() - begunAt > longestFileTriesMs;
+      const isTakingLong = () => attachment && performance.now() - begunAt > longestFileTriesMs;
       for (let tries = 0; tries < mostTries && isReachable && !isTakingLong(); tries += 1) {
+        const message = await this.#waiting(conversationId, clientMessageId);
         // It was given up meanwhile, or has arrived after all.
-        if (!(await this.#isWaiting(conversationId, message))) return true;
+        if (!message) return true;
         try {
           await this.#transfer(conversationId, message);
           return true;
@@ -329,11 +331,11 @@ export class RemoteSupportChatRepository {
   async #transfer(conversationId: string, message: SupportPendingMessage) {
     const json = await this.#postUntilKnown(conversationId, message);
     if (json) {
-      // What shows goes on showing: the file is there before the message is. Without it, it would be downloaded.
-      const sent = SupportMessage.fromJson(json);
-      const { attachment } = message;
-      if (attachment) await this.#files.adopt(conversationId, sent, attachment).catch(() => undefined);
       await this.#store.saveSent(conversationId, json);
+      const { attachment } = message;
+      const sent = SupportMessage.fromJson(json);
+      // Without its file, it would be downloaded.
+      if (attachment) await this.#files.adopt(conversationId, sent, attachment).catch(() => undefined);
     }
     if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
   }
@@ -345,15 +347,16 @@ export class RemoteSupportChatRepository {
     } catch (error) {
       if (effectOf(error) !== 'unknown') throw error;
       await this.sync(conversationId);
-      if (!(await this.#isWaiting(conversationId, message))) return undefined;
+      if (!(await this.#waiting(conversationId, message.clientMessageId))) return undefined;
       // It takes the same client message id once, so nothing arrives twice.
       return this.#post(conversationId, message);
     }
   }
 
-  async #isWaiting(conversationId: string, { clientMessageId }: SupportPendingMessage) {
+  /** A message as it waits by now. */
+  async #waiting(conversationId: string, clientMessageId: string) {
     const pending = await this.#store.pending(conversationId);
-    return pending.some((message) => message.clientMessageId === clientMessageId);
+    return pending.find((message) => message.clientMessageId === clientMessageId);
   }
 
   #post(conversationId: string, { clientMessageId, ...draft }: SupportPendingMessage): Promise<JsonObject> {

@@ -4,6 +4,7 @@ import { SupportConversation, SupportMessage, SupportMessagePage } from '#api/su
 import type { AccountDatabase } from '#core/chat/account-database.ts';
 import type { ConversationTables, SupportChatSyncState } from '#core/chat/conversation-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import type { MediaMessages, MessageMedia } from '#core/media/media-outbox.ts';
 import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { SupportChatSnapshot, SupportPendingMessage } from '../domain/support-chat-repository.ts';
@@ -30,7 +31,7 @@ const FetchedPage = record({ conversation: record({ id: text }), items: list(Fet
  * A device that opens the chat for the first time keeps no old messages, except those of the staff that the customer
  * hasn't read. What was cleared never comes back.
  */
-export class SupportChatLocalStore {
+export class SupportChatLocalStore implements MediaMessages {
   readonly #account: AccountDatabase;
 
   constructor(account: AccountDatabase) {
@@ -184,8 +185,35 @@ export class SupportChatLocalStore {
     return arrived !== undefined;
   }
 
-  /** Stores what is sent in place of what was chosen. Returns false if that was given up meanwhile. */
-  async replacePending({ clientMessageId, writtenAt: _, failure: __, ...draft }: SupportPendingMessage) {
+  /** Whether a message is among those that have arrived. */
+  async hasArrived(messageId: string): Promise<boolean> {
+    const message = await this.#database
+      .selectFrom('cached_support_messages')
+      .select('message_id')
+      .where('account_id', '=', this.#accountId)
+      .where('message_id', '=', messageId)
+      .executeTakeFirst();
+    return message !== undefined;
+  }
+
+  readonly mediaOf = async (clientMessageId: string): Promise<MessageMedia | undefined> => {
+    const waiting = await this.#database
+      .selectFrom('support_outbox')
+      .selectAll()
+      .where('account_id', '=', this.#accountId)
+      .where('client_message_id', '=', clientMessageId)
+      .executeTakeFirst();
+    const { attachment, isOriginal, deaths } = waiting ? pendingFromRow(waiting) : {};
+    if (!attachment) return undefined;
+    const { mediaType: type, ...file } = attachment;
+    return { type, ...file, isOriginal, deaths };
+  };
+
+  readonly replaceMedia = async (
+    clientMessageId: string,
+    { type: mediaType, isOriginal, deaths, ...file }: MessageMedia,
+  ): Promise<boolean> => {
+    const draft = { attachment: { mediaType, ...file }, isOriginal, deaths };
     const [replaced = []] = await this.#account.write([
       this.#database
         .updateTable('support_outbox')
@@ -195,7 +223,19 @@ export class SupportChatLocalStore {
         .returning('client_message_id'),
     ]);
     return replaced.length > 0;
-  }
+  };
+
+  readonly haveFile = async (path: string): Promise<boolean> => {
+    const waiting = await this.#database
+      .selectFrom('support_outbox')
+      .select('client_message_id')
+      .where('account_id', '=', this.#accountId)
+      .where(
+        sql<boolean>`${path} in (draft_json ->> '$.attachment.path', draft_json ->> '$.attachment.thumbnailPath')`,
+      )
+      .executeTakeFirst();
+    return waiting !== undefined;
+  };
 
   /** Notes why a message wasn't sent; nothing, once it is tried again. Returns false if it was given up meanwhile. */
   async setFailure(clientMessageId: string, failure: string | null): Promise<boolean> {
@@ -210,8 +250,16 @@ export class SupportChatLocalStore {
     return changed.length > 0;
   }
 
-  async removePending(clientMessageId: string): Promise<void> {
-    await this.#change((transaction) => this.#forgetPending(transaction, [{ clientMessageId }]));
+  /** Returns the paths of its files. */
+  async removePending(clientMessageId: string): Promise<readonly string[]> {
+    const [removed = []] = await this.#account.write([
+      this.#database
+        .deleteFrom('support_outbox')
+        .where('account_id', '=', this.#accountId)
+        .where('client_message_id', '=', clientMessageId)
+        .returning(sql<string | null>`draft_json ->> '$.attachment.path'`.as('path')),
+    ]);
+    return removed.flatMap(({ path }) => (path as string | null) ?? []);
   }
 
   /** The line that stands for the conversation in a list: the newer one of what is stored and what the backend says. */
