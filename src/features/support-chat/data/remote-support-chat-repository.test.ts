@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { SupportChatApi } from '#api/support-chat-api.ts';
+import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -13,6 +14,7 @@ import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
 import { removeSupportChatOf } from './open-support-chat.ts';
 import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
+import { SupportChatLocalStore } from './support-chat-local-store.ts';
 
 let world: World;
 beforeAll(async () => {
@@ -285,7 +287,51 @@ test('what is given up between two tries is not sent', async () => {
     expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toContain('你好'),
   );
   expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual(['你好']);
+
+  const post = 'POST /customer/support-chat/*/messages';
+  const posted = world.demo.control.requests(post).length;
+  world.demo.control.disturb(post, { delayMs: 300 });
+  await repository.send(id, { text: '在路上', clientMessageId: 'on its way' });
+  await vi.waitFor(() => expect(world.demo.control.requests(post)).toHaveLength(posted + 1));
+  await expect(repository.discard('on its way')).rejects.toThrow('消息正在发送，请稍后再删除');
   await repository.close();
+});
+
+test('what earlier releases have left to be sent goes with their files', async () => {
+  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+  const person = technicians[9] as (typeof technicians)[number];
+  const database = openMemoryDatabase(conversationDefinition);
+  const first = await openChat(person, database);
+  await first.repository.close();
+  const outbox = `support-chat/${accountIdOf(person)}/outbox`;
+  for (const name of ['1.mp4', '1-cover.jpg', '2.ogg', 'left.jpg'])
+    await files.write(`${outbox}/${name}`, name);
+  const writtenAt = new Date();
+  await new SupportChatLocalStore(new AccountDatabase(database, accountIdOf(person))).addPending(first.id, [
+    {
+      clientMessageId: '1',
+      attachment: {
+        mediaType: 'VIDEO',
+        path: `${outbox}/1.mp4`,
+        thumbnailPath: `${outbox}/1-cover.jpg`,
+        durationSeconds: 3,
+      },
+      writtenAt,
+    },
+    {
+      clientMessageId: '2',
+      attachment: { mediaType: 'AUDIO', path: `${outbox}/2.ogg`, durationSeconds: 2 },
+      isOriginal: true,
+      writtenAt,
+    },
+  ]);
+  const { repository, shown } = await openChat(person, database);
+  await vi.waitFor(() =>
+    expect(shown.chat?.messages.map(({ type }) => type).sort()).toEqual(['AUDIO', 'VIDEO']),
+  );
+  await vi.waitFor(async () => expect(await files.size(`${outbox}/left.jpg`)).toBeUndefined());
+  await repository.close();
+  vi.restoreAllMocks();
 });
 
 test('a picture that is made smaller while its customer signs out leaves nothing behind', async () => {

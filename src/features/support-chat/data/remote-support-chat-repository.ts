@@ -53,6 +53,8 @@ export class RemoteSupportChatRepository {
   readonly #syncs = new SerialQueue();
   readonly #runs = new CoalescedRuns();
   readonly #videosUnderWay = new Set<string>();
+  /** What the backend may be receiving at this moment. */
+  readonly #posting = new Set<string>();
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
   #hasTakenUp = false;
@@ -147,6 +149,7 @@ export class RemoteSupportChatRepository {
 
   /** Gives up what isn't sent yet. */
   async discard(clientMessageId: string): Promise<void> {
+    if (this.#posting.has(clientMessageId)) throw new StateError('消息正在发送，请稍后再删除');
     this.#media.remove(await this.#store.removePending(clientMessageId));
   }
 
@@ -359,12 +362,17 @@ export class RemoteSupportChatRepository {
     return pending.find((message) => message.clientMessageId === clientMessageId);
   }
 
-  #post(conversationId: string, { clientMessageId, ...draft }: SupportPendingMessage): Promise<JsonObject> {
+  async #post(conversationId: string, message: SupportPendingMessage): Promise<JsonObject> {
     const { api } = this.#parts;
-    const { attachment, location, orderId, text = '' } = draft;
-    if (attachment) return api.sendMedia(conversationId, clientMessageId, attachment);
-    if (location) return api.sendLocation(conversationId, clientMessageId, location);
-    if (orderId) return api.sendOrder(conversationId, clientMessageId, orderId);
-    return api.sendText(conversationId, clientMessageId, text);
+    const { clientMessageId, attachment, location, orderId, text = '' } = message;
+    this.#posting.add(clientMessageId);
+    try {
+      if (attachment) return await api.sendMedia(conversationId, clientMessageId, attachment);
+      if (location) return await api.sendLocation(conversationId, clientMessageId, location);
+      if (orderId) return await api.sendOrder(conversationId, clientMessageId, orderId);
+      return await api.sendText(conversationId, clientMessageId, text);
+    } finally {
+      this.#posting.delete(clientMessageId);
+    }
   }
 }
