@@ -41,7 +41,6 @@ async function turnOn(person: (typeof people)[number]) {
   return new Container([override(backendProvider, { endpoint: world.endpoint, authorized })]);
 }
 
-const morning = { startTime: '08:00', endTime: '11:00' };
 const place = { latitude: 30.2, longitude: 120.1, locationName: '武林广场' };
 
 interface Case<Saved> {
@@ -68,12 +67,12 @@ test.each([
     both: ['08:00-08:30', '12:00-18:00', '18:30-24:00'],
   }),
   either({
-    name: 'another day of the week',
+    name: 'other hours of the same weekday',
     from: workerScheduleProvider,
-    there: (app) => saveWeeklySchedule(app, { 7: [] }),
-    here: (app) => saveWeeklySchedule(app, { 1: [morning] }),
-    read: ({ weeklyTemplate }) => [weeklyTemplate[0]?.intervals, weeklyTemplate[6]?.intervals],
-    both: [[morning], []],
+    there: (app) => saveWeeklySchedule(app, { '1 12:00 24:00': false }),
+    here: (app) => saveWeeklySchedule(app, { '1 08:00 11:00': true }),
+    read: ({ weeklyTemplate }) => weeklyTemplate[0]?.intervals,
+    both: [{ startTime: '08:00', endTime: '11:00' }],
   }),
   either({
     name: 'another service',

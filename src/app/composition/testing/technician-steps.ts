@@ -56,10 +56,10 @@ export const technicianSteps: readonly Step[] = [
     command: saveWeeklySchedule,
     request: 'PUT /worker/schedules/weekly',
     mayRepeat: true,
-    run: (app) => saveWeeklySchedule(app, { 3: [{ startTime: '09:00', endTime: '12:00' }] }),
+    run: (app) => saveWeeklySchedule(app, { '3 07:00 08:00': true }),
     times: async (app) =>
       (await app.outcome(workerScheduleProvider)).weeklyTemplate.filter(
-        ({ intervals }) => intervals[0]?.endTime === '12:00',
+        ({ intervals }) => intervals[0]?.endTime === '08:00',
       ).length,
   },
   {

@@ -12,7 +12,7 @@ import {
   withToggled,
 } from './schedule-day.ts';
 import { formatScheduleMinute, intervalsOf, slotsOfDay } from './schedule-slots.ts';
-import { refusalOf, templateOf, weekOf, withInterval } from './weekly-schedule.ts';
+import { nameOfHours, refusalOf, templateOf, weekOf } from './weekly-schedule.ts';
 
 const hours = (...times: string[]): ScheduleIntervalDto[] =>
   times.map((time) => {
@@ -147,11 +147,13 @@ test('hours of a week may touch, but not overlap, and there are six at most', ()
   const [noon, late, backwards] = hours('12:00-14:00', '11:30-13:00', '14:00-14:00');
   if (!noon || !late || !backwards) throw new Error('three hours');
   expect(refusalOf(morning, noon)).toBeUndefined();
-  expect(withInterval([noon], morning[0] ?? noon)).toEqual([...morning, noon]);
   expect(refusalOf([...morning, noon], late)).toBe('新时段与已有时段重叠');
   expect(refusalOf([], backwards)).toBe('结束时间必须晚于开始时间');
   const full = intervalsOf(new Set(['00:00', '01:00', '02:00', '03:00', '04:00', '05:00']));
   expect(refusalOf(full, noon)).toBe('每天最多设置 6 个时段');
   const week = templateOf(weekOf([{ dayOfWeek: 7, intervals: full }]));
   expect(week.map(({ intervals }) => intervals.length)).toEqual([0, 0, 0, 0, 0, 0, 6]);
+  const monday = weekOf([{ dayOfWeek: 1, intervals: [noon] }]);
+  const [joined] = templateOf({ ...monday, [nameOfHours(1, morning[0] ?? noon)]: true });
+  expect(joined?.intervals).toEqual([...morning, noon]);
 });

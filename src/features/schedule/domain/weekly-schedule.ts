@@ -3,18 +3,32 @@ import { parseScheduleMinute } from './schedule-slots.ts';
 
 export const mostIntervalsOfDay = 6;
 
-/** The hours of each day of the week: 1 is Monday, 7 is Sunday. */
-export type Week = Readonly<Partial<Record<number, readonly ScheduleIntervalDto[]>>>;
+/** Which hours there are in a week, so that each can be added or removed by itself: `1 09:00 18:00` is a Monday's. */
+export type Week = Readonly<Partial<Record<string, boolean>>>;
 
-/** All seven days, also those that the template leaves out. */
-export const weekOf = (template: readonly WeeklyScheduleDayDto[]): Week => ({
-  ...Object.fromEntries([1, 2, 3, 4, 5, 6, 7].map((dayOfWeek) => [dayOfWeek, []])),
-  ...Object.fromEntries(template.map(({ dayOfWeek, intervals }) => [dayOfWeek, intervals])),
-});
+export const nameOfHours = (dayOfWeek: number, { startTime, endTime }: ScheduleIntervalDto) =>
+  `${dayOfWeek} ${startTime} ${endTime}`;
 
-/** The same as the backend takes it, Monday first. */
-export const templateOf = (week: Week): readonly WeeklyScheduleDayDto[] =>
-  Object.entries(week).map(([dayOfWeek, intervals = []]) => ({ dayOfWeek: Number(dayOfWeek), intervals }));
+export const weekOf = (template: readonly WeeklyScheduleDayDto[]): Week =>
+  Object.fromEntries(
+    template.flatMap(({ dayOfWeek, intervals }) =>
+      intervals.map((hours) => [nameOfHours(dayOfWeek, hours), true]),
+    ),
+  );
+
+/** All seven days as the backend takes them, Monday first. */
+export function templateOf(week: Week): readonly WeeklyScheduleDayDto[] {
+  const hours = Object.keys(week)
+    .filter((name) => week[name])
+    .sort()
+    .map((name) => name.split(' '));
+  return [1, 2, 3, 4, 5, 6, 7].map((dayOfWeek) => ({
+    dayOfWeek,
+    intervals: hours
+      .filter(([day]) => day === `${dayOfWeek}`)
+      .map(([, startTime = '', endTime = '']) => ({ startTime, endTime })),
+  }));
+}
 
 /** Why a day can't have these hours as well; nothing if it can. */
 export function refusalOf(intervals: readonly ScheduleIntervalDto[], added: ScheduleIntervalDto) {
@@ -26,8 +40,3 @@ export function refusalOf(intervals: readonly ScheduleIntervalDto[], added: Sche
   );
   return overlaps ? '新时段与已有时段重叠' : undefined;
 }
-
-export const withInterval = (intervals: readonly ScheduleIntervalDto[], added: ScheduleIntervalDto) =>
-  [...intervals, added].sort(
-    (one, other) => parseScheduleMinute(one.startTime) - parseScheduleMinute(other.startTime),
-  );

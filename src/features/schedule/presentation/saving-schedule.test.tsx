@@ -2,7 +2,7 @@
 import { act, type ReactNode } from 'react';
 import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -131,16 +131,32 @@ test('whoever has touched a day that is over by now saves the one that they see'
   expect(save.mock.lastCall?.[0]).toBe('2027-03-02');
 });
 
-test('hours that are added to a day join those that another phone has given it meanwhile', async () => {
-  save.mockReturnValue(new Promise(() => {}));
+test.each(['before', 'after'])(
+  'hours that are added to a day join those of another phone that arrive %s it',
+  async (arrival) => {
+    save.mockReturnValue(new Promise(() => {}));
+    await open(<WorkerSchedulePage />);
+    await press('每周模板');
+    await press('添加');
+    const morning = { startTime: '07:00', endTime: '08:00' };
+    weeklyTemplate = [{ dayOfWeek: 1, intervals: [morning] }];
+    if (arrival === 'after') await press('确认时间段');
+    await act(async () => void (await container.refresh(workerScheduleProvider)));
+    if (arrival === 'before') await press('确认时间段');
+    await press('保存每周模板');
+    const added = { startTime: '09:00', endTime: '18:00' };
+    expect(save.mock.lastCall?.[0]).toContainEqual({ dayOfWeek: 1, intervals: [morning, added] });
+  },
+);
+
+test('whose hours are refused sees those of another phone that they overlap', async () => {
+  save.mockRejectedValue(new ApiException(422, { code: 'SCHEDULE_INVALID', message: '', requestId: '' }));
   await open(<WorkerSchedulePage />);
   await press('每周模板');
   await press('添加');
-  const morning = { startTime: '07:00', endTime: '08:00' };
-  weeklyTemplate = [{ dayOfWeek: 1, intervals: [morning] }];
-  await act(async () => void (await container.refresh(workerScheduleProvider)));
   await press('确认时间段');
+  weeklyTemplate = [{ dayOfWeek: 1, intervals: [{ startTime: '09:00', endTime: '12:00' }] }];
   await press('保存每周模板');
-  const added = { startTime: '09:00', endTime: '18:00' };
-  expect(save.mock.lastCall?.[0]).toContainEqual({ dayOfWeek: 1, intervals: [morning, added] });
+  expect(document.body.textContent).toContain('09:00 – 12:00');
+  expect(document.body.textContent).toContain('09:00 – 18:00');
 });

@@ -14,13 +14,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveWeeklySchedule, workerScheduleProvider } from '../application/worker-schedule.ts';
-import {
-  mostIntervalsOfDay,
-  refusalOf,
-  templateOf,
-  weekOf,
-  withInterval,
-} from '../domain/weekly-schedule.ts';
+import { mostIntervalsOfDay, nameOfHours, refusalOf, templateOf, weekOf } from '../domain/weekly-schedule.ts';
 import { pickScheduleInterval } from './schedule-interval-picker.tsx';
 import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayCharacter, weekdayName } from './weekday-name.ts';
@@ -36,10 +30,6 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
   useLoadedAnew(workerScheduleProvider);
   const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? opened;
   const { content: week, touched, touch } = useTouched(weekOf(template));
-  const hoursNow = (dayOfWeek: number) => {
-    const { value } = providers.read(workerScheduleProvider);
-    return touched[dayOfWeek] ?? weekOf(value?.weeklyTemplate ?? opened)[dayOfWeek] ?? [];
-  };
   const saving = useAction(
     async () => {
       await saveWeeklySchedule(providers, touched);
@@ -66,8 +56,7 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
           <DayCard
             key={day.dayOfWeek}
             day={day}
-            hoursNow={() => hoursNow(day.dayOfWeek)}
-            onChanged={(intervals) => touch({ [day.dayOfWeek]: intervals })}
+            onChanged={(hours, isOpen) => touch({ [nameOfHours(day.dayOfWeek, hours)]: isOpen })}
           />
         ))}
       </div>
@@ -77,21 +66,19 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
 
 interface DayCardProps {
   day: WeeklyScheduleDayDto;
-  /** They may be others than those that were shown when something was tapped. */
-  hoursNow: () => readonly ScheduleIntervalDto[];
-  onChanged: (intervals: readonly ScheduleIntervalDto[]) => void;
+  /** Adds hours, or removes them. */
+  onChanged: (hours: ScheduleIntervalDto, isOpen: boolean) => void;
 }
 
-function DayCard({ day: { dayOfWeek, intervals }, hoursNow, onChanged }: DayCardProps) {
+function DayCard({ day: { dayOfWeek, intervals }, onChanged }: DayCardProps) {
   const navigator = useNavigator();
   const name = weekdayName(dayOfWeek);
   const add = async () => {
     const added = await pickScheduleInterval(navigator);
     if (!added) return;
-    const hours = hoursNow();
-    const refusal = refusalOf(hours, added);
+    const refusal = refusalOf(intervals, added);
     if (refusal) CorvaneToast.info(refusal);
-    else onChanged(withInterval(hours, added));
+    else onChanged(added, true);
   };
   return (
     <CorvaneSurfaceCard padding={14} radius={16} testId={`weeklyScheduleDay_${dayOfWeek}`}>
@@ -118,16 +105,16 @@ function DayCard({ day: { dayOfWeek, intervals }, hoursNow, onChanged }: DayCard
       </div>
       {intervals.length > 0 && (
         <div className={styles.intervals}>
-          {intervals.map(({ startTime, endTime }, place) => (
-            <span key={startTime} className={styles.interval}>
+          {intervals.map((hours) => (
+            <span key={nameOfHours(dayOfWeek, hours)} className={styles.interval}>
               <CorvaneIcon icon="clock" size={14} />
-              {`${startTime} – ${endTime}`}
+              {`${hours.startTime} – ${hours.endTime}`}
               <CorvaneIconButton
                 icon="close"
                 iconSize={14}
                 size="compact"
-                semanticLabel={`删除时段 ${startTime} 到 ${endTime}`}
-                onPressed={() => onChanged(intervals.filter((_, other) => other !== place))}
+                semanticLabel={`删除时段 ${hours.startTime} 到 ${hours.endTime}`}
+                onPressed={() => onChanged(hours, false)}
               />
             </span>
           ))}
