@@ -49,6 +49,8 @@ export const StoredDraft = record({
   /** An earlier build counted the changes. Such a number stands for the content until the next one. */
   version: optional(integer),
   changedAt: integer,
+  /** It was sent as its form began. */
+  isBlank: trueOnlyWhenTrue,
   /** An earlier version has arrived, and somebody has gone on since. */
   isFound: trueOnlyWhenTrue,
 });
@@ -56,12 +58,13 @@ export const StoredDraft = record({
 export type KeptDraft = Omit<ModelOf<typeof StoredDraft>, 'content'> & { readonly content: object };
 
 /** Without `changedAt` there is nothing that a later start must know. */
-type Written<Content> = Pick<KeptDraft, 'id' | 'isFound'> &
+type Written<Content> = Pick<KeptDraft, 'id' | 'isBlank' | 'isFound'> &
   Partial<Pick<KeptDraft, 'changedAt' | 'version'>> & { readonly content: Content };
 
 const unwritten = <Content>(content: Content): Written<Content> => ({
   id: crypto.randomUUID(),
   content,
+  isBlank: true,
   isFound: false,
 });
 
@@ -113,10 +116,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** Whether there is anything that somebody could miss. */
   get isBegun(): boolean {
-    const { changedAt, content, version } = this.#written;
-    // An earlier build also kept forms that were emptied again.
-    const isEmptied = version !== undefined && Object.values(content).every((value) => !String(value ?? ''));
-    return changedAt !== undefined && !this.#isBlank && !isEmptied;
+    return this.#written.changedAt !== undefined && !this.#written.isBlank;
   }
 
   get kept(): KeptDraft | undefined {
@@ -129,8 +129,8 @@ export class Draft<Content extends object = object> implements Thing, Form {
     const { id, content, isFound } = this.#written;
     const changed = { ...content, ...(typeof part === 'function' ? part(content) : part) };
     if (asStored(changed) === asStored(content)) return;
-    this.#written = { id, content: changed, isFound };
-    if (!this.#isBlank) this.#written = { ...this.#written, changedAt: Date.now() };
+    const isBlank = this.#isBlank(changed);
+    this.#written = { id, content: changed, isBlank, isFound, ...(!isBlank && { changedAt: Date.now() }) };
     this.#changes.emit();
     void this.#save();
   }
@@ -163,12 +163,10 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** A form opens, which begins with `blank` if nothing is written. */
   open(blank: Content): this {
-    const { changedAt, content, isFound } = this.#written;
+    const { changedAt, isFound } = this.#written;
+    const content = changedAt === undefined ? blank : fitting(this.content, blank);
     this.#blank = blank;
-    this.#written = {
-      ...this.#written,
-      content: changedAt === undefined ? blank : fitting(content, blank),
-    };
+    this.#written = { ...this.#written, content, isBlank: this.#isBlank(content) };
     // Whoever opens the form anew knows what became of the version that has arrived.
     if (isFound && !this.isShown) {
       this.#written = { ...this.#written, id: crypto.randomUUID(), isFound: false };
@@ -181,12 +179,15 @@ export class Draft<Content extends object = object> implements Thing, Form {
   /** What an earlier start has left, unless somebody has written meanwhile. */
   restore({ kind, about, content, ...written }: KeptDraft) {
     if (this.#written.changedAt !== undefined) return;
-    this.#written = { ...written, content: fitting(content, this.#blank ?? ({} as Content)) };
-    this.#changes.emit();
+    // An earlier build also kept forms that were emptied again.
+    const isEmptied =
+      written.version !== undefined && Object.values(content).every((value) => !String(value ?? ''));
+    this.#written = { ...written, content: content as Content, isBlank: written.isBlank || isEmptied };
+    if (this.#blank) this.open(this.#blank);
   }
 
-  get #isBlank() {
-    return this.#blank !== undefined && asStored(this.content) === asStored(this.#blank);
+  #isBlank(content: Content) {
+    return this.#blank !== undefined && asStored(content) === asStored(this.#blank);
   }
 }
 

@@ -102,8 +102,8 @@ test('what was sent as it opened is known to a later start, and nothing that any
   const review = await drafts.open({ kind: 'review', about: 'order-1' }, { rating: 5 });
   await review.store();
   const next = start();
-  expect((await next.open(review, { rating: 5 })).id).toBe(review.id);
   expect(await next.begun()).toEqual([]);
+  expect((await next.open(review, { rating: 5 })).id).toBe(review.id);
 });
 
 test('a form that was emptied again holds nothing that anybody could miss', async () => {

@@ -52,6 +52,7 @@ const kept = (thing: Pick<KeptDraft, 'kind' | 'about'>, content: object): KeptDr
   id: crypto.randomUUID(),
   version: 1,
   changedAt: Date.now(),
+  isBlank: false,
   isFound: false,
 });
 
