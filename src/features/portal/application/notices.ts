@@ -34,13 +34,13 @@ class NoticeList extends PaginatedListNotifier<PortalNotificationModel> {
     return id;
   }
 
-  /** The backend has noted that one was read, or all of them. */
-  markRead(noticeId?: string) {
+  /** The backend has noted that one was read. */
+  markRead(noticeId: string) {
     const { value: list } = this.state;
     if (!list) return;
     const readAt = ServerClock.instance.now();
     const items = list.items.map((notice) =>
-      notice.readAt || (noticeId && notice.id !== noticeId) ? notice : { ...notice, readAt },
+      notice.readAt || notice.id !== noticeId ? notice : { ...notice, readAt },
     );
     this.showChange({ ...list, items });
   }
@@ -81,7 +81,8 @@ export const markAllNoticesRead = command('markAllNoticesRead', {
 /** The list and every number that counts it. */
 async function renewNotices(ref: Ref, audience: PortalAudience, isDone?: boolean, noticeId?: string) {
   const notices = noticesProvider(audience);
-  const isKnown = isDone && ref.exists(notices);
+  // Of all, only the backend knows which they were: others may have come, or be on their way here as unread ones.
+  const isKnown = isDone && noticeId !== undefined && ref.exists(notices);
   if (isKnown) ref.notifier(notices).markRead(noticeId);
   await Promise.all([ref.renew(unreadNoticesProvider(audience)), !isKnown && ref.renew(notices)]);
 }
