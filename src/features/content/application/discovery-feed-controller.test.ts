@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
-import type { PostModel, PostPageModel } from '#api/social-content-models.ts';
+import type { PostCommentModel, PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
@@ -74,6 +74,22 @@ test('a post that turns out to be gone when somebody likes it leaves the feed', 
   repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('b'), total: 1 });
   await expect(setPostLiked(app, { postId: 'a', isLiked: true })).rejects.toThrow(ApiException);
   await vi.waitFor(() => expect(shown()).toEqual(['b']));
+});
+
+test('a comment that is found after a restart is counted once, and one that is written now as well', async () => {
+  const written = { id: 'a', commentCount: 3, ownPendingCommentCount: 0 };
+  const commentAt = (submittedAt: Date) => ({ status: 'PUBLISHED', submittedAt }) as PostCommentModel;
+  const found = commentAt(new Date());
+  vi.advanceTimersByTime(60_000);
+  const loaded = { ...written, commentCount: 7 };
+  repository.refreshWorkerPosts.mockResolvedValue({ items: [loaded], total: 1 } as unknown as PostPageModel);
+  await open();
+  const interactions = app.notifier(publicPostInteractionsProvider);
+  interactions.changeComments(written, found, 1);
+  expect(interactions.effective(loaded).commentCount).toBe(7);
+  vi.advanceTimersByTime(60_000);
+  interactions.changeComments(loaded, commentAt(new Date()), 1);
+  expect(interactions.effective(loaded).commentCount).toBe(8);
 });
 
 test('a reload overtakes the look for new posts', async () => {

@@ -1,3 +1,4 @@
+import { ServerClock } from '#api/client/server-clock.ts';
 import {
   type CommentedPost,
   type PostCommentModel,
@@ -19,7 +20,11 @@ type Engagement = Partial<
  * page is in the feed too.
  */
 export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagement>> {
+  /** As each post was loaded last, and when that began. */
+  readonly #loaded = new Map<string, { readonly post: CommentedPost; readonly at: Date }>();
+
   build(): ReadonlyMap<string, Engagement> {
+    this.#loaded.clear();
     return new Map();
   }
 
@@ -31,10 +36,15 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     this.state = new Map(this.state).set(postId, { ...this.state.get(postId), ...changes });
   }
 
-  /** A comment came (`1`) or went (`-1`). */
-  changeComments(post: CommentedPost, comment: PostCommentModel, delta: 1 | -1) {
-    const { commentCount, ownPendingCommentCount } = withCommentChange(this.effective(post), comment, delta);
-    this.change(post.id, { commentCount, ownPendingCommentCount });
+  /** A comment came (`1`) or went (`-1`). The app may find one only later, when the backend has long counted it. */
+  changeComments(written: CommentedPost, comment: PostCommentModel, delta: 1 | -1) {
+    const loaded = this.#loaded.get(written.id);
+    const post = this.effective(loaded?.post ?? written);
+    const isCounted = delta === 1 && loaded !== undefined && comment.submittedAt < loaded.at;
+    const { commentCount, ownPendingCommentCount } = isCounted
+      ? post
+      : withCommentChange(post, comment, delta);
+    this.change(written.id, { commentCount, ownPendingCommentCount });
   }
 
   /**
@@ -45,7 +55,9 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     load: () => Promise<Page>,
   ): Promise<Page> {
     const before = this.state;
+    const at = ServerClock.instance.now();
     const page = await load();
+    for (const post of page.items) this.#loaded.set(post.id, { post, at });
     const outdated = page.items.filter(({ id }) => before.has(id) && before.get(id) === this.state.get(id));
     if (outdated.length > 0) {
       this.state = new Map([
