@@ -21,13 +21,16 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     if (!surface.contains(document.activeElement)) surface.focus({ preventScroll: true });
   };
 
-  let title = document.getElementById(route.titleId);
+  /** The title that was read last. */
+  let title: HTMLElement | null = null;
   /** A page that is still loading has its title later, and one whose content changes has another. */
   const readTitle = () => {
     const shown = document.getElementById(route.titleId) ?? visibleTitle(surface);
     if (!shown || shown === title) return;
+    const isRead = shown.textContent === title?.textContent;
     title = shown;
     title.id = route.titleId;
+    if (isRead) return;
     // A name is read aloud only when the focus comes.
     surface.blur();
     surface.focus({ preventScroll: true });
@@ -42,6 +45,7 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
 
   const noteFocus = ({ target }: FocusEvent) => {
     last.current = target as HTMLElement;
+    if (target === surface) title = document.getElementById(route.titleId);
   };
   const noteLoss = async ({ target, relatedTarget }: FocusEvent) => {
     if (relatedTarget) return;
