@@ -2,7 +2,7 @@ import { ApiConnectionException } from '#api/client/errors.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { ConversationDatabase } from '../account-database.ts';
 
-interface Circumstances {
+export interface Circumstances {
   readonly random: () => number;
   /** Whether the network loses requests and answers, and everything may take seconds. */
   readonly isBad: () => boolean;

@@ -9,10 +9,11 @@ import type {
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
+import { hasRightFiles, mediaTools, PhoneFiles, typeOf } from '#core/chat/testing/phone-files.ts';
 import { PhoneLife } from '#core/chat/testing/phone-life.ts';
-import type { ChosenMedia } from '#core/media/chosen-media.ts';
+import { actAtRandom, seedsOf } from '#core/chat/testing/random-deeds.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
-import { type Files, memoryFiles } from '#platform/files/index.ts';
+import type { Files } from '#platform/files/index.ts';
 import { memorySecureStorage } from '#platform/secure-storage/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -29,12 +30,9 @@ import { removeConversationsOf } from './remove-account.ts';
  * or elsewhere. Then no file may be missing, and none be left of what has gone.
  */
 
-/** After a large change: `CHATS=10000 npx vitest run …`. A failure names the `SEED` that plays it again. */
-const runs = Number(process.env.CHATS ?? 1000);
-const firstSeed = Number(process.env.SEED ?? 1);
+const seeds = seedsOf(1000);
 const steps = 10;
 const conversationId = 'chat';
-const mediaTypes = ['IMAGE', 'VIDEO', 'AUDIO'] as const;
 const refusal = { code: 'REFUSED', message: '暂时无法发送', requestId: '' };
 
 /** A backend in memory: the log of one conversation. */
@@ -128,9 +126,7 @@ class Phone {
   readonly #random: () => number;
   readonly #isBad: () => boolean;
   readonly #storage = memorySecureStorage();
-  readonly #files = memoryFiles();
-  /** What was chosen and lies in the app's own files. The rest is lost when the app is killed. */
-  readonly #copied = new Set<string>();
+  readonly #files = new PhoneFiles();
   readonly #withdrawn = new Set<string>();
   #life!: PhoneLife;
   #lifeFiles!: Files;
@@ -161,7 +157,7 @@ class Phone {
     this.stop();
     this.wasKilled = true;
     for (const id of this.written) {
-      if (typeOf(id) !== 'TEXT' && !this.#copied.has(id)) this.uncertain.add(id);
+      if (!this.#files.isWhole(id)) this.uncertain.add(id);
     }
     this.#begin();
   }
@@ -173,18 +169,7 @@ class Phone {
 
   #begin() {
     this.#life = new PhoneLife({ random: this.#random, isBad: this.#isBad });
-    const { write, move } = this.#files;
-    this.#lifeFiles = this.#life.files({
-      ...this.#files,
-      write: async (path, content) => {
-        await write(path, content);
-        if (content instanceof File) this.#copied.add(content.name.replace(/\.\w+$/, ''));
-      },
-      move: async (from, to) => {
-        await move(from, to);
-        this.#copied.add(from.replace('recorded/', ''));
-      },
-    });
+    this.#lifeFiles = this.#files.during(this.#life);
     this.#signIn();
   }
 
@@ -203,12 +188,6 @@ class Phone {
       if (!life.isOver) events.emit(event);
     });
     const files = this.#lifeFiles;
-    const make = async (what: string, file: File | undefined) => {
-      if (!file) throw new Error('There is no file');
-      const path = files.temporary('jpg');
-      await files.write(path, `${what} ${await file.text()}`);
-      return path;
-    };
     const encode = async (path: string) => {
       const file = await files.read(path);
       if (!file) throw new Error('There is no picture');
@@ -234,11 +213,7 @@ class Phone {
         prepareChatThumbnail: encode,
         prepareChatImage: encode,
       } as never,
-      adoptPicture: async (picture) => ({ path: await make('smaller', picture) }),
-      describeVideo: async ({ file }) => ({
-        durationSeconds: 3,
-        thumbnailPath: await make('cover of', file as File),
-      }),
+      ...mediaTools(files),
       sendLargeVideo: undefined as never,
       onNetwork: () => () => {},
       isForeground: () => true,
@@ -262,7 +237,7 @@ class Phone {
         this.wasRefused = true;
         throw new ApiException(403, refusal);
       }
-      const files = await Promise.all(paths.map(this.#files.read));
+      const files = await Promise.all(paths.map(this.#files.stored.read));
       if (files.includes(undefined)) throw new Error(`A file of ${id} is missing`);
       backend.files.set(id, await Promise.all(files.map((file) => file?.text() ?? '')));
       const message = backend.post(accountId, id, content, typeOf(id));
@@ -345,18 +320,7 @@ class Phone {
   /** Several at once come from the album. Their client message ids say what they are. */
   async choose(...ids: readonly string[]) {
     this.written.push(...ids);
-    const { app } = this;
-    const chosen = await Promise.all(
-      ids.map(async (clientMessageId) => {
-        const type = typeOf(clientMessageId) as ChosenMedia['type'];
-        const file = new File([clientMessageId], `${clientMessageId}.${type}`);
-        if (type !== 'AUDIO') return { clientMessageId, type, file };
-        const path = `recorded/${clientMessageId}`;
-        await this.#files.write(path, file);
-        return { clientMessageId, type, file, path, durationSeconds: 2 };
-      }),
-    );
-    await app.sendMedia(conversationId, chosen);
+    await this.app.sendMedia(conversationId, ids.map(this.#files.choose, this.#files));
     for (const id of ids) this.taken.add(id);
   }
 
@@ -452,19 +416,13 @@ class Phone {
       .where('account_id', '=', this.accountId)
       .execute();
     const named = [...messages, ...fetched].map(({ path }) => path);
-    const there = (await this.#files.list(folderOf(this.accountId))).map(({ path }) => path);
+    const there = (await this.#files.stored.list(folderOf(this.accountId))).map(({ path }) => path);
     return {
       left: this.wasKilled ? [] : there.filter((path) => !named.includes(path.replace('-cover.jpg', ''))),
       missing: named.filter((path) => path !== null && !there.includes(path)),
     };
   }
 }
-
-const typeOf = (id: string) => mediaTypes.find((type) => id.endsWith(type)) ?? 'TEXT';
-
-/** What the other side gets of it. If the app was killed over it, a picture may be made smaller again. */
-const contentOf = (id: string) =>
-  ({ TEXT: [], IMAGE: [`smaller ${id}`], VIDEO: [id, `cover of ${id}`], AUDIO: [id] })[typeOf(id)];
 
 /** By phone. `A` is another one of the person who has `a`. */
 const databases: Readonly<Record<string, ConversationDatabase>> = {
@@ -481,8 +439,8 @@ beforeAll(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test(`${runs} random chats over a bad network, with apps that are killed, lose and repeat nothing`, async () => {
-  for (let seed = firstSeed; seed < firstSeed + runs; seed += 1) await chat(seed);
+test(`${seeds.length} random chats over a bad network, with apps that are killed, lose and repeat nothing`, async () => {
+  for (const seed of seeds) await chat(seed);
 }, 300_000);
 
 async function chat(seed: number) {
@@ -512,24 +470,13 @@ async function chat(seed: number) {
     'be signed out elsewhere': [6, (phone: Phone) => phone.returnToSession()],
     'sign out': [4, (phone: Phone) => phone.signOut()],
   } as const;
-  const deeds = Object.entries(seed % 2 === 0 ? all : texts).flatMap(([deed, [weight, carryOut]]) =>
-    Array<[string, (phone: Phone) => unknown]>(weight).fill([deed, carryOut]),
-  );
-  const done: string[] = [];
-  for (let step = 0; step < steps; step += 1) {
-    const phone = phones[Math.floor(random() * phones.length)] as Phone;
-    const [deed, carryOut] = deeds[Math.floor(random() * deeds.length)] ?? [];
-    done.push(`${deed} ${phone.name}`);
-    const doing = Promise.resolve(carryOut?.(phone)).catch(() => {});
-    if (deed === 'wait') await doing;
-    for (let turns = Math.floor(random() * 30); turns > 0; turns -= 1) await undefined;
-  }
+  const done = await actAtRandom<Phone>(phones, seed % 2 === 0 ? all : texts, { steps, random });
 
   await vi.advanceTimersByTimeAsync(30_000);
   isBad = false;
   for (const { app } of phones) void app.reconnect();
   await vi.advanceTimersByTimeAsync(300_000);
-  const story = `seed ${seed}: ${done.join(', ')}`;
+  const story = `seed ${seed}: ${done}`;
   for (const phone of phones) await phone.retry();
   await vi.advanceTimersByTimeAsync(10_000);
   const sent = [...backend.messages.values()].map(({ clientMessageId }) => `${clientMessageId}`);
@@ -556,13 +503,8 @@ async function chat(seed: number) {
     expect(chat?.lastMessage?.preview, context).toBe(items.at(-1)?.content);
     if (shown.length === sent.length) expect(chat?.unreadCount, context).toBe(backend.unreadOf(accountId));
   }
-  for (const [id, contents] of backend.files) {
-    const repeated = /(smaller )+/;
-    expect(
-      contents.map((content) => content.replace(repeated, 'smaller ')),
-      story,
-    ).toEqual(contentOf(id));
-  }
+  const wrong = [...backend.files].filter(([id, contents]) => !hasRightFiles(id, contents));
+  expect(wrong, story).toEqual([]);
   for (const phone of phones) phone.stop();
   vi.clearAllTimers();
 }

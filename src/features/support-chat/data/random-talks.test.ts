@@ -1,14 +1,13 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { SessionExpiredException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
-import type { JsonObject } from '#api/json/index.ts';
 import type { SupportChatApi } from '#api/support-chat-api.ts';
 import type { SupportAttachment } from '#api/support-chat-models.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
-import { PhoneLife } from '#core/chat/testing/phone-life.ts';
-import type { ChosenMedia } from '#core/media/chosen-media.ts';
+import { hasRightFiles, mediaTools, PhoneFiles, typeOf } from '#core/chat/testing/phone-files.ts';
+import { type Circumstances, PhoneLife } from '#core/chat/testing/phone-life.ts';
+import { actAtRandom, seedsOf } from '#core/chat/testing/random-deeds.ts';
 import { openMemoryDatabase } from '#platform/database/index.ts';
-import { type Files, memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import type { SupportChatSnapshot } from '../domain/support-chat-repository.ts';
 import { removeSupportChatOf } from './open-support-chat.ts';
@@ -20,48 +19,32 @@ import { RemoteSupportChatRepository } from './remote-support-chat-repository.ts
  * session ends here or elsewhere. In the end all that the app has taken must have arrived once, and no other file be left.
  */
 
-const runs = 200;
+const seeds = seedsOf(200);
 const steps = 12;
 const conversationId = 'chat';
 const pageSize = 5;
 
-interface Post extends JsonObject {
-  readonly id: string;
-  readonly sequence: number;
-  readonly senderType: string;
-  readonly clientMessageId?: string;
-  readonly content: string;
-}
-
 /** A backend in memory: the messages of one customer and the staff. */
 class Backend {
-  readonly posts: Post[] = [];
-  /** What came with them, by their ids. */
-  readonly files = new Map<string, readonly File[]>();
+  readonly posts: { id: string; sequence: number; clientMessageId?: string }[] = [];
+  /** What came with a message, by its client message id. */
+  readonly files = new Map<string, readonly string[]>();
   #read = 0;
 
-  post(
-    senderType: string,
-    type: string,
-    content: string,
-    clientMessageId?: string,
-    files: File[] = [],
-  ): Post {
+  post(senderType: string, clientMessageId?: string) {
     const known = this.posts.find((post) => clientMessageId && post.clientMessageId === clientMessageId);
     if (known) return known;
     const sequence = this.posts.length + 1;
-    const createdAt = new Date().toISOString();
     const post = {
       id: `m${sequence}`,
       sequence,
       senderType,
-      type,
-      content,
-      createdAt,
+      type: typeOf(clientMessageId ?? ''),
+      content: '',
+      createdAt: new Date().toISOString(),
       ...(clientMessageId && { clientMessageId }),
     };
     this.posts.push(post);
-    this.files.set(post.id, files);
     return post;
   }
 
@@ -78,35 +61,29 @@ class Backend {
   });
 }
 
-interface Written {
-  /** The client message id, the text, and what its files say. */
-  readonly name: string;
-  /** The app has said that it has it. Of the others nobody knows, since it was killed before. */
-  isTaken?: boolean;
-  /** Its file has been copied. Until then it is lost if the app is killed, though not if the session ends. */
-  isWhole?: boolean;
-  /** Was deleted, or is gone with a sign-out: it may have been on its way. */
-  isGone?: boolean;
-  /** From now on no request may begin. */
-  mustStay?: boolean;
-}
-
 const database = openMemoryDatabase(conversationDefinition);
 
 class Customer {
-  readonly accountId: string;
-  readonly written = new Map<string, Written>();
+  readonly name = 'customer';
+  /** By client message id, in the order of writing. */
+  readonly written: string[] = [];
+  /** The app has said that it has them. Of the others nobody knows, since it was killed before. */
+  readonly taken = new Set<string>();
+  /** Deleted, or gone with a sign-out or before it was whole. It may have been on its way. */
+  readonly gone = new Set<string>();
   /** What shouldn't have happened. */
   readonly faults: string[] = [];
   /** One that couldn't be sent is passed by, and comes later than it was written. */
   wasPassedBy = false;
   app!: RemoteSupportChatRepository;
-  readonly files = memoryFiles();
+  readonly #accountId: string;
   readonly #backend: Backend;
-  readonly #random: () => number;
+  readonly #circumstances: Circumstances;
+  readonly #files = new PhoneFiles();
+  /** No request for them may begin any more. */
+  readonly #withdrawn = new Set<string>();
   /** What couldn't be sent at once. */
   readonly #failures = new Set<string>();
-  readonly #isBad: () => boolean;
   #life!: PhoneLife;
   #hasSessionEnded = false;
   /** Between two sessions. */
@@ -114,25 +91,22 @@ class Customer {
   #isSigningOut = false;
   #polling?: ReturnType<typeof setInterval> | undefined;
 
-  constructor(accountId: string, backend: Backend, random: () => number, isBad: () => boolean) {
-    this.accountId = accountId;
+  constructor(accountId: string, backend: Backend, circumstances: Circumstances) {
+    this.#accountId = accountId;
     this.#backend = backend;
-    this.#random = random;
-    this.#isBad = isBad;
-    this.#life = new PhoneLife({ random, isBad });
-    this.signIn();
+    this.#circumstances = circumstances;
+    this.#life = new PhoneLife(circumstances);
+    this.#signIn();
   }
 
   /** The app is killed and started again. */
   restart() {
     this.stop();
-    for (const message of this.written.values()) {
-      if (message.isWhole === false) message.isGone = true;
-    }
-    this.#life = new PhoneLife({ random: this.#random, isBad: this.#isBad });
+    for (const id of this.written) if (!this.#files.isWhole(id)) this.gone.add(id);
+    this.#life = new PhoneLife(this.#circumstances);
     // The next start goes on with a sign-out.
-    if (this.#isSigningOut) void this.#clear(this.#life).then(() => this.signIn());
-    else this.signIn();
+    if (this.#isSigningOut) void this.#clear(this.#life).then(() => this.#signIn());
+    else this.#signIn();
   }
 
   stop() {
@@ -140,31 +114,59 @@ class Customer {
     this.#life.end();
   }
 
-  signIn() {
+  #signIn() {
     this.#hasSessionEnded = false;
     this.#isAway = false;
-    const life = this.#life;
+    const files = this.#files.during(this.#life);
     this.app = new RemoteSupportChatRepository({
-      accountId: this.accountId,
+      accountId: this.#accountId,
       api: this.#api(),
-      database: life.database(database),
-      files: life.files(this.#watched(this.files)),
-      adoptPicture: async (picture) => {
-        const path = this.files.temporary('jpg');
-        await this.#phone().write(path, new File(['smaller ', picture], 'smaller.jpg'));
-        return { path };
-      },
-      describeVideo: async ({ file }) => {
-        const thumbnailPath = this.files.temporary('jpg');
-        await this.#phone().write(thumbnailPath, new File(['cover of ', file], 'cover.jpg'));
-        return { durationSeconds: 3, thumbnailPath };
-      },
+      database: this.#life.database(database),
+      files,
+      ...mediaTools(files),
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       sayUnsent() {},
       isForeground: () => true,
       claimAlert: async () => true,
     });
     this.app.sendLeft().catch(() => {});
+  }
+
+  #api() {
+    const backend = this.#backend;
+    const request = <Parts extends readonly unknown[], T>(operation: (...parts: Parts) => T | Promise<T>) =>
+      this.#life.overNetwork((...parts: Parts) => {
+        if (this.#hasSessionEnded) throw new SessionExpiredException();
+        return operation(...parts);
+      });
+    const post = request(async (id: string, paths: readonly string[]) => {
+      const files = await Promise.all(paths.map(this.#files.stored.read));
+      if (files.includes(undefined)) throw new Error(`A file of ${id} is missing`);
+      backend.files.set(id, await Promise.all(files.map((file) => file?.text() ?? '')));
+      return backend.post('CUSTOMER', id);
+    });
+    const send = async (id: string, paths: readonly string[] = []) => {
+      if (this.#withdrawn.has(id)) this.faults.push(`${id} was sent after it had been removed`);
+      try {
+        return await post(id, paths);
+      } catch (error) {
+        this.wasPassedBy ||= this.#failures.has(id) || typeOf(id) !== 'TEXT';
+        this.#failures.add(id);
+        throw error;
+      }
+    };
+    return {
+      open: request(backend.describe),
+      messages: request((_: string, after: number) => ({
+        conversation: backend.describe(),
+        items: backend.posts.slice(after, after + pageSize),
+        hasMore: backend.posts.length > after + pageSize,
+      })),
+      markRead: request((_: string, sequence: number) => backend.markRead(sequence)),
+      sendText: (_: string, id: string) => send(id),
+      sendMedia: (_: string, id: string, { path, thumbnailPath }: SupportAttachment) =>
+        send(id, thumbnailPath ? [path, thumbnailPath] : [path]),
+    } as unknown as SignedIn<SupportChatApi>;
   }
 
   /** They are signed out by another phone, and sign in again. */
@@ -180,32 +182,28 @@ class Customer {
   signOut = () =>
     this.#changeSession(async (life) => {
       this.#isSigningOut = true;
-      const forget = () => {
-        for (const message of this.written.values()) message.isGone = true;
-      };
-      forget();
       await life.unlessOver(() => this.app.close());
-      forget();
       await this.#clear(life);
     });
 
   async #clear(life: PhoneLife) {
-    const gone = [...this.written.values()];
-    await removeSupportChatOf(this.accountId, {
+    const written = [...this.written];
+    for (const id of written) this.gone.add(id);
+    await removeSupportChatOf(this.#accountId, {
       database: life.database(database),
-      files: life.files(this.files),
+      files: this.#files.during(life),
     });
     this.#isSigningOut = false;
-    for (const message of gone) message.mustStay = true;
+    for (const id of written) this.#withdrawn.add(id);
   }
 
   async #changeSession(change: (life: PhoneLife) => Promise<void>) {
     if (this.#isAway) return;
-    const life = this.#life;
     this.leave();
     this.#isAway = true;
+    const life = this.#life;
     await change(life);
-    if (life === this.#life) this.signIn();
+    if (life === this.#life) this.#signIn();
   }
 
   /** Opens the page of the chat, which asks for news. */
@@ -221,36 +219,31 @@ class Customer {
   }
 
   /** Several at once come from the album. */
-  async write(...types: readonly ('TEXT' | ChosenMedia['type'])[]) {
-    const drafts = types.map((type) => {
-      const name = `${type} ${this.written.size + 1}`;
-      const message: Written = { name };
-      this.written.set(name, message);
-      if (type === 'TEXT') return { clientMessageId: name, text: name };
-      message.isWhole = false;
-      const file = new File([name], `${name}.${type}`);
-      if (type !== 'AUDIO') return { clientMessageId: name, media: { type, file } };
-      const path = `recorded/${name}`;
-      void this.files.write(path, file);
-      return { clientMessageId: name, media: { type, file, path, durationSeconds: 2 } };
-    });
+  async write(...types: readonly string[]) {
     const { app } = this;
+    const ids = types.map((type, index) => `${this.written.length + index + 1} ${type}`);
+    this.written.push(...ids);
+    const drafts = ids.map((id) =>
+      typeOf(id) === 'TEXT'
+        ? { clientMessageId: id, text: id }
+        : { clientMessageId: id, media: this.#files.choose(id) },
+    );
     // Nobody can write in a chat that hasn't opened yet.
     if ((await app.storedConversationId()) === undefined) await app.open();
     await app.send(conversationId, ...drafts);
-    for (const { clientMessageId } of drafts) this.#find(clientMessageId).isTaken = true;
+    for (const id of ids) this.taken.add(id);
   }
 
-  async discard(random: () => number) {
+  /** Gives up one that has failed or is still being made ready. An earlier try may have arrived all the same. */
+  async discard() {
     const { app } = this;
     const { pending = [] } = (await this.look()) ?? {};
     const unsent = pending.filter(({ failure, isOriginal }) => failure !== undefined || isOriginal);
-    const chosen = unsent[Math.floor(random() * unsent.length)];
+    const chosen = unsent[Math.floor(this.#circumstances.random() * unsent.length)];
     if (!chosen || app !== this.app) return;
-    const message = this.#find(chosen.clientMessageId);
-    message.isGone = true;
-    await app.discard(message.name);
-    message.mustStay = true;
+    this.gone.add(chosen.clientMessageId);
+    await app.discard(chosen.clientMessageId);
+    this.#withdrawn.add(chosen.clientMessageId);
   }
 
   async retry() {
@@ -277,72 +270,10 @@ class Customer {
 
   /** Those in the folder of the account. */
   async keptFiles() {
-    const folder = `support-chat/${this.accountId}/`;
-    const lists = await Promise.all(['outbox', 'messages'].map((name) => this.files.list(folder + name)));
+    const folder = `support-chat/${this.#accountId}/`;
+    const { list } = this.#files.stored;
+    const lists = await Promise.all(['outbox', 'messages'].map((name) => list(folder + name)));
     return lists.flat().map(({ path }) => path.replace(folder, ''));
-  }
-
-  #find(name: string) {
-    return this.written.get(name) as Written;
-  }
-
-  #phone = () => this.#life.files(this.files);
-
-  /** Notes down what is whole in the folder of the account. */
-  #watched(files: Files): Files {
-    const note = (name: string) => {
-      const message = this.written.get(name);
-      if (message) message.isWhole = true;
-    };
-    return {
-      ...files,
-      async write(path, content) {
-        await files.write(path, content);
-        if (content instanceof File) note(content.name.replace(/\.\w+$/, ''));
-      },
-      async move(from, to) {
-        await files.move(from, to);
-        note(from.replace('recorded/', ''));
-      },
-    };
-  }
-
-  #api() {
-    const backend = this.#backend;
-    const request = <Parts extends readonly unknown[], T>(operation: (...parts: Parts) => T | Promise<T>) =>
-      this.#life.overNetwork(async (...parts: Parts) => {
-        if (this.#hasSessionEnded) throw new SessionExpiredException();
-        return operation(...parts);
-      });
-    const sending = <Content>(operation: (id: string, content: Content) => Post | Promise<Post>) => {
-      const carryOut = request(operation);
-      return async (_: string, id: string, content: Content) => {
-        if (this.#find(id).mustStay) this.faults.push(`${id} was sent after it had been removed`);
-        try {
-          return await carryOut(id, content);
-        } catch (error) {
-          this.wasPassedBy ||= this.#failures.has(id) || !id.startsWith('TEXT');
-          this.#failures.add(id);
-          throw error;
-        }
-      };
-    };
-    return {
-      open: request(backend.describe),
-      messages: request((_: string, after: number) => ({
-        conversation: backend.describe(),
-        items: backend.posts.slice(after, after + pageSize),
-        hasMore: backend.posts.length > after + pageSize,
-      })),
-      markRead: request((_: string, sequence: number) => backend.markRead(sequence)),
-      sendText: sending((id, text: string) => backend.post('CUSTOMER', 'TEXT', text, id)),
-      sendMedia: sending(async (id, { mediaType, path, thumbnailPath }: SupportAttachment) => {
-        const paths = [path, ...(mediaType === 'VIDEO' ? [thumbnailPath ?? ''] : [])];
-        const held = await Promise.all(paths.map(this.files.read));
-        if (held.includes(undefined)) throw new Error(`The file of ${id} is missing`);
-        return backend.post('CUSTOMER', mediaType, id, id, held as File[]);
-      }),
-    } as unknown as SignedIn<SupportChatApi>;
   }
 }
 
@@ -352,44 +283,37 @@ beforeAll(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test(`in ${runs} random talks with the staff nothing is lost, repeated or left behind`, async () => {
-  for (let seed = 1; seed <= runs; seed += 1) {
-    await talk(seed);
-    vi.clearAllTimers();
-  }
+test(`in ${seeds.length} random talks with the staff nothing is lost, repeated or left behind`, async () => {
+  for (const seed of seeds) await talk(seed);
 }, 300_000);
 
 async function talk(seed: number) {
   const random = randomNumbers(seed);
   const backend = new Backend();
   let isBad = false;
-  const customer = new Customer(`seed-${seed}`, backend, random, () => isBad);
+  const customer = new Customer(`seed-${seed}`, backend, { random, isBad: () => isBad });
   await customer.app.open();
   isBad = true;
-
-  const deeds = Object.entries({
-    write: [3, () => customer.write('TEXT')],
-    'send pictures': [2, () => customer.write('IMAGE', 'IMAGE')],
-    'send a video': [1, () => customer.write('VIDEO')],
-    'send a voice': [1, () => customer.write('AUDIO')],
-    'get an answer': [1, () => backend.post('ADMIN', 'TEXT', 'answer')],
-    kill: [2, () => customer.restart()],
-    delete: [1, () => customer.discard(random)],
-    retry: [1, () => customer.retry()],
-    enter: [1, () => customer.enter()],
-    leave: [1, () => customer.leave()],
-    'be signed out elsewhere': [1, () => customer.returnToSession()],
-    'sign out': [1, () => customer.signOut()],
-    wait: [4, () => vi.advanceTimersByTimeAsync(random() * 5000)],
-  } as const).flatMap(([name, [weight, carryOut]]) => Array(weight).fill({ name, carryOut }));
-  const done: string[] = [];
-  for (let step = 0; step < steps; step += 1) {
-    const { name, carryOut } = deeds[Math.floor(random() * deeds.length)];
-    done.push(name);
-    const doing = Promise.resolve(carryOut()).catch(() => {});
-    if (name === 'wait') await doing;
-    for (let turns = Math.floor(random() * 30); turns > 0; turns -= 1) await undefined;
-  }
+  const done = await actAtRandom(
+    [customer],
+    {
+      write: [3, () => customer.write('TEXT')],
+      'send pictures': [2, () => customer.write('IMAGE', 'IMAGE')],
+      'send a video': [1, () => customer.write('VIDEO')],
+      'send a voice': [1, () => customer.write('AUDIO')],
+      answer: [1, () => backend.post('ADMIN')],
+      kill: [2, () => customer.restart()],
+      discard: [1, () => customer.discard()],
+      retry: [1, () => customer.retry()],
+      enter: [1, () => customer.enter()],
+      leave: [1, () => customer.leave()],
+      'be signed out elsewhere': [1, () => customer.returnToSession()],
+      'sign out': [1, () => customer.signOut()],
+      wait: [4, () => vi.advanceTimersByTimeAsync(random() * 5000)],
+    },
+    { steps, random },
+  );
+  const story = `seed ${seed}: ${done}`;
   await vi.advanceTimersByTimeAsync(30_000);
 
   isBad = false;
@@ -402,8 +326,7 @@ async function talk(seed: number) {
   await customer.app.open();
   await customer.app.sync(conversationId);
   const chat = (await customer.look()) as SupportChatSnapshot;
-  const story = `seed ${seed}: ${done.join(', ')}`;
-  await expectAllArrived(customer, backend, chat, story);
+  expectAllArrived(customer, backend, chat, story);
 
   for (const { clientMessageId } of chat.pending) await customer.app.discard(clientMessageId);
   customer.restart();
@@ -421,45 +344,32 @@ async function talk(seed: number) {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await customer.keptFiles(), `${story}, and signed out at last`).toEqual([]);
   customer.stop();
+  vi.clearAllTimers();
 }
 
-async function expectAllArrived(
-  { written, faults, wasPassedBy }: Customer,
+function expectAllArrived(
+  { written, taken, gone, faults, wasPassedBy }: Customer,
   { posts, files }: Backend,
   { messages, pending }: SupportChatSnapshot,
   story: string,
 ) {
-  const isGone = (name: string) => written.get(name)?.isGone;
-  expect(faults, story).toEqual([]);
-  expect(
-    pending.filter(({ clientMessageId }) => !isGone(clientMessageId)),
-    story,
-  ).toEqual([]);
-
-  const own = posts.filter(({ senderType }) => senderType === 'CUSTOMER');
-  const arrived = own.map(({ content }) => content);
-  const expected = [...written.values()].flatMap(({ name, isTaken }) =>
-    isTaken || arrived.includes(name) ? name : [],
-  );
-  const inOrder = (names: readonly string[]) => {
-    const wanted = names.filter((name) => !isGone(name));
-    return wasPassedBy ? wanted.sort() : wanted.filter((name) => !name.startsWith('VIDEO'));
+  const unsent = pending.filter(({ clientMessageId }) => !gone.has(clientMessageId));
+  expect([...unsent, ...faults], story).toEqual([]);
+  const arrived = posts.flatMap(({ clientMessageId }) => clientMessageId ?? []);
+  const inOrder = (ids: readonly string[]) => {
+    const wanted = ids.filter((id) => !gone.has(id));
+    return wasPassedBy ? wanted.sort() : wanted.filter((id) => typeOf(id) !== 'VIDEO');
   };
+  const expected = written.filter((id) => taken.has(id) || arrived.includes(id));
   expect(inOrder(arrived), story).toEqual(inOrder(expected));
-  for (const { id, content } of own) {
-    const texts = await Promise.all((files.get(id) ?? []).map((file) => file.text()));
-    // If the app was killed over it, a picture may be made smaller again.
-    expect(texts.join().replace(/(smaller )+/, 'smaller '), story).toBe(contentOf(content));
-  }
+  const wrong = [...files].filter(([id, contents]) => !hasRightFiles(id, contents));
+  expect(wrong, story).toEqual([]);
 
   // What a sign-out has removed stays away.
   const first = messages[0]?.sequence ?? Number.POSITIVE_INFINITY;
-  const shown = messages.map(({ id }) => id);
-  expect(shown, story).toEqual(posts.filter(({ sequence }) => sequence >= first).map(({ id }) => id));
-}
-
-function contentOf(name: string) {
-  if (name.startsWith('IMAGE')) return `smaller ${name}`;
-  if (name.startsWith('VIDEO')) return `${name},cover of ${name}`;
-  return name.startsWith('AUDIO') ? name : '';
+  const ids = posts.filter(({ sequence }) => sequence >= first).map(({ id }) => id);
+  expect(
+    messages.map(({ id }) => id),
+    story,
+  ).toEqual(ids);
 }
