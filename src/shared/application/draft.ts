@@ -172,7 +172,6 @@ export class Draft<Content extends object = object> implements Thing, Form {
       this.#written = { ...this.#written, id: crypto.randomUUID(), isFound: false };
       void this.#save();
     }
-    this.#changes.emit();
     return this;
   }
 
@@ -184,6 +183,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
       written.version !== undefined && Object.values(content).every((value) => !String(value ?? ''));
     this.#written = { ...written, content: content as Content, isBlank: written.isBlank || isEmptied };
     if (this.#blank) this.open(this.#blank);
+    this.#changes.emit();
   }
 
   #isBlank(content: Content) {

@@ -128,13 +128,15 @@ test('what can’t be read at the moment is neither overwritten, nor does it win
   const drafts = start();
   expect(await drafts.begun()).toEqual([]);
   const [draft, untouched] = [await drafts.open(door, blank), await drafts.open(wait, blank)];
+  const shown = vi.fn();
+  untouched.listen(() => shown(untouched.content.text));
   draft.change({ text: '在门口' });
   await draft.store();
   expect(warn).toHaveBeenCalled();
   read.mockRestore();
   warn.mockRestore();
   await draft.store();
-  expect(untouched.content.text).toBe('多次拨打');
+  expect(shown).toHaveBeenCalledWith('多次拨打');
   for (const next of [drafts, start()]) {
     const texts = [door, wait, feedback].map(async (thing) => (await next.open(thing, blank)).content.text);
     expect(await Promise.all(texts)).toEqual(['在门口', '多次拨打', '多次拨打']);

@@ -5,7 +5,7 @@ import { beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { memoryFiles } from '#platform/files/index.ts';
 import { memorySecureStorage, type SecureStorage } from '#platform/secure-storage/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Container, OvertakenRun, ProviderScope } from '#runtime/providers/index.ts';
+import { Container, DroppedRun, OvertakenRun, ProviderScope } from '#runtime/providers/index.ts';
 import { type Draft, Drafts } from './drafts.ts';
 import { useDraft } from './use-draft.ts';
 
@@ -98,4 +98,15 @@ test('a phone that can’t store a form keeps nobody from sending it', async () 
   vi.useRealTimers();
   expect(send).toHaveBeenCalledOnce();
   await sending;
+});
+
+test('what has arrived while the phone still stored the next try isn’t sent again', async () => {
+  const page = await open(draft);
+  act(() => page.form.change({ text: '在门口' }));
+  const send = vi.fn(async () => {});
+  const sending = page.form.send(send, undefined);
+  act(() => draft.arrive());
+  await expect(sending).rejects.toThrow(DroppedRun);
+  expect(send).not.toHaveBeenCalled();
+  expect(page.onArrived).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { waitAtMost } from '#runtime/async/wait-at-most.ts';
-import { type Form, OvertakenRun, type Providers, useProviders } from '#runtime/providers/index.ts';
+import {
+  DroppedRun,
+  type Form,
+  OvertakenRun,
+  type Providers,
+  useProviders,
+} from '#runtime/providers/index.ts';
 import type { Draft } from './drafts.ts';
 
 /** A phone that is slow to store something must not keep it from being sent. */
@@ -62,9 +68,10 @@ export function useDraft<Content extends object>(draft: Draft<Content>, onArrive
       const arrived = () => {
         if (draft.id === id) draft.arrive();
       };
+      await waitAtMost(longestStoringMs, draft.store());
+      if (draft.id !== id) throw new DroppedRun('It has arrived meanwhile');
       isSending.current = true;
       try {
-        await waitAtMost(longestStoringMs, draft.store());
         const result = await command(providers, input, { id, version });
         arrived();
         return result;
