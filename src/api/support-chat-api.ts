@@ -44,6 +44,9 @@ const SupportSummary = mapped(jsonObject, (json) => ({
   unread: record({ unreadPreview: optional(SupportUnreadPreview) }).fromJson(json).unreadPreview,
 }));
 
+const fileOf = (conversationId: string, messageId: string) =>
+  path`/customer/support-chat/${conversationId}/messages/${messageId}/file`;
+
 /**
  * The customer's conversation with the platform's staff. Conversations and messages arrive as the backend wrote
  * them: the app keeps them like that, and reads them with the models whenever it shows them.
@@ -148,6 +151,15 @@ export class SupportChatApi extends Endpoint {
   }
 
   /** Brings a message's file, or the small picture of it, to a path. */
+  /** For what shows without being kept; downloads go on for as long as something comes. */
+  file(accessToken: AccessToken, conversationId: string, messageId: string, { thumbnail = false } = {}) {
+    return this.callForBytes(fileOf(conversationId, messageId), '*/*', {
+      accessToken,
+      query: { thumbnail: thumbnail ? 'true' : undefined },
+      timeoutMs: mediaTimeoutMs,
+    });
+  }
+
   download(
     accessToken: AccessToken,
     conversationId: string,
@@ -155,8 +167,7 @@ export class SupportChatApi extends Endpoint {
     target: string,
     { thumbnail = false, onProgress }: { thumbnail?: boolean; onProgress?: DownloadProgress } = {},
   ) {
-    const file = path`/customer/support-chat/${conversationId}/messages/${messageId}/file`;
-    return this.callForFile(file, target, onProgress, {
+    return this.callForFile(fileOf(conversationId, messageId), target, onProgress, {
       accessToken,
       query: { thumbnail: thumbnail ? 'true' : undefined },
       timeoutMs: mediaTimeoutMs,

@@ -195,6 +195,7 @@ export const accountCalls: readonly EndpointCalls[] = [
         path: 'voice/a.ogg',
         durationSeconds: 7,
       }),
+    file: (api) => api.file(token, 'support-1', 'message-1', { thumbnail: true }),
     download: (api) => api.download(token, 'support-1', 'message-1', 'media/a.jpg', { thumbnail: true }),
   }),
   callsOf(

@@ -7,9 +7,9 @@ import type { MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
+import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
-import { isDiskFull } from '#platform/full-disk.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
   type MessageFileOptions,
@@ -337,15 +337,13 @@ export class RemoteConversationRepository {
     return bytes;
   }
 
-  /** A picture as it was sent. On a full disk it is there for whoever looks at it, and isn't kept. */
-  async messageFile(conversationId: string, messageId: string): Promise<Blob | undefined> {
-    try {
-      const path = await this.messageFilePath(conversationId, messageId, { fileExtension: 'jpg' });
-      return await this.#parts.files.read(path);
-    } catch (error) {
-      if (!isDiskFull(error)) throw error;
-      return new Blob([new Uint8Array(await this.#parts.api.messageFile(conversationId, messageId))]);
-    }
+  /** A picture as it was sent. */
+  messageFile(conversationId: string, messageId: string): Promise<Blob | undefined> {
+    const { api, files } = this.#parts;
+    return keptOrFetched(
+      async () => files.read(await this.messageFilePath(conversationId, messageId, { fileExtension: 'jpg' })),
+      () => api.messageFile(conversationId, messageId),
+    );
   }
 
   /** The message's file on this device, downloaded if need be. Read it by `files`. */

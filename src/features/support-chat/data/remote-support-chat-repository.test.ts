@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
 import { SupportChatApi } from '#api/support-chat-api.ts';
+import type { SupportMessage } from '#api/support-chat-models.ts';
 import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
@@ -58,7 +59,7 @@ async function connect(
     isForeground: () => true,
     claimAlert: async () => true,
   });
-  return { repository, network };
+  return { repository, api, network };
 }
 
 async function openChat(...start: Parameters<typeof connect>) {
@@ -367,5 +368,15 @@ test('an answer sounds once and counts as read as far as it was fetched', async 
   expect(await repository.markRead(id, 2)).toBe(2);
   expect(readThrough(accountId)).toBe(2);
   expect(await repository.summary()).toMatchObject({ unreadCount: 0, lastMessagePreview: '请说' });
+  await repository.close();
+});
+
+test('a phone without any room left shows a picture all the same', async () => {
+  const { repository, api } = await connect(people[0]);
+  vi.spyOn(api, 'download').mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  vi.spyOn(api, 'file').mockResolvedValue(new TextEncoder().encode('a picture'));
+  const message = { id: 'm', type: 'IMAGE' } as SupportMessage;
+  const picture = await repository.mediaPicture('chat', message, { thumbnail: false });
+  expect(await picture?.text()).toBe('a picture');
   await repository.close();
 });

@@ -10,6 +10,7 @@ import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-d
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { MediaTools } from '#core/media/chosen-media.ts';
+import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
@@ -194,6 +195,19 @@ export class RemoteSupportChatRepository {
     });
     if (!(await this.#files.has(target))) throw new StateError('媒体文件为空，请重试');
     return target;
+  }
+
+  /** The picture of a message, or the small one of a video. */
+  mediaPicture(
+    conversationId: string,
+    message: SupportMessage,
+    options: { readonly thumbnail: boolean },
+  ): Promise<Blob | undefined> {
+    const { api, files } = this.#parts;
+    return keptOrFetched(
+      async () => files.read(await this.mediaPath(conversationId, message, options)),
+      () => api.file(conversationId, message.id, options),
+    );
   }
 
   /** The orders that can be asked about, thirty at a time. */

@@ -111,7 +111,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
 }
 
 interface Preview {
-  readonly file: File;
+  readonly file: Blob;
   readonly width?: number;
   readonly height?: number;
 }
@@ -143,12 +143,12 @@ async function fileOf(
   conversationId: string,
   { message, pending }: SupportEntry,
   thumbnail = false,
-): Promise<File> {
+): Promise<Blob> {
   const local = thumbnail ? pending?.attachment?.thumbnailPath : pending?.attachment?.path;
   const repository = providers.read(supportChatRepositoryProvider);
-  const file = await files.read(
-    local ?? (await repository.mediaPath(conversationId, message, { thumbnail })),
-  );
+  const file = await (local
+    ? files.read(local)
+    : repository.mediaPicture(conversationId, message, { thumbnail }));
   if (!file) throw new TypeError('The file of the message has gone');
   return file;
 }
