@@ -44,6 +44,7 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
     const choices = await pickChatAlbum({
       onCover: ([first]) => received.push(first),
       onVideoSelected: () => received.push('等一下'),
+      onRefused: (reason) => received.push(reason),
     });
     const items = await Promise.all(
       choices.map(async ({ type, file, cover }) => {

@@ -28,6 +28,20 @@ test('a person adds pictures from the album, or thinks better of it', async ({ o
   await expect(pictures).toHaveCount(before + 2);
 });
 
+/** Browsers play it as a video without a picture. */
+function silenceOf(seconds: number) {
+  const rate = 3_000;
+  const recording = Buffer.alloc(44 + seconds * rate, 128);
+  recording.write('RIFF----WAVEfmt ', 'latin1');
+  recording.writeUInt32LE(recording.length - 8, 4);
+  for (const [place, value] of [16, 0x1_00_01, rate, rate, 0x8_00_01].entries()) {
+    recording.writeUInt32LE(value, 16 + place * 4);
+  }
+  recording.write('data', 36, 'latin1');
+  recording.writeUInt32LE(seconds * rate, 40);
+  return recording;
+}
+
 test('a chat has the covers of what is picked while the phone still prepares the files', async ({ page }) => {
   await playPhone(page, { consent: true });
   await page.goto('/lab/places.html');
@@ -56,8 +70,11 @@ test('a chat has the covers of what is picked while the phone still prepares the
     window.__host?.answer('cn.kestrafe.customer/image_encoder', 'encodeJpeg', new Uint8Array([1, 2, 3])),
   );
   const heic = { name: 'IMG_0001.HEIC', mimeType: 'image/heic', buffer: Buffer.from('a photo') };
-  await album.setFiles([picture, clip, heic]);
-  await expect(page.getByLabel('结果')).toHaveText('等一下 12 10 jpg:10 mp4:11 jpg:12');
+  const long = { name: 'long.mp4', mimeType: 'video/mp4', buffer: silenceOf(301) };
+  await album.setFiles([picture, clip, heic, long]);
+  await expect(page.getByLabel('结果')).toHaveText(
+    '等一下 12 10 单个视频最长可发送 5 分钟 jpg:10 mp4:11 jpg:12',
+  );
   const encoded = await page.evaluate(() => {
     const [call] = window.__host?.calls('cn.kestrafe.customer/image_encoder') ?? [];
     const { bytes } = Object(call?.args[0]) as { bytes?: Uint8Array };

@@ -2,6 +2,7 @@ import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { host } from '#platform/host/index.ts';
 import { adoptPicture, chooseFromAlbum } from './album.ts';
+import { refusalOf } from './chat-video.ts';
 import type { ChosenMedia } from './chosen-media.ts';
 
 const channel = 'cn.kestrafe.customer/chat_album';
@@ -11,6 +12,8 @@ interface ChatAlbumCallbacks {
   readonly onCover: (cover: Uint8Array) => void;
   /** A video is among the choice, and takes the phone a while. */
   readonly onVideoSelected: () => void;
+  /** Why a video isn't among what is returned, as people read it. */
+  readonly onRefused: (reason: string) => void;
 }
 
 let isOpen = false;
@@ -22,12 +25,20 @@ export async function pickChatAlbum(callbacks: ChatAlbumCallbacks): Promise<read
   const covers = new Covers(callbacks);
   try {
     await covers.observe();
-    const chosen = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true });
-    return chosen.map((file, index) => ({
-      type: file.type.startsWith('video/') ? 'VIDEO' : 'IMAGE',
-      file,
-      cover: covers.of(index),
-    }));
+    const files = await chooseFromAlbum({ limit: Number.POSITIVE_INFINITY, videos: true });
+    const chosen = files.map(
+      (file, index): ChosenMedia => ({
+        type: file.type.startsWith('video/') ? 'VIDEO' : 'IMAGE',
+        file,
+        cover: covers.of(index),
+      }),
+    );
+    const refusals = await Promise.all(
+      chosen.map(({ type, file }) => (type === 'VIDEO' ? refusalOf(file) : undefined)),
+    );
+    const refusal = refusals.find((reason) => reason !== undefined);
+    if (refusal) callbacks.onRefused(refusal);
+    return chosen.filter((_, index) => refusals[index] === undefined);
   } finally {
     covers.close();
     isOpen = false;

@@ -29,6 +29,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     const chosen = await pickChatAlbum({
       onVideoSelected: () => prepare({ kind: 'video' }),
       onCover: (cover) => prepare({ kind: 'video', cover }),
+      onRefused: (reason) => CorvaneToast.show(reason),
     });
     if (chosen.length > 0) await send(...chosen.map((media) => ({ media })));
   };

@@ -55,6 +55,7 @@ export function useChatAttachments({
     const chosen = await pickChatAlbum({
       onVideoSelected: () => display.prepare({ kind: 'video' }),
       onCover: (cover) => display.prepare({ kind: 'video', cover }),
+      onRefused: (reason) => CorvaneToast.show(reason),
     }).finally(() => display.prepare(undefined));
     if (chosen.length > 0) await sendMedia(chosen);
   };
