@@ -269,6 +269,24 @@ test('what the app was killed over is sent by its next start, unless it dies of 
   for (const opened of [first, second, third]) await opened.repository.close();
 });
 
+test('a full phone says so, and a video that had no room is sent once there is some', async () => {
+  const files = memoryFiles();
+  const write = vi.spyOn(files, 'write').mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  const phone = { database: openMemoryDatabase(conversationDefinition), files };
+  const describeVideo = vi.fn(() => new Promise<never>(() => {}));
+  const { repository } = await open(lin, phone, describeVideo);
+  const [{ id = '' } = {}] = (await repository.list()).items;
+  const file = new File(['a video'], 'clip.mp4');
+  await repository.sendMedia(id, [{ clientMessageId: crypto.randomUUID(), type: 'VIDEO', file }]);
+  const newest = async () => (await repository.messages(id)).items.at(-1);
+  const failureMessage = '存储空间不足，请清理手机空间后重试';
+  await vi.waitFor(async () => expect(await newest()).toMatchObject({ failureMessage }));
+  write.mockRestore();
+  await repository.sendMediaAgain((await newest()) as never);
+  await vi.waitFor(() => expect(describeVideo).toHaveBeenCalled());
+  await repository.close();
+});
+
 test.each(['until there is a network again', 'for as long as a picture may take'])(
   'a video on a dead connection holds up what was written after it only %s',
   async (end) => {
