@@ -63,6 +63,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
    * items than that, all are loaded.
    */
   async #loadNewest(canChange: (item: T) => boolean): Promise<PaginatedList<T> & More> {
+    const { ref } = this;
     if ((this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
     const first = await this.fetchPage(1);
     const onTop = new Set(first.items.map((item) => this.itemKey(item)));
@@ -75,26 +76,27 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       canChange(item) ? Math.floor((place + added) / this.pageSize) + 1 : 1,
     );
     const others = [...new Set(pages)].filter((page) => page > 1).map((page) => this.fetchPage(page));
-    // What is new on top shows also if a page further down fails: its items stay as they were.
-    const answers = (await Promise.allSettled(others)).flatMap((page) =>
-      page.status === 'fulfilled' ? page.value.items : [],
-    );
-    const renewed = new Map(answers.map((item) => [this.itemKey(item), item]));
-    const { value: list = before } = this.state;
-    // What has changed here meanwhile is newer than the answers.
-    const unchanged = new Set(before.items);
-    const below = list.items
-      .filter((item) => !onTop.has(this.itemKey(item)))
-      .map((item) => (unchanged.has(item) && renewed.get(this.itemKey(item))) || item);
-    const items = [...first.items, ...below];
-    return {
-      ...list,
-      ...first,
-      items,
-      page: this.#pagesOf(items),
-      isLoadingMore: false,
-      loadMoreError: undefined,
+    const join = (answers: readonly T[]) => {
+      const renewed = new Map(answers.map((item) => [this.itemKey(item), item]));
+      const { value: list = before } = this.state;
+      // What has changed here meanwhile is newer than the answers.
+      const unchanged = new Set(before.items);
+      const below = list.items
+        .filter((item) => !onTop.has(this.itemKey(item)))
+        .map((item) => (unchanged.has(item) && renewed.get(this.itemKey(item))) || item);
+      const items = [...first.items, ...below];
+      return {
+        ...list,
+        ...first,
+        items,
+        page: this.#pagesOf(items),
+        isLoadingMore: false,
+        loadMoreError: undefined,
+      };
     };
+    // What is new on top shows also if a page further down fails.
+    if (ref.alive && others.length > 0) this.show(join([]));
+    return join((await Promise.all(others)).flatMap(({ items }) => items));
   }
 
   /** Adds the next page that has anything new. Does nothing while the list is loading, or when there is none. */

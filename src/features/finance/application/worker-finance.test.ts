@@ -84,8 +84,15 @@ test('years of transactions aren’t loaded again, only what is new and a withdr
   await Promise.all([readOn(workerTransactionsProvider), readOn(workerWithdrawalsProvider)]);
   settled += 1;
   status = 'SUCCEEDED';
+
+  // The page with the withdrawal gets lost.
+  listWithdrawals
+    .mockImplementationOnce(listWithdrawals.getMockImplementation() as never)
+    .mockRejectedValueOnce(new Error('offline'));
+  expect(await refreshFinance(app)).toBe(false);
+
   vi.clearAllMocks();
-  await refreshFinance(app);
+  expect(await refreshFinance(app)).toBe(true);
   expect(listTransactions.mock.calls).toEqual([[1]]);
   expect(listWithdrawals.mock.calls).toEqual([[1], [2]]);
   const transactions = app.read(workerTransactionsProvider).value?.items;
