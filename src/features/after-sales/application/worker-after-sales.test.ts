@@ -9,7 +9,7 @@ import {
   workerAfterSalesProvider,
 } from './worker-after-sales.ts';
 
-test('a backend that can’t be reached is asked for after-sales every 30 s', async () => {
+test('a backend that can’t be reached is asked for after-sales every 30 s, and again at once after one lost request', async () => {
   vi.useFakeTimers();
   const [list, get] = [vi.fn(), vi.fn()];
   for (const request of [list, get]) request.mockRejectedValue(new ApiConnectionException());
@@ -20,9 +20,17 @@ test('a backend that can’t be reached is asked for after-sales every 30 s', as
   try {
     container.listen(provider('shell', keepWorkerAfterSalesFresh), () => {});
     container.listen(workerAfterSalesProvider, () => {});
-    container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
+    const detail = workerAfterSaleDetailProvider('sale-1');
+    container.listen(detail, () => {});
     await vi.advanceTimersByTimeAsync(61_000);
-    expect([list.mock.calls.length, get.mock.calls.length]).toEqual([3, 3]);
+    expect([list.mock.calls.length, get.mock.calls.length]).toEqual([3, 4]);
+
+    get.mockResolvedValue({ id: 'sale-1' });
+    await vi.advanceTimersByTimeAsync(30_000);
+    get.mockRejectedValueOnce(new ApiConnectionException());
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(get).toHaveBeenCalledTimes(7);
+    expect(container.read(detail).hasError).toBe(false);
   } finally {
     container.dispose();
     vi.useRealTimers();

@@ -43,7 +43,10 @@ class WorkerAfterSaleDetail extends AsyncNotifier<WorkerAfterSaleModel> {
       clearTimeout(reload);
       reload = setTimeout(() => ref.invalidateSelf(), 250);
     });
-    return ref.watch(workerAfterSalesRepositoryProvider).get(this.#afterSaleId);
+    const afterSales = ref.watch(workerAfterSalesRepositoryProvider);
+    const load = () => afterSales.get(this.#afterSaleId);
+    // Nobody can answer an after-sale that may be outdated: a single lost request doesn’t wait for the timer.
+    return this.state.hasError ? load() : load().catch(load);
   }
 
   /** Shows at once what the technician's own step has brought. */

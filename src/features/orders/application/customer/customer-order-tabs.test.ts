@@ -6,7 +6,7 @@ import { customerOrderListProvider } from '../order-list-controller.ts';
 import { customerOrderRealtimeProvider } from '../order-realtime-controller.ts';
 import { customerOrderPollingProvider, customerOrderSummaryProvider } from './customer-order-tabs.ts';
 
-test('numbers that can’t be loaded are tried ten times more, and not anew with each look after the list', async () => {
+test('numbers that can’t be loaded are tried ten times more before the next look after the list begins anew', async () => {
   vi.useFakeTimers();
   const summary = vi.fn().mockRejectedValue(new ApiConnectionException());
   const orders = { items: [{ id: 'a', status: 'EN_ROUTE' }], page: 1, total: 1 };
@@ -18,8 +18,11 @@ test('numbers that can’t be loaded are tried ten times more, and not anew with
   try {
     container.listen(customerOrderSummaryProvider, () => {});
     container.listen(customerOrderPollingProvider('all'), () => {});
-    await vi.advanceTimersByTimeAsync(120_000);
+    await vi.advanceTimersByTimeAsync(44_000);
     expect(summary).toHaveBeenCalledTimes(11);
+    summary.mockResolvedValue({ active: 1 });
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(container.read(customerOrderSummaryProvider).value).toEqual({ active: 1 });
   } finally {
     container.dispose();
     vi.useRealTimers();

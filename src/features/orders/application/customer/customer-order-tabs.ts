@@ -77,8 +77,8 @@ export const customerOrderPollingProvider = family((tab: OrderListTab) =>
       const { value, loading } = ref.read(list);
       if (loading || !value?.items.some(orderIsUnfinished)) return;
       ref.invalidate(list);
-      // Numbers that failed are being tried again, and would be from the beginning.
-      if (!ref.read(customerOrderSummaryProvider).hasError) ref.invalidate(customerOrderSummaryProvider);
+      // Numbers that failed are tried again by themselves for a while: those tries would begin anew.
+      if (!ref.read(customerOrderSummaryProvider).retrying) ref.invalidate(customerOrderSummaryProvider);
     };
     const timer = setInterval(() => !ref.paused && lifecycle.state !== 'paused' && poll(), 15_000);
     ref.onDispose(() => clearInterval(timer));
