@@ -52,7 +52,6 @@ export class CustomerAfterSaleDetailController extends Notifier<CustomerAfterSal
       if (!ref.paused && this.#concerns(update)) void this.reload();
     });
     ref.onListeners((event) => event === 'resumed' && void this.reload());
-    queueMicrotask(() => ref.alive && void this.reload());
     return { item: this.state?.item ?? this.#opened.initial, loading: true, refundsCompleted: 0 };
   }
 

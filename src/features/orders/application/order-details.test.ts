@@ -104,7 +104,8 @@ test('a customer agrees to the amounts before their eyes, and to no others', asy
   );
   home.container.listen(provider, () => {});
   const detail = home.container.notifier(provider);
-  await detail.reload();
+  await vi.waitFor(() => expect(home.container.read(provider).loading).toBe(false));
+  expect(api.getAfterSale).toHaveBeenCalledTimes(1);
   const seen = afterSale;
 
   const deduction = { serviceCents: 3000, fareCents: 1000, totalCents: 4000, refundCents: 6000 };
