@@ -17,7 +17,7 @@ export class CoalescedRuns {
     return this.#running;
   }
 
-  /** Resolves when all has run that was asked for. */
+  /** Resolves when all has run that was asked for; missing if nothing is under way. */
   get idle(): Promise<void> | undefined {
     return this.#running;
   }

@@ -68,6 +68,26 @@ test('no photo is left behind that was still being copied at the sign-out', asyn
   expect(await files.list('drafts/shen')).toEqual([]);
 });
 
+test('a session that has ended writes nothing over what the next one does', async () => {
+  const drafts = start();
+  const draft = await drafts.open(door, blank);
+  draft.change({ text: '在门口' });
+  await draft.store();
+  const order: string[] = [];
+  const write = storage.write.bind(storage);
+  vi.spyOn(storage, 'write').mockImplementation(async (...entry) => {
+    await new Promise((resolve) => setTimeout(resolve));
+    await write(...entry);
+    order.push('written');
+  });
+  const closing = drafts.close();
+  draft.end();
+  await closing;
+  order.push('closed');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(order.at(-1)).toBe('closed');
+});
+
 test('what has arrived leaves its form, unless somebody has gone on with it', async () => {
   const drafts = start();
   const opened = [await drafts.open(door, blank), await drafts.open(wait, blank)] as const;

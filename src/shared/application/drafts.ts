@@ -105,7 +105,8 @@ export class Drafts {
   async close() {
     const written = new Map(this.#drafts.map((draft) => [draft, draft.kept]));
     this.#keptOf = (draft) => written.get(draft) ?? draft.kept;
-    await Promise.all([this.#writes.idle, this.#copies.close()]);
+    await this.#copies.close();
+    while (this.#writes.idle) await this.#writes.idle;
     this.#isClosed = true;
   }
 
