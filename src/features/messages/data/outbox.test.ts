@@ -69,6 +69,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   sequence = 0;
   transfer.mockReset().mockImplementation(delivered);
+  prepare.mockReset();
   onRefused.mockReset();
   outbox = new Outbox({ jobs, messages, prepare, transfer, onSent() {}, onRefused });
 });
@@ -169,6 +170,18 @@ test('what waits its turn is deleted, what is just being sent stays, and what ha
   expect([await shown(), await shown('other'), sent()]).toEqual([['1 sent'], [], '1']);
   await remove('1');
   expect(await shown()).toEqual([]);
+});
+
+test('a picture that waits for one of another chat can be deleted', async () => {
+  prepare.mockImplementation((id) => jobs.replaceMedia(id, { type: 'IMAGE', path: `${id}.jpg` }));
+  const slow = delayNextTransfer();
+  const picture = (id: string) => ({ ...outgoing(id, id, 'IMAGE'), payload: { isOriginal: true } });
+  await outbox.add(picture('1'), picture('2'));
+  await vi.advanceTimersByTimeAsync(0);
+  await messages.removeMessage('2', 'local:2');
+  slow.arrive();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([await shown('1'), sent()]).toEqual([['1 sent'], '1']);
 });
 
 test('a video that the album fetches from far away holds up nobody for long', async () => {

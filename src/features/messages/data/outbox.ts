@@ -149,7 +149,8 @@ export class Outbox {
     if (!payloadOf(job)?.isOriginal) return job;
     const { jobs, prepare } = this.#parts;
     const id = job.client_message_id;
-    await jobs.updateOutgoingJob(id, underWay(job));
+    // Its message shows that something is done, but nothing is sent: it can still be deleted.
+    await jobs.updateOutgoingJob(id, { ...underWay(job), state: 'QUEUED' });
     const patience = setTimeout(() => {
       this.#late.add(id);
       void this.drain();
