@@ -7,7 +7,7 @@ import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.t
 import { todayProvider } from '#shared/application/today.ts';
 import { savedNow } from '#shared/application/touched.ts';
 import { changeOf, type ScheduleDayDraft, selectionOf } from '../domain/schedule-day.ts';
-import { templateOf, type Week, weekOf } from '../domain/weekly-schedule.ts';
+import { type TouchedHours, weekWith } from '../domain/weekly-schedule.ts';
 
 /** The weekly template and the coming days, as the backend has them. */
 export const workerScheduleProvider = answeredRecord('workerSchedule', (ref) => {
@@ -51,10 +51,10 @@ export const saveScheduleDay = command('saveScheduleDay', {
 export const saveWeeklySchedule = command('saveWeeklySchedule', {
   lane: scheduleChanges,
   find: 'again',
-  async send(ref, touched: Week) {
+  async send(ref, touched: TouchedHours) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
     const { weeklyTemplate } = await savedNow(() => schedules.getSchedules());
-    return schedules.updateWeekly(templateOf({ ...weekOf(weeklyTemplate), ...touched }));
+    return schedules.updateWeekly(weekWith(touched, weeklyTemplate));
   },
   renew: (ref, _, answer) => renewSchedule(ref, answer),
 });

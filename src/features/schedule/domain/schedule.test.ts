@@ -12,7 +12,7 @@ import {
   withToggled,
 } from './schedule-day.ts';
 import { formatScheduleMinute, intervalsOf, slotsOfDay } from './schedule-slots.ts';
-import { nameOfHours, refusalOf, templateOf, weekOf } from './weekly-schedule.ts';
+import { refusalOf, type TouchedHours, weekWith } from './weekly-schedule.ts';
 
 const hours = (...times: string[]): ScheduleIntervalDto[] =>
   times.map((time) => {
@@ -151,9 +151,14 @@ test('hours of a week may touch, but not overlap, and there are six at most', ()
   expect(refusalOf([], backwards)).toBe('结束时间必须晚于开始时间');
   const full = intervalsOf(new Set(['00:00', '01:00', '02:00', '03:00', '04:00', '05:00']));
   expect(refusalOf(full, noon)).toBe('每天最多设置 6 个时段');
-  const week = templateOf(weekOf([{ dayOfWeek: 7, intervals: full }]));
-  expect(week.map(({ intervals }) => intervals.length)).toEqual([0, 0, 0, 0, 0, 0, 6]);
-  const monday = weekOf([{ dayOfWeek: 1, intervals: [noon] }]);
-  const [joined] = templateOf({ ...monday, [nameOfHours(1, morning[0] ?? noon)]: true });
-  expect(joined?.intervals).toEqual([...morning, noon]);
+});
+
+test('only the hours that somebody has touched change in a week, also where another phone has made them shorter', () => {
+  const [early, late] = hours('07:00-08:00', '20:00-21:00');
+  const saved = [{ dayOfWeek: 1, intervals: hours('07:00-08:00', '09:00-17:00') }];
+  const monday = (touched: TouchedHours) => weekWith(touched, saved)[0]?.intervals;
+  expect(monday({ '1 09:00 18:00': false, '1 20:00 21:00': true })).toEqual([early, late]);
+  expect(monday({ '1 09:00 18:00': true })).toEqual(hours('07:00-08:00', '09:00-18:00'));
+  const days = weekWith({ '7 07:00 08:00': true }, saved).map(({ intervals }) => intervals.length);
+  expect(days).toEqual([2, 0, 0, 0, 0, 0, 1]);
 });

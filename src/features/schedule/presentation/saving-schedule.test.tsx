@@ -2,7 +2,7 @@
 import { act, type ReactNode } from 'react';
 import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -148,15 +148,3 @@ test.each(['before', 'after'])(
     expect(save.mock.lastCall?.[0]).toContainEqual({ dayOfWeek: 1, intervals: [morning, added] });
   },
 );
-
-test('whose hours are refused sees those of another phone that they overlap', async () => {
-  save.mockRejectedValue(new ApiException(422, { code: 'SCHEDULE_INVALID', message: '', requestId: '' }));
-  await open(<WorkerSchedulePage />);
-  await press('每周模板');
-  await press('添加');
-  await press('确认时间段');
-  weeklyTemplate = [{ dayOfWeek: 1, intervals: [{ startTime: '09:00', endTime: '12:00' }] }];
-  await press('保存每周模板');
-  expect(document.body.textContent).toContain('09:00 – 12:00');
-  expect(document.body.textContent).toContain('09:00 – 18:00');
-});

@@ -14,7 +14,13 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveWeeklySchedule, workerScheduleProvider } from '../application/worker-schedule.ts';
-import { mostIntervalsOfDay, nameOfHours, refusalOf, templateOf, weekOf } from '../domain/weekly-schedule.ts';
+import {
+  mostIntervalsOfDay,
+  nameOfHours,
+  refusalOf,
+  type TouchedHours,
+  weekWith,
+} from '../domain/weekly-schedule.ts';
 import { pickScheduleInterval } from './schedule-interval-picker.tsx';
 import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayCharacter, weekdayName } from './weekday-name.ts';
@@ -29,7 +35,7 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
   const route = useRoute<boolean>();
   useLoadedAnew(workerScheduleProvider);
   const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? opened;
-  const { content: week, touched, touch } = useTouched(weekOf(template));
+  const { touched, touch } = useTouched<TouchedHours>({});
   const saving = useAction(
     async () => {
       await saveWeeklySchedule(providers, touched);
@@ -52,7 +58,7 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
       }
     >
       <div className={styles.days} inert={saving.isBusy}>
-        {templateOf(week).map((day) => (
+        {weekWith(touched, template).map((day) => (
           <DayCard
             key={day.dayOfWeek}
             day={day}
