@@ -23,10 +23,10 @@ beforeEach(() => {
 });
 
 /** The device is found so many seconds and metres later. */
-async function move(seconds: number, meters: number) {
+async function move(seconds: number, meters: number, accuracyMeters = 10) {
   locations.emit({
     location: { latitude: 30 + meters / 111_195, longitude: 120 },
-    accuracyMeters: 10,
+    accuracyMeters,
     locationAcquiredAt: new Date(seconds * 1000),
   });
   await Promise.resolve();
@@ -74,8 +74,10 @@ test('one order after the other is followed, until none is on its way', async ()
 test('a phone that may lie at home shows nothing before it has moved', async () => {
   const onMoved = vi.fn(() => void coordinator.share('a'));
   await coordinator.share('a', onMoved);
+  // Found by a mast at first.
+  await move(0, -3000, 2000);
   for (const [seconds, meters] of [
-    [0, 0],
+    [10, 0],
     [60, 310],
     [120, 330],
     [180, 30],

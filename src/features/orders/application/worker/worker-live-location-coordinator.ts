@@ -11,6 +11,8 @@ type Device = Pick<DeviceLocationService, 'startLiveTracking' | 'stopLiveTrackin
 
 /** Further than a phone that lies at home seems to move. */
 const movedMeters = 300;
+/** What a mast tells may be a district away, whatever accuracy it claims. */
+const roughMeters = 100;
 
 /** Shows the way of this phone to the customer of one order at a time. */
 export class WorkerLiveLocationCoordinator {
@@ -63,8 +65,9 @@ export class WorkerLiveLocationCoordinator {
     this.#shared = way;
     let start: DeviceLocationObservation | undefined;
     const stopListening = listen((location) => {
-      start ??= location;
       if (this.#onMoved) {
+        if (location.accuracyMeters > roughMeters) return;
+        start ??= location;
         if (!isElsewhere(start, location)) return;
         this.#onMoved();
       }
