@@ -1,5 +1,8 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 
+/** Some people set their phone a few minutes ahead, and hardly anybody more than this. */
+const mostAheadMs = 60 * 60 * 1000;
+
 /**
  * The backend's time, as of its latest answer. Deadlines that the backend set are measured by it, since
  * the clock of a phone may be wrong. Until the first answer it is the device's own time.
@@ -13,12 +16,12 @@ export class ServerClock {
   readonly subscribe = this.#synchronizations.listen;
 
   now() {
-    return new Date(this.earliest().getTime() + (this.#latest?.wayMs ?? 0));
+    return new Date(this.earliest().getTime() + (this.#latest?.wayMs ?? mostAheadMs));
   }
 
   /** Never ahead of the backend, as `now` may be by seconds on a slow network: what is done from here on is no older. */
   earliest() {
-    if (!this.#latest) return new Date();
+    if (!this.#latest) return new Date(Date.now() - mostAheadMs);
     return new Date(this.#latest.serverTime + performance.now() - this.#latest.at);
   }
 
