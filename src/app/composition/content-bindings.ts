@@ -45,6 +45,7 @@ export const contentBindings: readonly Binding[] = [
     return {};
   }),
   fill(signOutStepsProvider, {
+    loadCode: openDatabase,
     clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
   }),
   fill(signOutStepsProvider, {

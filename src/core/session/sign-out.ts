@@ -71,7 +71,8 @@ export class AccountCleanUp {
 
   constructor(storage: SecureStorage, steps: readonly SignOutStep[]) {
     this.#storage = storage;
-    this.#steps = steps;
+    // What waits for its code comes last, and holds up nothing else.
+    this.#steps = [...steps.filter(({ loadCode }) => !loadCode), ...steps.filter(({ loadCode }) => loadCode)];
   }
 
   /** Notes down that the account's data has to go, in case the app is closed before that. */

@@ -99,8 +99,9 @@ function startApp() {
     storage,
     signOutSteps: [
       { beforeLogout: step('push'), closeAccount: step('close') },
-      { clearAccount: step('media') },
+      // The next one doesn't wait for its code.
       { loadCode: () => hanging.get('code'), clearAccount: step('messages') },
+      { clearAccount: step('media') },
     ],
   });
 }
