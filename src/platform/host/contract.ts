@@ -72,9 +72,8 @@ export type HostCalls = {
   };
 
   /**
-   * While somebody is signed in, the app calls `isConfigured`, and then `initialize` and
-   * `consumePendingNotificationOpen` at once: after the start, after the sign-in and whenever the person returns to the
-   * app.
+   * While somebody is signed in, the app calls `consumePendingNotificationOpen` and `isConfigured` at once, and then
+   * `initialize`: after the start, after the sign-in and whenever the person returns to the app.
    */
   'cn.kestrafe.customer/getui_push': {
     /** Without `true` there are no pushes, and `initialize` isn't called. */
