@@ -1,8 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
-import type { PortalNotificationModel } from '#api/portal-models.ts';
-import { asyncProvider, command, family, notifier, type Ref } from '#runtime/providers/index.ts';
-import { PaginatedListNotifier, paginatedList } from '#shared/application/paginated-list-notifier.ts';
+import { asyncProvider, command, family } from '#runtime/providers/index.ts';
+import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retained } from '#shared/application/retained.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
@@ -18,37 +17,11 @@ export const unreadNoticesProvider = family((audience: PortalAudience) =>
   }),
 );
 
-class NoticeList extends PaginatedListNotifier<PortalNotificationModel> {
-  readonly #audience: PortalAudience;
-
-  constructor(audience: PortalAudience) {
-    super();
-    this.#audience = audience;
-  }
-
-  protected fetchPage(page: number) {
-    return this.ref.read(portalRepositoryOf(this.#audience)).notifications({ page, pageSize });
-  }
-
-  protected itemKey({ id }: PortalNotificationModel) {
-    return id;
-  }
-
-  /** The backend has noted that one was read. */
-  markRead(noticeId: string) {
-    const { value: list } = this.state;
-    if (!list) return;
-    const readAt = ServerClock.instance.now();
-    const items = list.items.map((notice) =>
-      notice.readAt || notice.id !== noticeId ? notice : { ...notice, readAt },
-    );
-    this.showChange({ ...list, items });
-  }
-}
-
 /** What the platform has told this account. */
 export const noticesProvider = family((audience: PortalAudience) =>
-  notifier('notices', () => new NoticeList(audience)),
+  paginatedList('notices', (ref, page) =>
+    ref.read(portalRepositoryOf(audience)).notifications({ page, pageSize }),
+  ),
 );
 
 /** What it has told everybody. */
@@ -67,22 +40,22 @@ export const markNoticeRead = command('markNoticeRead', {
   by: ({ audience, id }: NoticeKey) => `${audience} ${id}`,
   find: 'again',
   send: (ref, { audience, id }: NoticeKey) => ref.read(portalRepositoryOf(audience)).markNotificationRead(id),
-  // A notice opens without waiting for the number.
-  renew: (ref, { audience, id }, isDone) => void renewNotices(ref, audience, isDone, id),
+  // A notice opens without waiting for either.
+  renew(ref, { audience, id }, isDone) {
+    const notices = noticesProvider(audience);
+    const list = isDone && ref.exists(notices) ? ref.read(notices).value : undefined;
+    const notice = list?.items.find((shown) => shown.id === id);
+    if (notice) ref.notifier(notices).take({ ...notice, readAt: ServerClock.instance.now() });
+    else void ref.renew(notices);
+    void ref.renew(unreadNoticesProvider(audience));
+  },
 });
 
 export const markAllNoticesRead = command('markAllNoticesRead', {
   find: 'again',
   send: (ref, audience: PortalAudience) => ref.read(portalRepositoryOf(audience)).markAllNotificationsRead(),
   by: (audience) => audience,
-  renew: (ref, audience, isDone) => renewNotices(ref, audience, isDone),
+  // Only the backend knows which they were: others may have come, or be on their way here as unread ones.
+  renew: (ref, audience) =>
+    Promise.all([ref.renew(unreadNoticesProvider(audience)), ref.renew(noticesProvider(audience))]),
 });
-
-/** The list and every number that counts it. */
-async function renewNotices(ref: Ref, audience: PortalAudience, isDone?: boolean, noticeId?: string) {
-  const notices = noticesProvider(audience);
-  // Of all, only the backend knows which they were: others may have come, or be on their way here as unread ones.
-  const isKnown = isDone && noticeId !== undefined && ref.exists(notices);
-  if (isKnown) ref.notifier(notices).markRead(noticeId);
-  await Promise.all([ref.renew(unreadNoticesProvider(audience)), !isKnown && ref.renew(notices)]);
-}
