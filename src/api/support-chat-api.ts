@@ -150,8 +150,7 @@ export class SupportChatApi extends Endpoint {
     });
   }
 
-  /** Brings a message's file, or the small picture of it, to a path. */
-  /** For what shows without being kept; downloads go on for as long as something comes. */
+  /** A message's file, or the small picture of it, for what shows without being kept. */
   file(accessToken: AccessToken, conversationId: string, messageId: string, { thumbnail = false } = {}) {
     return this.callForBytes(fileOf(conversationId, messageId), '*/*', {
       accessToken,
@@ -160,6 +159,7 @@ export class SupportChatApi extends Endpoint {
     });
   }
 
+  /** Brings the same to a path. */
   download(
     accessToken: AccessToken,
     conversationId: string,

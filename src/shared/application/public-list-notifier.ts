@@ -34,6 +34,7 @@ export abstract class PublicListNotifier<Item> extends AsyncNotifier<readonly It
       this.state = this.state.toFailed(error);
     }
   }
+
   async #recover() {
     const { ref } = this;
     // What was asked for without a network may still get lost.
