@@ -124,25 +124,25 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
     await page.waitForFunction(() => document.getAnimations().length === 0);
   }
 
-  // Some phones report each tap of a finger as the first one.
+  // Some phones report each tap of a finger as the first one. People in a hurry take their time between two.
   await expect(question).toHaveCount(0);
   await opener.evaluate(async (element) => {
     const { x, y } = element.getBoundingClientRect();
-    const tap = (target: Element | null) => {
+    const tap = (target: Element | null, timeStamp: number) => {
       const place = { clientX: x + 5, clientY: y + 5 };
-      target?.dispatchEvent(
-        new PointerEvent('click', {
-          ...place,
-          bubbles: true,
-          cancelable: true,
-          detail: 1,
-          pointerType: 'touch',
-        }),
-      );
+      const event = new PointerEvent('click', {
+        ...place,
+        bubbles: true,
+        cancelable: true,
+        detail: 1,
+        pointerType: 'touch',
+      });
+      target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
     };
-    tap(element);
+    const first = performance.now();
+    tap(element, first);
     while (!document.querySelector('[role="dialog"]')) await new Promise(requestAnimationFrame);
-    tap(document.elementFromPoint(x + 5, y + 5));
+    tap(document.elementFromPoint(x + 5, y + 5), first + 400);
   });
   await page.waitForFunction(() => document.getAnimations().length === 0);
   await expect(question).toBeVisible();

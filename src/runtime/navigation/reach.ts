@@ -17,8 +17,9 @@ export function useReachOnlyOnTop(route: Route, frame: RefObject<HTMLElement | n
   }, [providers, route, frame]);
 }
 
-/** Slower taps are two, as phones count them. */
-const doubleTapMs = 300;
+const doubleTapMs = 500;
+/** Whoever goes back page by page taps on the same place again, after this long at the earliest. */
+const backAgainMs = 300;
 const doubleTapPixels = 40;
 
 let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
@@ -33,16 +34,20 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     const element = frame.current;
     if (!element) return;
     let appearedAt = performance.now();
+    let ignoredMs = doubleTapMs;
     let wasTop = true;
     // At once: on a slow phone the second tap may come before React has drawn anything.
-    const stopFollowing = providers.listen(navigatorProvider, () => {
+    const stopFollowing = providers.listen(navigatorProvider, (layers) => {
       const isTop = route.isTop();
-      if (isTop && !wasTop) appearedAt = performance.now();
+      if (isTop && !wasTop) {
+        appearedAt = performance.now();
+        ignoredMs = layers.at(-1)?.route.kind === 'page' ? backAgainMs : doubleTapMs;
+      }
       wasTop = isTop;
     });
     const ignoreRepeated = (event: PointerEvent) => {
       const isRepeated = repeatsLastTap(event);
-      if (!isRepeated || event.timeStamp - appearedAt > doubleTapMs) return;
+      if (!isRepeated || event.timeStamp - appearedAt > ignoredMs) return;
       event.preventDefault();
       event.stopPropagation();
     };
