@@ -102,6 +102,21 @@ test('what was pressed has the focus again after its work, or leaves it to the p
   await expect(page.getByRole('group', { name: '首页' })).toBeFocused();
 });
 
+test('a keyboard that was put away stays away, also when another page has come and gone', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  await page.getByRole('textbox', { name: '备注' }).tap();
+  await button(page, '再开一页').evaluate((opener: HTMLButtonElement) => {
+    (document.activeElement as HTMLElement).blur();
+    opener.click();
+  });
+  await button(page, '带结果返回').last().tap();
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await expect(page.getByRole('group', { name: '详情' })).toBeFocused();
+});
+
 test('a double tap presses nothing of what it has opened or uncovered', async ({ open }) => {
   const page = await open(lab);
   const opener = button(page, '打开对话框');

@@ -49,10 +49,13 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   };
   const noteLoss = async ({ target, relatedTarget }: FocusEvent) => {
     if (relatedTarget) return;
+    // A text field gives it away itself, for the keyboard to go. Right after that it may be disabled, or covered.
+    const left = target as HTMLElement;
+    const isGivenAway = !left.closest(':disabled, [inert]');
     // What is about to vanish is still there.
     await null;
-    // A text field gives it away itself, for the keyboard to go.
-    if (document.activeElement === document.body && canHaveFocus(target as HTMLElement)) last.current = null;
+    const isShown = left.isConnected && left.checkVisibility();
+    if (isGivenAway && isShown && document.activeElement === document.body) last.current = null;
     settle();
   };
   surface.addEventListener('focusin', noteFocus);
@@ -70,9 +73,6 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     changes.disconnect();
   };
 }
-
-const canHaveFocus = (element: HTMLElement) =>
-  element.isConnected && element.checkVisibility() && !element.closest(':disabled, [inert]');
 
 const visibleTitle = (page: HTMLElement) =>
   [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());
