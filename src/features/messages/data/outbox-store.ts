@@ -281,19 +281,16 @@ export class OutboxStore implements MediaMessages {
     return replaced.length > 0;
   };
 
-  /** What waits is asked first: of the messages, all are read. */
+  /** What waits is asked first, and then the newest messages: no index knows their files. */
   readonly haveFile = async (path: string): Promise<boolean> => {
     const { accountId, database } = this.#account;
-    for (const table of ['outgoing_message_jobs', 'cached_messages'] as const) {
-      const owner = await database
-        .selectFrom(table)
-        .select('client_message_id')
-        .where('account_id', '=', accountId)
-        .where('local_media_path', '=', path)
-        .executeTakeFirst();
-      if (owner) return true;
-    }
-    return false;
+    const isOwner = sql`account_id = ${accountId} and local_media_path = ${path}`;
+    const { rows } = await sql`
+      select 1 from outgoing_message_jobs where ${isOwner}
+      union all
+      select 1 from (select 1 from cached_messages not indexed where ${isOwner} order by rowid desc limit 1)
+      limit 1`.execute(database);
+    return rows.length > 0;
   };
 
   async noteUpload(clientMessageId: string, uploadId: string): Promise<void> {
