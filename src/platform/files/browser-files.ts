@@ -48,7 +48,14 @@ export function browserFiles(): Files {
 
     remove: async (path) => {
       const { folder, name } = splitPath(path);
-      await unlessMissing(async () => (await folderAt(folder)).removeEntry(name, { recursive: true }));
+      try {
+        await unlessMissing(async () => (await folderAt(folder)).removeEntry(name, { recursive: true }));
+      } catch (error) {
+        // One file that is being written makes the browser keep all of its folder.
+        const others = await files.list(path).catch(() => []);
+        await Promise.allSettled(others.map((other) => files.remove(other.path)));
+        throw error;
+      }
     },
 
     list: async (path) => {

@@ -45,11 +45,17 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
     await failure(files.move('walk/nothing', 'walk/c.txt')),
   ];
 
+  const unfinished = await files.writer('busy/unfinished.txt');
+  await files.write('busy/deep/d.txt', 'goes at once');
+  await files.remove('busy').catch(() => {});
+  const removedAround = await text('busy/deep/d.txt');
+  await unfinished.abort();
+
   await files.remove('walk');
   await files.remove('walk');
   const removed = [await text('walk/a.txt'), await names('walk')];
 
-  return { replaced, beforeClosing, written, moved, swept, cleared, refused, removed };
+  return { replaced, beforeClosing, written, moved, swept, cleared, refused, removedAround, removed };
 }
 
 export const expectedWalk = {
@@ -60,5 +66,6 @@ export const expectedWalk = {
   swept: ['in use', undefined],
   cleared: [undefined, 'one two'],
   refused: ['TypeError', 'TypeError', 'NotFoundError'],
+  removedAround: undefined,
   removed: [undefined, []],
 };

@@ -16,7 +16,7 @@ export interface Files {
   writer(path: string): Promise<FileWriter>;
   /** Replaces what lies at the target. */
   move(from: string, to: string): Promise<void>;
-  /** Removes a file, or a folder with all that it holds. */
+  /** Removes a file, or a folder with all that it holds. Fails if something of that is being written: only this stays. */
   remove(path: string): Promise<void>;
   /** What lies directly in a folder, by name. */
   list(folder: string): Promise<readonly FileEntry[]>;
