@@ -41,4 +41,5 @@ test('of several customers the one sees the way for whom something was tapped la
   await tap('a', 'ARRIVED');
   expect(await travelled(order('b'), order('a', 'ARRIVED'))).toEqual(['a', false]);
   expect(await travelled(order('b'), order('a', 'IN_SERVICE'))).toEqual(['b', false]);
+  expect(await travelled({ ...order('b'), fulfillmentEndedAt: at('09:30') })).toBeUndefined();
 });
