@@ -96,6 +96,9 @@ test('listeners hear every change at once and in order, whatever the others do',
 
   log.length = 0;
   container.notifier(count).set(2);
+  container.read(
+    provider('made meanwhile', (ref) => ref.listen(cell('new', 0), () => log.push('no change'))),
+  );
   expect(log).toEqual([]);
 });
 

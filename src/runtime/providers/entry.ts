@@ -136,7 +136,12 @@ export class Entry<S> {
   listen(listener: Listener<S>, now: boolean): () => void {
     const value = this.read();
     const seat = this.audience.join();
-    const remove = this.#changes.listen(({ next, previous }) => listener(next, previous));
+    // While a value is being made, others may still have to be notified of what is read here already.
+    let isNews = false;
+    this.#registry.announce(() => {
+      isNews = true;
+    });
+    const remove = this.#changes.listen(({ next, previous }) => isNews && listener(next, previous));
     if (now) this.#registry.attempt(() => listener(value, undefined));
     return () => {
       remove();

@@ -76,8 +76,7 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     ref.watch(source.repository);
     const cache = ref.watch(source.cache);
     this.#missed.clear();
-    // The first value, made for this very list, is no news.
-    ref.listen(source.realtime, (update, previous) => previous && void this.#receive(update));
+    ref.listen(source.realtime, (update) => void this.#receive(update));
     ref.onListeners((event) => event === 'resumed' && this.#catchUp());
     if (cache) ref.onDispose(cache.changes.listen((change) => this.#follow(change)));
     this.#reconcileRegularly();

@@ -98,7 +98,6 @@ export function countedAfterNews<T>(
   count: Promise<T>,
 ): Promise<T> {
   const countAgain = () => ref.invalidateSelf();
-  // The first value, made for this very count, is no news.
-  ref.listen(news, (_, previous) => previous && void count.then(countAgain, countAgain));
+  ref.listen(news, () => void count.then(countAgain, countAgain));
   return count;
 }
