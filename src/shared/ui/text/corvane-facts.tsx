@@ -6,7 +6,8 @@ export const CorvaneFacts = ({ text }: { text: string }) => (
   <span className={styles.room}>
     <span className={styles.facts}>
       {text.split(' · ').map((fact, place) => (
-        <span key={fact} className={styles.fact}>
+        // biome-ignore lint/suspicious/noArrayIndexKey: two may say the same, such as services of an hour and of two
+        <span key={place} className={styles.fact}>
           {place > 0 && <span className={styles.dot}> · </span>}
           {moneyText(fact)}
         </span>
