@@ -174,6 +174,24 @@ test('a voice that finds no room on the phone can be sent once there is some', a
   vi.restoreAllMocks();
 });
 
+test('whoever opens a voice as soon as it has arrived waits for its file, and downloads nothing', async () => {
+  vi.spyOn(appFiles, 'read').mockImplementation(files.read);
+  const { write } = files;
+  vi.spyOn(files, 'write').mockImplementation(async (...file) => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return write(...file);
+  });
+  const { repository, id, shown } = await openChat(technicians[10] as (typeof technicians)[number]);
+  const file = new File(['a voice'], 'a.ogg', { type: 'audio/ogg' });
+  await repository.send(id, { media: { type: 'AUDIO', file, durationSeconds: 2 } });
+  await vi.waitFor(() => expect(shown.chat?.messages).toHaveLength(1), { interval: 5 });
+  const path = await repository.mediaPath(id, shown.chat?.messages[0] as SupportMessage);
+  expect(await (await files.read(path))?.text()).toBe('a voice');
+  expect(world.demo.control.requests('GET /customer/support-chat/*/messages/*/file')).toEqual([]);
+  await repository.close();
+  vi.restoreAllMocks();
+});
+
 test('what an earlier start has left arrives before what is written while this one still looks for the chat', async () => {
   const person = technicians[3] as (typeof technicians)[number];
   const database = openMemoryDatabase(conversationDefinition);

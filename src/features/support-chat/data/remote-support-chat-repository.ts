@@ -14,6 +14,7 @@ import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { effectOf } from '#runtime/providers/index.ts';
@@ -59,6 +60,8 @@ export class RemoteSupportChatRepository {
   /** What failed for want of a network: it goes by itself, in its turn, once there is one. */
   readonly #unreached = new Set<string>();
   #hasTakenUp = false;
+  /** By message. Whoever opens what was just sent waits for its file, which would be downloaded otherwise. */
+  readonly #adoptions = new KeyedQueue<string>();
   readonly #downloads = new Map<string, SingleFlight<void>>();
   /** What was there when the chat was opened makes no sound. */
   readonly #openedAt = new Map<string, number>();
@@ -184,6 +187,7 @@ export class RemoteSupportChatRepository {
     }: { readonly thumbnail?: boolean; readonly onProgress?: DownloadProgress | undefined } = {},
   ) {
     const target = this.#files.pathOf(conversationId, message, thumbnail);
+    await this.#adoptions.run(message.id, () => {});
     if (await this.#files.has(target)) return target;
     const download = this.#downloads.get(target) ?? new SingleFlight<void>();
     this.#downloads.set(target, download);
@@ -348,11 +352,15 @@ export class RemoteSupportChatRepository {
   async #transfer(conversationId: string, message: SupportPendingMessage) {
     const json = await this.#postUntilKnown(conversationId, message);
     if (json) {
-      await this.#store.saveSent(conversationId, json);
       const { attachment } = message;
       const sent = SupportMessage.fromJson(json);
-      // Without its file, it would be downloaded.
-      if (attachment) await this.#files.adopt(conversationId, sent, attachment).catch(() => undefined);
+      const storing = this.#store.saveSent(conversationId, json);
+      const adopt = async () => {
+        await storing;
+        if (attachment) await this.#files.adopt(conversationId, sent, attachment);
+      };
+      await this.#adoptions.run(sent.id, adopt).catch(() => undefined);
+      await storing;
     }
     if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
   }
