@@ -38,7 +38,7 @@ import { OrderAmountRows, OrderVisitRows } from '../order-information-rows.tsx';
 import { useOrderChat } from '../use-order-chat.ts';
 import { useOrderDetail } from '../use-order-detail.ts';
 import { CustomerOrderActions } from './customer-order-actions.tsx';
-import { CustomerOrderStatusCard, useSpokenStartCode } from './customer-order-status-card.tsx';
+import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
 
 interface CustomerOrderDetailPageProps {
   order: FulfillmentOrderModel;
@@ -50,7 +50,6 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
   const navigator = useNavigator();
   const chat = useOrderChat(detail.order.worker.id);
   const openChat = detail.order.status === 'CANCELLED' ? undefined : chat;
-  useSpokenStartCode(detail.order, detail.afterSales[0]);
 
   if (detail.inaccessible) return <InaccessibleOrderPage />;
   const { order, afterSales, error } = detail;

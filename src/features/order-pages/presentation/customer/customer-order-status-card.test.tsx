@@ -1,3 +1,4 @@
+import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
@@ -8,6 +9,6 @@ test.each([
   [cancelled, '订单已取消，但退款未成功，请联系客服处理。'],
   [{ ...cancelled, afterSaleStatus: 'REFUND_FAILED' }, '退款遇到异常，请在售后记录中查看处理进度。'],
 ])('whose refund failed is sent only to what exists: %j', (changes, hint) => {
-  const order = sampleOrder(changes);
-  expect(CustomerOrderStatusCard({ order }).props.hint).toBe(hint);
+  const card = <CustomerOrderStatusCard order={sampleOrder(changes)} />;
+  expect(renderToStaticMarkup(card)).toContain(hint);
 });

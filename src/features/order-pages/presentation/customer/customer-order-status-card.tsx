@@ -30,6 +30,7 @@ export function CustomerOrderStatusCard({
   const status = customerOrderStatus(order);
 
   const unreachable = customerOrderUnreachableProcessingStatus(order, latestAfterSale);
+  useSpokenStartCode(order, unreachable);
   if (unreachable) {
     return <CorvaneOrderStatusPanel {...panel} {...unreachableProcessing(unreachable)} tone="warning" />;
   }
@@ -59,11 +60,7 @@ export function CustomerOrderStatusCard({
 }
 
 /** The code takes the place of the panel that speaks: what comes with it, and after it, is said here. */
-export function useSpokenStartCode(
-  order: FulfillmentOrderModel,
-  latestAfterSale?: CustomerOrderAfterSaleModel,
-) {
-  const unreachable = customerOrderUnreachableProcessingStatus(order, latestAfterSale);
+function useSpokenStartCode(order: FulfillmentOrderModel, unreachable: string | undefined) {
   const code = unreachable ? undefined : startCodeOf(order)?.code;
   const shown = useRef(code);
   useEffect(() => {
