@@ -1,30 +1,13 @@
 import { expect, test } from 'vitest';
-import { CustomerOrderAfterSaleModel } from './customer-after-sales-models.ts';
 import { alipayPaymentUrl, CustomerPaymentModel } from './customer-orders-models.ts';
-import type { WireOf } from './json/index.ts';
+import { sampleAfterSale } from './testing/sample-after-sale.ts';
 import { canWithdrawUnreachable, WorkerAfterSaleModel } from './worker-after-sales-models.ts';
 import { WorkerFinanceSummaryModel } from './worker-finance-models.ts';
 import { WorkerOnboardingModel } from './worker-onboarding-models.ts';
 
-const customerAfterSale: WireOf<typeof CustomerOrderAfterSaleModel> = {
-  id: 'after-sale-1',
-  status: 'WORKER_REJECTED',
-  reasonCode: 'OTHER',
-  requestedRefundAmountCents: 9900,
-  paidTotalCentsSnapshot: 21100,
-  createdAt: '2027-01-31T03:00:00Z',
-  order: {
-    id: 'order-1',
-    orderNo: 'LX1',
-    status: 'COMPLETED',
-    service: { name: '肩颈舒缓' },
-    worker: { displayName: '林安', workerNo: 'W001' },
-  },
-};
-
 test('a customer can go on after the technician said no, unless the backend forbids it', () => {
   const next = (changes: object) => {
-    const afterSale = CustomerOrderAfterSaleModel.fromJson({ ...customerAfterSale, ...changes });
+    const afterSale = sampleAfterSale({ status: 'WORKER_REJECTED', ...changes });
     return [afterSale.canRequestPlatformIntervention, afterSale.canResubmitNegotiation];
   };
   expect(next({})).toEqual([true, true]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
-import { sampleOrder } from '#api/testing/sample-order.ts';
+import { sampleAfterSale, sampleAfterSaleWire } from '#api/testing/sample-after-sale.ts';
+import { sampleOrder, sampleOrderWire } from '#api/testing/sample-order.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import {
   customerAfterSaleDisplayHint,
@@ -16,25 +16,14 @@ import {
 
 /** A technician couldn't reach the customer, who paid ¥100 and is to get ¥70 back. */
 const unreachable = {
-  id: 'after-sale-1',
+  ...sampleAfterSaleWire,
   status: 'UNDER_REVIEW',
   reasonCode: 'CUSTOMER_UNREACHABLE',
   initiatorType: 'WORKER',
-  requestedRefundAmountCents: 7000,
-  paidTotalCentsSnapshot: 10000,
-  createdAt: '2027-01-31T03:00:00Z',
   negotiationHistory: [{ trigger: 'INITIAL_SUBMISSION', cancellationFeeCents: 2000 }],
-  order: {
-    id: 'order-1',
-    orderNo: 'LX1',
-    status: 'ARRIVED',
-    price: { paidTotalCents: 10000 },
-    service: { name: '肩颈舒缓' },
-    worker: { displayName: '林安', workerNo: 'W001' },
-  },
+  order: { ...sampleOrderWire, status: 'ARRIVED', price: { paidTotalCents: 10000 } },
 };
-const customersView = (changes: object = {}) =>
-  CustomerOrderAfterSaleModel.fromJson({ ...unreachable, ...changes });
+const customersView = (changes: object = {}) => sampleAfterSale({ ...unreachable, ...changes });
 const workersView = (changes: object = {}) => WorkerAfterSaleModel.fromJson({ ...unreachable, ...changes });
 const plan = (serviceDeductionCents: number, fareDeductionCents: number, totalDeductionCents: number) => ({
   customerFeePlan: { serviceDeductionCents, fareDeductionCents, totalDeductionCents },

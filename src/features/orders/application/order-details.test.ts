@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
-import {
-  type CreateCustomerOrderAfterSaleRequest,
+import type {
+  CreateCustomerOrderAfterSaleRequest,
   CustomerOrderAfterSaleModel,
 } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { sampleOrder } from '#api/testing/sample-order.ts';
+import { sampleAfterSale } from '#api/testing/sample-after-sale.ts';
+import { sampleOrder, sampleOrderWire } from '#api/testing/sample-order.ts';
 import { CustomerAfterSaleDetailController } from '#features/after-sales/providers.ts';
 import {
   customerOrderDetailSource,
@@ -20,25 +21,12 @@ import { OrderDetailController } from './order-detail-controller.ts';
 let order: FulfillmentOrderModel;
 let afterSale: CustomerOrderAfterSaleModel;
 
-const ofOrder = (id: string) => ({
-  id,
-  orderNo: 'LX1',
-  status: 'ARRIVED',
-  service: { name: '肩颈舒缓' },
-  worker: { displayName: '林安', workerNo: 'W001' },
-});
 const afterSaleWith = (changes: object) =>
-  CustomerOrderAfterSaleModel.fromJson({
-    id: 'after-sale-1',
+  sampleAfterSale({
     status: 'WAITING_CUSTOMER',
-    reasonCode: 'CUSTOMER_PERSONAL_REASON',
     initiatorType: 'WORKER',
-    requestedRefundAmountCents: 7000,
-    paidTotalCentsSnapshot: 10000,
     canRespondWorkerCancellation: true,
     customerDeduction: { serviceCents: 2000, fareCents: 1000, totalCents: 3000, refundCents: 7000 },
-    createdAt: '2027-01-31T03:00:00Z',
-    order: ofOrder('order-1'),
     ...changes,
   });
 
@@ -46,7 +34,7 @@ const api = {
   get: vi.fn(async () => order),
   listAfterSales: vi.fn(async () => {
     // The search by number also finds what only resembles it.
-    const other = afterSaleWith({ id: 'other', order: ofOrder('order-10') });
+    const other = afterSaleWith({ id: 'other', order: { ...sampleOrderWire, id: 'order-10' } });
     return { items: [other, afterSale], page: 1, pageSize: 100, total: 2 };
   }),
   getAfterSale: vi.fn(async () => afterSale),
