@@ -8,9 +8,9 @@ import { refreshFinance } from './worker-finance.ts';
 
 interface WithdrawalRequest {
   readonly amountCents: number;
-  /** By the backend's clock: what an earlier version of the app has left in the journal tells it from older ones by that, */
+  /** Left in the journal by an earlier version of the app: when this was asked for, by the backend's clock. */
   readonly askedAt?: string;
-  /** or by the newest withdrawal until then. */
+  /** The same by a still earlier one: the newest withdrawal until then. */
   readonly previousId?: string;
 }
 
