@@ -117,6 +117,19 @@ test('a keyboard that was put away stays away, also when another page has come a
   await expect(page.getByRole('group', { name: '详情' })).toBeFocused();
 });
 
+test('a field that draws its mistake when it is left doesn’t keep the focus from the next one', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  const field = page.getByRole('textbox', { name: '备注' });
+  await field.evaluate((element) => element.addEventListener('blur', () => element.after('太短')));
+  await field.tap();
+  await page.getByLabel('不许返回').tap();
+  await expect(page.getByText('太短')).toBeVisible();
+  await expect(page.getByLabel('不许返回')).toBeFocused();
+});
+
 test('a double tap presses nothing of what it has opened or uncovered', async ({ open }) => {
   const page = await open(lab);
   const opener = button(page, '打开对话框');

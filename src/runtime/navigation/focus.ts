@@ -36,27 +36,37 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     surface.focus({ preventScroll: true });
   };
 
+  /** What had the focus when it was last lost. */
+  let left: HTMLElement | undefined;
   const settle = () => {
+    // When it lost the focus, it was still there.
+    if (left && !(left.isConnected && left.checkVisibility())) last.current ??= surface;
+    left = undefined;
     const isLost = last.current && document.activeElement === document.body;
     const isWaiting = last.current?.isConnected && last.current.matches(':disabled');
     if (isLost && !isWaiting) take();
     if (route.kind === 'page' && document.activeElement === surface) readTitle();
+  };
+  /** While the focus moves from one field to the next, nothing has it, and the first one may draw what is wrong with it. */
+  let frame: number | undefined;
+  const settleSoon = () => {
+    frame ??= requestAnimationFrame(() => {
+      frame = undefined;
+      settle();
+    });
   };
 
   const noteFocus = ({ target }: FocusEvent) => {
     last.current = target as HTMLElement;
     if (target === surface) title = document.getElementById(route.titleId);
   };
-  const noteLoss = async ({ target, relatedTarget }: FocusEvent) => {
-    if (relatedTarget) return;
-    // A text field gives it away itself, for the keyboard to go. Right after that it may be disabled, or covered.
-    const left = target as HTMLElement;
-    const isGivenAway = !left.closest(':disabled, [inert]');
-    // What is about to vanish is still there.
-    await null;
-    const isShown = left.isConnected && left.checkVisibility();
-    if (isGivenAway && isShown && document.activeElement === document.body) last.current = null;
-    settle();
+  const noteLoss = ({ target, relatedTarget }: FocusEvent) => {
+    // It goes elsewhere, or comes back with the whole app.
+    if (relatedTarget || document.activeElement === target) return;
+    left = target as HTMLElement;
+    // A text field gives it away itself, for the keyboard to go.
+    if (!left.closest(':disabled, [inert]')) last.current = null;
+    settleSoon();
   };
   surface.addEventListener('focusin', noteFocus);
   surface.addEventListener('focusout', noteLoss);
@@ -64,13 +74,14 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   last.current ??= surface;
   if (!surface.contains(document.activeElement)) take();
   settle();
-  const changes = new MutationObserver(settle);
+  const changes = new MutationObserver(settleSoon);
   // While the app starts, all pages together are out of reach.
   changes.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled', 'inert'] });
   return () => {
     surface.removeEventListener('focusin', noteFocus);
     surface.removeEventListener('focusout', noteLoss);
     changes.disconnect();
+    if (frame !== undefined) cancelAnimationFrame(frame);
   };
 }
 
