@@ -1,6 +1,7 @@
 import { clsx } from 'clsx';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
@@ -43,12 +44,13 @@ interface ProfileFormProps {
 }
 
 function ProfileForm({ saved, draft }: ProfileFormProps) {
+  const route = useRoute();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const { content: touched, change, send, end } = useDraft(draft, () => {});
-  // Who leaves the page gives the changes up. Only an app that was killed brings them back.
-  const giveUp = useEffectEvent(end);
-  useEffect(() => () => giveUp(), []);
+  const { content: touched, change, send } = useDraft(draft, () => {});
+  // Who leaves the page gives the changes up, and may open it again while it still moves out. Only an app that was killed
+  // brings them back.
+  useEffect(() => void route.result.then(() => draft.end()), [route, draft]);
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
