@@ -1,8 +1,9 @@
 import {
+  anyValue,
   integer,
   jsonObject,
   type ModelOf,
-  optional,
+  mapped,
   record,
   text,
   trueOnlyWhenTrue,
@@ -46,8 +47,11 @@ export const StoredDraft = record({
   kind: text,
   about: text,
   content: jsonObject,
-  /** An earlier build counted the changes. Such a number stands for the content until the next one. */
-  version: optional(integer),
+  /**
+   * Stands for the content until the next change, where that has lost a photo since it was written. An earlier build
+   * counted the changes.
+   */
+  version: mapped(anyValue, (version) => version as Form['version'] | undefined),
   changedAt: integer,
   /** It was sent as its form began. */
   isBlank: trueOnlyWhenTrue,
@@ -106,7 +110,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** The same whenever it says the same, also after a restart. */
   get version(): Form['version'] {
-    return this.#written.version ?? valueKey(JSON.parse(asStored(this.content)));
+    return this.#written.version ?? versionOf(this.content);
   }
 
   /** Whether a page is open for it. */
@@ -180,7 +184,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
     if (this.#written.changedAt !== undefined) return;
     // An earlier build also kept forms that were emptied again.
     const isEmptied =
-      written.version !== undefined && Object.values(content).every((value) => !String(value ?? ''));
+      typeof written.version === 'number' && Object.values(content).every((value) => !String(value ?? ''));
     this.#written = { ...written, content: content as Content, isBlank: written.isBlank || isEmptied };
     if (this.#blank) this.open(this.#blank);
     this.#changes.emit();
@@ -194,6 +198,8 @@ export class Draft<Content extends object = object> implements Thing, Form {
 /** As JSON. The photos' files lie elsewhere. */
 export const asStored = (value: object) =>
   JSON.stringify(value, (_, part) => (part instanceof Blob ? undefined : part));
+
+export const versionOf = (content: object) => valueKey(JSON.parse(asStored(content)));
 
 /** Another version of the app may have typed a text where this one has a list. */
 function fitting<Content extends object>(content: object, blank: Content): Content {

@@ -191,6 +191,23 @@ test('whoever writes on a full phone is told once, and again in the next form', 
   expect((await start().open(door, blank)).content.text).toBe('在门口');
 });
 
+test('what has arrived leaves its form also when there was no room to keep its photo', async () => {
+  const drafts = start();
+  const draft = await drafts.open(door, blank);
+  const photo = await picked('door');
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(files, 'write').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
+  draft.change({ text: '在门口', photos: [await drafts.adopt(photo)] });
+  warn.mockRestore();
+  await draft.store();
+  await files.remove('temporary');
+  // The second start knows only what the first one has written.
+  await (await start().open(door, blank)).store();
+  const next = start();
+  await next.found(draft);
+  expect((await next.open(door, blank)).content).toEqual(blank);
+});
+
 test('what nobody has come back to for a month is gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const draft = await start().open(wait, blank);
