@@ -72,7 +72,7 @@ interface ConversationMessageSyncState {
   readonly last_synced_at: number | null;
 }
 
-/** A file of a message. The key says which one: `message:` or `thumbnail:` and an id, `outgoing` before it is sent. */
+/** A file that was fetched. The key says which one: `message:` or `thumbnail:`, and the message's id. */
 export interface CachedConversationMedia {
   readonly account_id: string;
   readonly cache_key: string;
