@@ -150,8 +150,12 @@ test('what was written without a network goes once there is one, though the chat
   await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
   answer(accountIdOf(person), '你在哪里？');
   sounds.playIncomingMessage.mockClear();
-  network.isDown = false;
-  await repository.sendLeft();
+  const sending = repository.sendLeft();
+  // The phone has told of its network a moment too early.
+  setTimeout(() => {
+    network.isDown = false;
+  }, 100);
+  await sending;
   await vi.waitFor(() =>
     expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual(['你在哪里？', '我在电梯里']),
   );

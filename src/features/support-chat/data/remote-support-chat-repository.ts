@@ -98,8 +98,17 @@ export class RemoteSupportChatRepository {
     const conversationId = await this.#store.conversationId();
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
     const isDue = pending.some(({ failure }) => failure === undefined || failure === noNetwork);
-    // To open it once more would count answers as old that came meanwhile.
-    if (conversationId !== undefined && isDue) await this.sync(conversationId);
+    if (conversationId === undefined || !isDue) return;
+    // A phone may tell of its network before that carries anything.
+    for (const pauseMs of [0, 500, 2_000, 8_000]) {
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
+      // To open the chat once more would count answers as old that came meanwhile.
+      const isReached = await this.sync(conversationId).then(
+        () => true,
+        () => false,
+      );
+      if (isReached || this.#account.isClosed) return;
+    }
   }
 
   /** The conversation that this device knows already. */
