@@ -82,7 +82,5 @@ export function useDraft<Content extends object>(draft: Draft<Content>, onArrive
         isSending.current = false;
       }
     },
-    /** Nobody needs it any more. */
-    end: () => draft.end(),
   };
 }

@@ -137,7 +137,7 @@ function IncidentWait({
     },
     send: async () => {
       await endWaiting(providers, about);
-      form.end();
+      draft.end();
     },
     doneText: '客户失联处理已结束，可以继续服务',
   }));
