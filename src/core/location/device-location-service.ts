@@ -11,6 +11,7 @@ import {
   type LocationFix,
   longestFixAgeMs,
 } from '#platform/host/index.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { provider } from '#runtime/providers/index.ts';
 import { DeviceLocationException } from './device-location-exception.ts';
 import { DeviceLocationObservation } from './device-location-observation.ts';
@@ -36,7 +37,7 @@ export class DeviceLocationService {
   readonly #host: Host;
   readonly #permissions: AppPermissions;
   readonly #backend: LocationBackend;
-  readonly #running = new Map<string, Promise<DeviceLocationObservation>>();
+  readonly #requests = new KeyedFlight<string>();
   #live?: { readonly session: LiveLocationSession; readonly started: Promise<LiveLocations> };
   #requestCount = 0;
 
@@ -51,14 +52,9 @@ export class DeviceLocationService {
     purpose: DeviceLocationPurpose,
     requestPermission: boolean,
   ): Promise<DeviceLocationObservation> {
-    const key = `${purpose} ${requestPermission}`;
-    const running = this.#running.get(key);
-    if (running) return running;
-    const request = this.#locate(deviceLocationPolicies[purpose], requestPermission).finally(() =>
-      this.#running.delete(key),
+    return this.#requests.run(`${purpose} ${requestPermission}`, () =>
+      this.#locate(deviceLocationPolicies[purpose], requestPermission),
     );
-    this.#running.set(key, request);
-    return request;
   }
 
   /** The same position with what is there, if the backend knows it. */

@@ -4,9 +4,9 @@ import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import type { Files } from '#platform/files/index.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { loadOnce } from '#runtime/async/load-once.ts';
-import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import {
   type ChosenFile,
   type ChosenMedia,
@@ -72,7 +72,6 @@ const mostDeaths = 2;
 const fileTurns = new WeakMap<Files, KeyedQueue<string>>();
 
 const coverSuffix = '-cover.jpg';
-const turnsByType = () => ({ IMAGE: new SerialQueue(), VIDEO: new SerialQueue(), AUDIO: new SerialQueue() });
 const gone = () => new StateError('消息已删除');
 
 /**
@@ -100,12 +99,12 @@ export class MediaOutbox {
   /** What was chosen since the start of the app, and isn't ready. */
   readonly #copies = new Map<string, Copy>();
   /** One after the other: the first picture is ready while the last is still being copied. None waits for a video. */
-  readonly #copyTurns = turnsByType();
+  readonly #copyTurns = new KeyedQueue<ChosenMedia['type']>();
   readonly #fileTurns: KeyedQueue<string>;
   /** By client message id. */
-  readonly #preparations = new Map<string, Promise<MessageMedia>>();
+  readonly #preparations = new KeyedFlight<string>();
   /** A picture takes much memory while it is made smaller. */
-  readonly #workTurns = turnsByType();
+  readonly #workTurns = new KeyedQueue<ChosenMedia['type']>();
 
   constructor(parts: MediaOutboxParts) {
     this.#parts = parts;
@@ -136,13 +135,7 @@ export class MediaOutbox {
    * be sent, unless the network has lost the code that this takes.
    */
   prepare(clientMessageId: string): Promise<MessageMedia> {
-    const known = this.#preparations.get(clientMessageId);
-    if (known) return known;
-    const preparing = this.#prepare(clientMessageId).finally(() =>
-      this.#preparations.delete(clientMessageId),
-    );
-    this.#preparations.set(clientMessageId, preparing);
-    return preparing;
+    return this.#preparations.run(clientMessageId, () => this.#prepare(clientMessageId));
   }
 
   /** The album's picture of a video that isn't ready. */
@@ -192,7 +185,7 @@ export class MediaOutbox {
       const limitMs = type === 'VIDEO' ? longestVideoCopyMs : longestWorkMs;
       return withTimeLimit(limitMs, Promise.race([writing, ended]));
     };
-    const inTurn = path ? copy : () => this.#copyTurns[type].run(copy);
+    const inTurn = path ? copy : () => this.#copyTurns.run(type, copy);
     return {
       chosen,
       whole: loadOnce(() => this.#fileTurns.run(target, inTurn)),
@@ -211,7 +204,7 @@ export class MediaOutbox {
     };
     const { type, path } = original;
     const chosen = await readably(type, this.#read(original));
-    return this.#workTurns[type].run(async () => {
+    return this.#workTurns.run(type, async () => {
       // Stays there if the app is killed now.
       await store({ ...original, deaths: deaths + 1 });
       try {

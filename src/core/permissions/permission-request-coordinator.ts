@@ -1,4 +1,5 @@
 import type { HostPermissionState, Permission } from '#platform/host/index.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 
 /** `askable`: not granted, but the person may be asked, for the first time or again. */
@@ -22,19 +23,14 @@ interface Steps {
 export class PermissionRequestCoordinator {
   readonly #steps: Steps;
   readonly #queue = new SerialQueue();
-  readonly #running = new Map<Permission, Promise<PermissionStatus>>();
+  readonly #requests = new KeyedFlight<Permission>();
 
   constructor(steps: Steps) {
     this.#steps = steps;
   }
 
   request(question: PermissionQuestion): Promise<PermissionStatus> {
-    const { permission } = question;
-    const running = this.#running.get(permission);
-    if (running) return running;
-    const request = this.#ask(question).finally(() => this.#running.delete(permission));
-    this.#running.set(permission, request);
-    return request;
+    return this.#requests.run(question.permission, () => this.#ask(question));
   }
 
   /** What is settled needn't wait until another question has closed; and while it waits, it may be settled. */

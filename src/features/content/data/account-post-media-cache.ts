@@ -1,5 +1,6 @@
 import type { PostMediaVariant } from '#api/social-content-models.ts';
 import type { Files } from '#platform/files/index.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 
 const root = 'corvane-media/account-posts';
 
@@ -12,7 +13,7 @@ export class AccountPostMediaCache {
   readonly #folder: string;
   readonly #mostBytes: number;
   /** Two views that want the same picture share its load. */
-  readonly #loads = new Map<string, Promise<Blob>>();
+  readonly #loads = new KeyedFlight<string>();
   #isClosed = false;
 
   constructor(files: Files, accountId: string, mostBytes = 100 * 1024 * 1024) {
@@ -27,9 +28,7 @@ export class AccountPostMediaCache {
     download: () => Promise<Uint8Array<ArrayBuffer>>,
   ): Promise<Blob> {
     const path = `${this.#folder}/${safeName(mediaId)}-${variant}.media`;
-    const load = this.#loads.get(path) ?? this.#load(path, download).finally(() => this.#loads.delete(path));
-    this.#loads.set(path, load);
-    return load;
+    return this.#loads.run(path, () => this.#load(path, download));
   }
 
   /** The account has signed out: what is still on its way here is dropped. */

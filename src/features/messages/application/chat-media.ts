@@ -3,6 +3,7 @@ import type { DownloadProgress } from '#api/endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { videoCover } from '#core/media/video-cover.ts';
 import { files } from '#platform/files/index.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { family, type Providers, provider } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
@@ -24,7 +25,7 @@ const extensions = lookupTable({
 class ChatMedia {
   readonly #providers: Providers;
   readonly #conversationId: string;
-  readonly #loads = new Map<string, Promise<unknown>>();
+  readonly #loads = new KeyedFlight<string>();
   /** By message. They are files, which take no memory. */
   readonly #images = new Map<string, Blob>();
 
@@ -45,7 +46,7 @@ class ChatMedia {
 
   /** The same, loaded if need be. */
   thumbnail(message: ConversationMessageModel): Promise<Uint8Array> {
-    return this.#once(`thumbnail/${messageIdentity(message)}`, async () => {
+    return this.#loads.run(`thumbnail/${messageIdentity(message)}`, async () => {
       const bytes = await this.#loadThumbnail(message);
       this.#cache.write(this.#keyOf(message), bytes);
       return bytes;
@@ -59,7 +60,7 @@ class ChatMedia {
 
   /** The same, loaded if need be. */
   image(message: ConversationMessageModel): Promise<Blob> {
-    return this.#once(`image/${messageIdentity(message)}`, async () => {
+    return this.#loads.run(`image/${messageIdentity(message)}`, async () => {
       const file =
         (await localFile(message)) ??
         (isLocalMessage(message)
@@ -81,14 +82,6 @@ class ChatMedia {
         onDownloadStarted: () => onProgress(0, -1),
       }),
     });
-  }
-
-  #once<Result>(key: string, load: () => Promise<Result>): Promise<Result> {
-    const running = this.#loads.get(key) as Promise<Result> | undefined;
-    if (running) return running;
-    const loading = load().finally(() => this.#loads.delete(key));
-    this.#loads.set(key, loading);
-    return loading;
   }
 
   async #loadThumbnail(message: ConversationMessageModel): Promise<Uint8Array> {

@@ -7,9 +7,9 @@ import {
 } from '#api/client/errors.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { UnreadyMedia } from '#core/media/chosen-media.ts';
+import { mediaNames, UnreadyMedia } from '#core/media/chosen-media.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { SerialQueue } from '#runtime/async/serial-queue.ts';
+import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import type { MessageStore } from './message-store.ts';
 import {
   type OutboxStore,
@@ -51,7 +51,7 @@ const longestFileWaitMs = 5_000;
 export class Outbox {
   readonly #parts: OutboxParts;
   readonly #drains = new CoalescedRuns();
-  readonly #lanes = new Map(['VIDEO', 'IMAGE', 'AUDIO'].map((type) => [type, new SerialQueue()]));
+  readonly #lanes = new KeyedQueue<string>();
   /** The client message ids of what is on its way in a lane or waits there. */
   readonly #inLanes = new Set<string>();
   /** Those of them that wait so long for their own file that others pass them. */
@@ -115,8 +115,7 @@ export class Outbox {
         return;
       }
       for (const job of due) {
-        const lane = this.#lanes.get(job.message_type);
-        if (lane) this.#deliverIn(lane, job);
+        if (job.message_type in mediaNames) this.#deliverInLane(job);
         else await this.#deliver(job);
       }
     }
@@ -134,12 +133,12 @@ export class Outbox {
     if (!this.#isClosed) this.#timer = setTimeout(() => void this.drain(), pauseMs);
   }
 
-  #deliverIn(lane: SerialQueue, job: OutgoingJob) {
+  #deliverInLane(job: OutgoingJob) {
     this.#inLanes.add(job.client_message_id);
     const preparing = this.#prepare(job);
     void preparing
       .catch(() => {})
-      .then(() => lane.run(() => this.#deliver(job, preparing)))
+      .then(() => this.#lanes.run(job.message_type, () => this.#deliver(job, preparing)))
       .finally(() => this.#inLanes.delete(job.client_message_id))
       .then(this.drain, (error) => this.#postpone(error));
   }

@@ -14,6 +14,7 @@ import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
+import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
@@ -62,7 +63,7 @@ export class RemoteSupportChatRepository {
   #hasTakenUp = false;
   /** By message. Whoever opens what was just sent waits for its file, which would be downloaded otherwise. */
   readonly #adoptions = new KeyedQueue<string>();
-  readonly #downloads = new Map<string, SingleFlight<void>>();
+  readonly #downloads = new KeyedFlight<string>();
   /** What was there when the chat was opened makes no sound. */
   readonly #openedAt = new Map<string, number>();
 
@@ -198,10 +199,8 @@ export class RemoteSupportChatRepository {
     const target = this.#files.pathOf(conversationId, message, thumbnail);
     await this.#adoptions.run(message.id, () => {});
     if (await this.#files.has(target)) return target;
-    const download = this.#downloads.get(target) ?? new SingleFlight<void>();
-    this.#downloads.set(target, download);
     onProgress?.(0, -1);
-    await download.run(() => {
+    await this.#downloads.run(target, () => {
       const { api } = this.#parts;
       const writing = api.download(conversationId, message.id, target, { thumbnail, onProgress });
       return this.#files.keep(message, target, writing);
