@@ -363,11 +363,10 @@ export class RemoteSupportChatRepository {
       const { attachment } = message;
       const sent = SupportMessage.fromJson(json);
       const storing = this.#store.saveSent(conversationId, json);
-      const adopt = async () => {
-        await storing;
-        if (attachment) await this.#files.adopt(conversationId, sent, attachment);
-      };
-      await this.#adoptions.run(sent.id, adopt).catch(() => undefined);
+      if (attachment) {
+        const adopt = () => storing.then(() => this.#files.adopt(conversationId, sent, attachment));
+        await this.#adoptions.run(sent.id, adopt).catch(() => undefined);
+      }
       await storing;
     }
     if (!message.location?.automatic) this.#parts.sounds.playMessageSent();
