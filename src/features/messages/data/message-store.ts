@@ -172,15 +172,13 @@ export class MessageStore {
           .onRef('job.account_id', '=', 'message.account_id')
           .onRef('job.client_message_id', '=', 'message.client_message_id'),
       )
-      .select(['message_id', 'state', sql`job.payload_json ->> '$.isOriginal'`.as('isOriginal')])
+      .select(['message_id', 'state'])
       .where('message.account_id', '=', accountId)
       .where('message.conversation_id', '=', conversationId)
       .where('sender_id', '=', accountId)
       .where('message.client_message_id', '=', clientMessageIdOf(messageId))
       .executeTakeFirst();
-    if (present?.state === 'SENDING' && !present.isOriginal) {
-      throw new StateError('消息正在发送，请稍后再删除');
-    }
+    if (present?.state === 'SENDING') throw new StateError('消息正在发送，请稍后再删除');
     return present?.message_id ?? messageId;
   }
 

@@ -172,14 +172,12 @@ export class OutboxStore implements MediaMessages {
       .executeTakeFirst();
   }
 
-  has = async (clientMessageId: string) => (await this.find(clientMessageId)) !== undefined;
-
   /** Whether it waits to be sent, has arrived, or was removed a moment ago. */
   async isKnown({
     clientMessageId,
     conversationId,
   }: Pick<OutgoingMessage, 'clientMessageId' | 'conversationId'>): Promise<boolean> {
-    if (await this.has(clientMessageId)) return true;
+    if (await this.find(clientMessageId)) return true;
     const { accountId, database } = this.#account;
     const arrived = await database
       .selectFrom('cached_messages')

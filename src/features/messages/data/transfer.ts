@@ -59,11 +59,8 @@ export function messageTransfer(parts: TransferParts): Transfer {
   const requireMedia = ({ local_media_path }: OutgoingJob) =>
     requireFile(local_media_path, '待发送文件已被系统清理，请重新选择');
 
-  const requireWanted = async (id: string) => {
-    if (!(await jobs.has(id))) throw new StateError('消息已删除');
-  };
-  /** From now on a video may arrive at any moment, and can't be deleted any more. */
-  const beginArrival = async (id: string, deliveryState: 'UPLOADING' | 'SENDING') => {
+  /** From now on it may arrive at any moment, and can't be deleted any more. */
+  const beginArrival = async (id: string, deliveryState: 'UPLOADING' | 'SENDING' = 'SENDING') => {
     const isWanted = await jobs.updateOutgoingJob(id, { state: 'SENDING', deliveryState });
     if (!isWanted) throw new StateError('消息已删除');
   };
@@ -85,7 +82,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
       typeof immediateThumbnailBase64 === 'string'
         ? { bytes: bytesOfBase64(immediateThumbnailBase64), fileName: 'chat-immediate.webp', format: 'webp' }
         : await images.prepareImmediateThumbnail(path);
-    await requireWanted(id);
+    await beginArrival(id);
     const prepared = { image, thumbnail, immediateThumbnail };
     const message = await api.sendImage(conversationId, id, path, prepared, signal);
     // What was sent is smaller than the photo, and shows the same.
@@ -119,7 +116,7 @@ export function messageTransfer(parts: TransferParts): Transfer {
         signal,
         onProgress,
         onStarted: (uploadId) => jobs.noteUpload(id, uploadId),
-        onCompleting: () => beginArrival(id, 'SENDING'),
+        onCompleting: () => beginArrival(id),
       }),
     );
   }
