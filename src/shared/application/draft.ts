@@ -47,10 +47,7 @@ export const StoredDraft = record({
   kind: text,
   about: text,
   content: jsonObject,
-  /**
-   * Stands for the content until the next change, where that has lost a photo since it was written. An earlier build
-   * counted the changes.
-   */
+  /** Stands for the content until the next change: that may have lost a photo. An earlier build counted the changes. */
   version: mapped(anyValue, (version) => version as Form['version'] | undefined),
   changedAt: integer,
   /** It was sent as its form began. */
@@ -110,7 +107,7 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** The same whenever it says the same, also after a restart. */
   get version(): Form['version'] {
-    return this.#written.version ?? versionOf(this.content);
+    return this.#written.version ?? valueKey(JSON.parse(asStored(this.content)));
   }
 
   /** Whether a page is open for it. */
@@ -124,9 +121,9 @@ export class Draft<Content extends object = object> implements Thing, Form {
   }
 
   get kept(): KeptDraft | undefined {
-    const { kind, about } = this;
-    const { changedAt, ...written } = this.#written;
-    return changedAt === undefined ? undefined : { version: undefined, ...written, kind, about, changedAt };
+    const { kind, about, version } = this;
+    const { changedAt } = this.#written;
+    return changedAt === undefined ? undefined : { ...this.#written, kind, about, version, changedAt };
   }
 
   change(part: Partial<Content> | ((content: Content) => Partial<Content>)) {
@@ -198,8 +195,6 @@ export class Draft<Content extends object = object> implements Thing, Form {
 /** As JSON. The photos' files lie elsewhere. */
 export const asStored = (value: object) =>
   JSON.stringify(value, (_, part) => (part instanceof Blob ? undefined : part));
-
-export const versionOf = (content: object) => valueKey(JSON.parse(asStored(content)));
 
 /** Another version of the app may have typed a text where this one has a list. */
 function fitting<Content extends object>(content: object, blank: Content): Content {

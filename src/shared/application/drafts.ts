@@ -10,15 +10,7 @@ import { loadOnce } from '#runtime/async/load-once.ts';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { type AsyncProvider, asyncProvider, type Form, family } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  asStored,
-  Draft,
-  type DraftKind,
-  type KeptDraft,
-  StoredDraft,
-  type Thing,
-  versionOf,
-} from './draft.ts';
+import { asStored, Draft, type DraftKind, type KeptDraft, StoredDraft, type Thing } from './draft.ts';
 import { clearFormerDrafts, formerDrafts } from './former-drafts.ts';
 
 export { type Draft, type DraftKind, nothingWritten, type TextWithPhotos } from './draft.ts';
@@ -202,7 +194,7 @@ export class Drafts {
     });
   }
 
-  /** Those whose file is gone are left out, but the draft is still the version that was sent with them. */
+  /** Those whose file is gone are left out. */
   async #withPhotos(
     draft: KeptDraft,
     take = async (photo: PickedMedia): Promise<PickedMedia> => photo,
@@ -214,8 +206,7 @@ export class Drafts {
         return file ? [await take({ ...photo, file })] : [];
       }),
     );
-    const version = draft.version ?? versionOf(draft.content);
-    return { ...draft, version, content: { ...draft.content, photos: photos.flat() } };
+    return { ...draft, content: { ...draft.content, photos: photos.flat() } };
   }
 }
 
