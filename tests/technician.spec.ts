@@ -185,6 +185,7 @@ test('the service area is saved with every tap, and shows what the backend has a
   await expect(page.getByText('未保存')).toBeHidden();
   await taxi.click();
   await expect(taxi).not.toBeChecked();
+  await expect(taxi).toBeFocused();
 
   demo.control.disturb('PUT /worker/service-area', { lose: 'answer' });
   await radius.click();

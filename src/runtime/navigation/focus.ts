@@ -43,7 +43,8 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     if (left && !(left.isConnected && left.checkVisibility())) last.current ??= surface;
     left = undefined;
     const isLost = last.current && document.activeElement === document.body;
-    const isWaiting = last.current?.isConnected && last.current.matches(':disabled');
+    const isWaiting =
+      last.current?.isConnected && last.current.closest(':disabled, [inert][aria-busy="true"]');
     if (isLost && !isWaiting) take();
     if (route.kind === 'page' && document.activeElement === surface) readTitle();
   };

@@ -23,7 +23,7 @@ export function WorkerTravelManagementPage() {
   return (
     <CorvanePage appBar={<CorvaneAppBar title="接单位置" />} className={styles.page}>
       {saving.notice}
-      <div className={styles.sections} inert={saving.isBusy}>
+      <div className={styles.sections} inert={saving.isBusy} aria-busy={saving.isBusy}>
         <Loaded from={workerServiceAreaProvider} failure="服务范围加载失败">
           {(loadedArea) => {
             const area = areaChange?.over(loadedArea) ?? loadedArea;
