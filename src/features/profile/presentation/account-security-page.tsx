@@ -48,7 +48,7 @@ export function AccountSecurityPage() {
             title="修改密码"
             picture={passwordPicture}
             value={changePassword.isBusy ? '加载中' : ''}
-            onTap={changePassword.isBusy ? undefined : () => void changePassword.run()}
+            onTap={() => void changePassword.run()}
             testId="accountSecurityPassword"
           />
           <SecurityCell
@@ -67,7 +67,7 @@ interface SecurityCellProps {
   title: string;
   picture: string;
   value?: string;
-  onTap: (() => void) | undefined;
+  onTap: () => void;
   testId: string;
 }
 
