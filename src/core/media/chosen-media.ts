@@ -22,8 +22,6 @@ export const capturedMedia = ({
 }: CorvaneCameraCaptureResult): ChosenMedia =>
   type === 'video' ? { type: 'VIDEO', path, file, durationSeconds } : { type: 'IMAGE', path, file };
 
-export type ChosenFile = Pick<ChosenMedia, 'file' | 'cover'>;
-
 /** What this device does with it. */
 export interface MediaTools {
   /** Makes a picture of the album small enough to be sent. */

@@ -7,13 +7,7 @@ import type { Files } from '#platform/files/index.ts';
 import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { loadOnce } from '#runtime/async/load-once.ts';
-import {
-  type ChosenFile,
-  type ChosenMedia,
-  type MediaTools,
-  mediaNames,
-  UnreadyMedia,
-} from './chosen-media.ts';
+import { type ChosenMedia, type MediaTools, mediaNames, UnreadyMedia } from './chosen-media.ts';
 
 /** What a message that waits to be sent says of its picture, video or voice. */
 export interface MessageMedia {
@@ -48,7 +42,11 @@ interface MediaOutboxParts extends MediaTools {
   readonly describePicture?: (path: string) => Promise<JsonObject>;
 }
 
-type Outgoing = ChosenMedia & { readonly clientMessageId: string };
+export interface OutgoingMedia extends ChosenMedia {
+  readonly clientMessageId: string;
+}
+
+type ChosenFile = Pick<ChosenMedia, 'file' | 'cover'>;
 
 interface Copy {
   readonly chosen: ChosenMedia;
@@ -113,13 +111,13 @@ export class MediaOutbox {
   }
 
   /** Where the file of a message lies, known before anything is written. */
-  pathOf({ clientMessageId, file }: Pick<Outgoing, 'clientMessageId' | 'file'>): string {
+  pathOf({ clientMessageId, file }: Pick<OutgoingMedia, 'clientMessageId' | 'file'>): string {
     const extension = /[^/]\.(\w+)$/.exec(file.name)?.[1] ?? 'media';
     return `${this.#parts.folder}/outgoing_${clientMessageId.replace(/[^\w-]/g, '_')}.${extension}`;
   }
 
   /** Copies what was chosen at once, while the chat stores its messages, and then makes it ready. */
-  take(chosen: readonly Outgoing[], storing: Promise<unknown>): void {
+  take(chosen: readonly OutgoingMedia[], storing: Promise<unknown>): void {
     for (const media of chosen) {
       const path = this.pathOf(media);
       const copy = this.#copyOf(media, path, storing);

@@ -8,13 +8,12 @@ import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-d
 import { StateError } from '#core/errors/state-error.ts';
 import { type ChosenMedia, type MediaTools, mediaNames } from '#core/media/chosen-media.ts';
 import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
-import { MediaOutbox } from '#core/media/media-outbox.ts';
+import { MediaOutbox, type OutgoingMedia } from '#core/media/media-outbox.ts';
 import type { Files } from '#platform/files/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import {
   type MessageFileOptions,
   messagePageSize,
-  type OutgoingMedia,
   type OutgoingType,
 } from '../domain/conversation-repository.ts';
 import { ConversationMediaFileStore, folderOf } from './conversation-media-file-store.ts';

@@ -1,6 +1,5 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
-import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import type { OpenedLater } from '#core/session/opened-later.ts';
 import { port } from '#runtime/providers/index.ts';
 import type { RemoteConversationRepository } from '../data/remote-conversation-repository.ts';
@@ -27,10 +26,6 @@ export interface ConversationSyncState {
 /** What people send. `messageTransfer` knows how each of them is sent, and `retryMessage` how to try it again. */
 export type OutgoingType =
   'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
-
-export interface OutgoingMedia extends ChosenMedia {
-  readonly clientMessageId: string;
-}
 
 export interface MessageFileOptions {
   /** For a file that has to be downloaded; without a dot. */

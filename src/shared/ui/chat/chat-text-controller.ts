@@ -82,7 +82,7 @@ export class ChatTextController {
   }
 
   /** What would be lost if the app was killed now. */
-  get unsaved(): readonly WrittenText[] {
+  get #unsaved(): readonly WrittenText[] {
     return [...this.#handedOver, { id: this.#id, text: this.#text }]
       .filter(({ text }) => text !== '')
       .map(({ id, text }) => ({ id, text }));
@@ -97,7 +97,7 @@ export class ChatTextController {
       this.text = textOf(left);
     }
     const keep = () => {
-      const texts = this.unsaved;
+      const texts = this.#unsaved;
       // An empty field begins another text.
       if (texts.length === 0) draft.end();
       else draft.change({ texts });
