@@ -1,23 +1,19 @@
-import type { ApiClient } from '#api/client/api-client.ts';
 import { signedInEndpoint } from '#api/deferred-endpoint.ts';
+import type { Backend } from '#api/endpoints.ts';
 import { SupportChatApi } from '#api/support-chat-api.ts';
 import { AccountDatabase } from '#core/chat/account-database.ts';
 import { conversationDatabase } from '#core/chat/conversation-database.ts';
 import { adoptChatPicture } from '#core/media/chat-album.ts';
 import { describeChatVideo } from '#core/media/chat-video.ts';
 import type { MediaTools } from '#core/media/chosen-media.ts';
-import type { AuthorizedRunner } from '#core/session/authorized-access-token.ts';
 import { tryAll } from '#core/session/sign-out.ts';
 import { files } from '#platform/files/index.ts';
 import { RemoteSupportChatRepository, type SupportChatParts } from './remote-support-chat-repository.ts';
 import { SupportChatLocalStore } from './support-chat-local-store.ts';
 import { folderOf } from './support-files.ts';
 
-interface AccountParts extends Omit<SupportChatParts, 'api' | 'database' | 'files' | keyof MediaTools> {
-  readonly endpoint: <Api>(Api: new (client: ApiClient, apiBase: string) => Api) => Api;
-  /** Runs as this account only. */
-  readonly authorized: AuthorizedRunner;
-}
+/** Its `authorized` runs as this account only. */
+type AccountParts = Backend & Omit<SupportChatParts, 'api' | 'database' | 'files' | keyof MediaTools>;
 
 /** Opens the support chat of an account with everything that this device has for it. */
 export const openSupportChat = ({ endpoint, authorized, ...parts }: AccountParts) =>
