@@ -106,7 +106,6 @@ test('texts in two chats that change at the same moment are both kept', async ()
 test('a comment that got no answer leaves its field when it turns out to have arrived, also after a restart', async () => {
   const text = openChat('post');
   text.text = '路上小心';
-  await findAgain('post', '路上小心');
   let sent: Form | undefined;
   const sending = text.send(async (_, form) => {
     sent = form;

@@ -1,4 +1,5 @@
 import { list, type ModelOf, optional, record, text, whereReadable } from '#api/json/index.ts';
+import { waitAtMost } from '#runtime/async/wait-at-most.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type Form, family, provider, type Ref } from '#runtime/providers/index.ts';
 import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
@@ -11,6 +12,9 @@ type WrittenText = ModelOf<typeof WrittenText>;
 interface Unsent {
   readonly texts: readonly WrittenText[];
 }
+
+/** A phone that is slow to read what was begun must not keep anything from being sent. */
+const longestReadingMs = 1_000;
 
 /**
  * The text that somebody writes in a chat. The field itself holds it while it shows, so that no letter waits for
@@ -29,6 +33,8 @@ export class ChatTextController {
   #id: string;
   /** Where what is unsent outlives the app, once that can be read. */
   #draft?: Draft<Unsent>;
+  /** Resolves then. */
+  kept?: Promise<void>;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
   /** The letters of a word that is being put together, such as pinyin, are in the text already. */
@@ -113,6 +119,8 @@ export class ChatTextController {
   async send<Result>(run: (text: string, form: Form | undefined) => Promise<Result>): Promise<Result> {
     let sending!: Promise<Result>;
     await this.handOver(async (text) => {
+      // Or it would stand here again, should it turn out later that it has arrived.
+      await waitAtMost(longestReadingMs, this.kept);
       const draft = this.#draft;
       sending = run(text, draft && { id: draft.id, version: draft.version });
       const isSent = await sending.then(
@@ -212,7 +220,7 @@ export const keptTexts = ({ createId, isWritten = async () => false }: TextKind 
       'keptText',
       (ref) => {
         const text = new ChatTextController(createId);
-        void keepOnDevice(ref, conversationId, text, (id) => isWritten(ref, conversationId, id));
+        text.kept = keepOnDevice(ref, conversationId, text, (id) => isWritten(ref, conversationId, id));
         return text;
       },
       { keep: 'untilSignOut' },
