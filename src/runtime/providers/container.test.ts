@@ -102,6 +102,21 @@ test('listeners hear every change at once and in order, whatever the others do',
   expect(log).toEqual([]);
 });
 
+test('whoever begins to listen while others still wait for their changes misses none', () => {
+  const container = new Container();
+  const [first, second, followed] = [cell('first', 0), cell('second', 0), cell('followed', 0)];
+  const seen = [container.read(followed)];
+  container.listen(first, () => container.listen(followed, (next) => seen.push(next)));
+  container.listen(second, () => container.notifier(followed).set(1));
+  container.read(
+    provider('changes both', (ref) => {
+      ref.notifier(first).set(1);
+      ref.notifier(second).set(1);
+    }),
+  );
+  expect(seen).toEqual([0, 1]);
+});
+
 test('a listener sees what was made from the new value, and may change what others are made from', () => {
   const container = new Container();
   const count = cell('count', 1);

@@ -31,12 +31,17 @@ export class Entry<S> {
 
   readonly #registry: Registry;
   readonly #recipe: Provider<S>;
-  readonly #changes: Broadcast<{ readonly next: S; readonly previous: S | undefined }>;
+  readonly #changes: Broadcast<{
+    readonly next: S;
+    readonly previous: S | undefined;
+    readonly count: number;
+  }>;
   readonly #retries = new Retries(() => this.#doubt('outdated'));
   #result?: Result<S>;
   #build?: RunningBuild<S>;
   #freshness: 'fresh' | 'suspect' | 'outdated' = 'outdated';
   #doubts = 0;
+  #changeCount = 0;
   #making = false;
   #forgotten = false;
   #released = false;
@@ -135,13 +140,12 @@ export class Entry<S> {
 
   listen(listener: Listener<S>, now: boolean): () => void {
     const value = this.read();
+    // Others may still have to be notified of what is read here already.
+    const known = this.#changeCount;
     const seat = this.audience.join();
-    // While a value is being made, others may still have to be notified of what is read here already.
-    let isNews = false;
-    this.#registry.announce(() => {
-      isNews = true;
-    });
-    const remove = this.#changes.listen(({ next, previous }) => isNews && listener(next, previous));
+    const remove = this.#changes.listen(
+      ({ next, previous, count }) => count > known && listener(next, previous),
+    );
     if (now) this.#registry.attempt(() => listener(value, undefined));
     return () => {
       remove();
@@ -266,7 +270,10 @@ export class Entry<S> {
     if (this.screens.watching) this.#registry.batch.show(this);
     // Doubt spreads before anybody is notified: a listener that reads what was made from this value gets a new one.
     for (const watcher of this.watchers) watcher.suspect();
-    if ('value' in next) this.#registry.announce(() => this.#changes.emit({ next: next.value, previous }));
+    if (!('value' in next)) return;
+    this.#changeCount += 1;
+    const change = { next: next.value, previous, count: this.#changeCount };
+    this.#registry.announce(() => this.#changes.emit(change));
   }
 
   #doubt(freshness: 'suspect' | 'outdated') {
