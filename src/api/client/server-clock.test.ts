@@ -11,6 +11,8 @@ test('the clock follows the latest usable answer, and the device before it', () 
   expect(clock.now()).toEqual(new Date('2020-01-01T00:00:00Z'));
   // That may be ahead of the backend, which dates by its own clock what is sent first.
   expect(isSince(clock.earliest(), new Date('2019-12-31T23:55:00Z'))).toBe(true);
+  // A refund of half an hour ago is another one.
+  expect(isSince(clock.earliest(), new Date('2019-12-31T23:30:00Z'))).toBe(false);
 
   clock.synchronize(new Date('2027-01-01T12:00:00Z'), 400);
   vi.advanceTimersByTime(1000);

@@ -1,7 +1,7 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 
-/** Some people set their phone a few minutes ahead, and hardly anybody more than this. */
-const mostAheadMs = 60 * 60 * 1000;
+/** Some people set their phone a few minutes ahead. With more, something older could be taken for what was just sent. */
+const mostAheadMs = 10 * 60 * 1000;
 
 /**
  * The backend's time, as of its latest answer. Deadlines that the backend set are measured by it, since
@@ -16,7 +16,7 @@ export class ServerClock {
   readonly subscribe = this.#synchronizations.listen;
 
   now() {
-    return new Date(this.earliest().getTime() + (this.#latest?.wayMs ?? mostAheadMs));
+    return this.#latest ? new Date(this.earliest().getTime() + this.#latest.wayMs) : new Date();
   }
 
   /** Never ahead of the backend, as `now` may be by seconds on a slow network: what is done from here on is no older. */
