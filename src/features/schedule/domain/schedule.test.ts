@@ -153,12 +153,14 @@ test('hours of a week may touch, but not overlap, and there are six at most', ()
   expect(refusalOf(full, noon)).toBe('每天最多设置 6 个时段');
 });
 
-test('only the hours that somebody has touched change in a week, also where another phone has made them shorter', () => {
+test('only the hours that somebody has touched change in a week, also where another phone has made them shorter or longer', () => {
   const [early, late] = hours('07:00-08:00', '20:00-21:00');
   const saved = [{ dayOfWeek: 1, intervals: hours('07:00-08:00', '09:00-17:00') }];
   const monday = (touched: TouchedHours) => weekWith(touched, saved)[0]?.intervals;
   expect(monday({ '1 09:00 18:00': false, '1 20:00 21:00': true })).toEqual([early, late]);
   expect(monday({ '1 09:00 18:00': true })).toEqual(hours('07:00-08:00', '09:00-18:00'));
+  expect(monday({ '1 09:00 12:00': false })).toEqual(hours('07:00-08:00', '12:00-17:00'));
+  expect(monday({ '1 07:30 09:00': true })).toEqual(hours('07:00-07:30', '07:30-09:00', '09:00-17:00'));
   const days = weekWith({ '7 07:00 08:00': true }, saved).map(({ intervals }) => intervals.length);
   expect(days).toEqual([2, 0, 0, 0, 0, 0, 1]);
 });

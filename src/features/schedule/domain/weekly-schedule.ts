@@ -1,5 +1,4 @@
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
-import { parseScheduleMinute } from './schedule-slots.ts';
 
 export const mostIntervalsOfDay = 6;
 
@@ -21,25 +20,29 @@ export function weekWith(
   return [1, 2, 3, 4, 5, 6, 7].map((dayOfWeek) => {
     const ofDay = changes.filter((change) => change.dayOfWeek === dayOfWeek);
     const saved = template.flatMap((day) => (day.dayOfWeek === dayOfWeek ? day.intervals : []));
-    // Another phone may have made the same hours longer or shorter.
-    const others = saved.filter((one) => !ofDay.some(({ hours }) => overlap(one, hours)));
+    // Another phone may have made the same hours longer or shorter: what it has opened beside them stays.
+    const others = ofDay.reduce((open, { hours }) => open.flatMap((one) => without(one, hours)), saved);
     const added = ofDay.filter(({ isOpen }) => isOpen).map(({ hours }) => hours);
     return { dayOfWeek, intervals: [...others, ...added].sort(byStart) };
   });
 }
 
-const byStart = (one: ScheduleIntervalDto, other: ScheduleIntervalDto) =>
-  parseScheduleMinute(one.startTime) - parseScheduleMinute(other.startTime);
+/** What is left of hours: nothing, all of them, or a part before and one after. */
+const without = ({ startTime, endTime }: ScheduleIntervalDto, taken: ScheduleIntervalDto) =>
+  [
+    { startTime, endTime: endTime < taken.startTime ? endTime : taken.startTime },
+    { startTime: startTime > taken.endTime ? startTime : taken.endTime, endTime },
+  ].filter((left) => left.startTime < left.endTime);
 
-const overlap = (one: ScheduleIntervalDto, other: ScheduleIntervalDto) =>
-  parseScheduleMinute(one.startTime) < parseScheduleMinute(other.endTime) &&
-  parseScheduleMinute(other.startTime) < parseScheduleMinute(one.endTime);
+const byStart = (one: ScheduleIntervalDto, other: ScheduleIntervalDto) =>
+  one.startTime < other.startTime ? -1 : 1;
 
 /** Why a day can't have these hours as well; nothing if it can. */
 export function refusalOf(intervals: readonly ScheduleIntervalDto[], added: ScheduleIntervalDto) {
-  if (parseScheduleMinute(added.startTime) >= parseScheduleMinute(added.endTime)) {
-    return '结束时间必须晚于开始时间';
-  }
+  if (added.startTime >= added.endTime) return '结束时间必须晚于开始时间';
   if (intervals.length >= mostIntervalsOfDay) return `每天最多设置 ${mostIntervalsOfDay} 个时段`;
-  return intervals.some((one) => overlap(one, added)) ? '新时段与已有时段重叠' : undefined;
+  const overlaps = intervals.some(
+    ({ startTime, endTime }) => added.startTime < endTime && startTime < added.endTime,
+  );
+  return overlaps ? '新时段与已有时段重叠' : undefined;
 }
