@@ -1,3 +1,3 @@
 /** Waits for something that goes on by itself, but no longer than this. */
-export const waitAtMost = (milliseconds: number, something: Promise<unknown> | undefined) =>
-  Promise.race([something, new Promise((resolve) => setTimeout(resolve, milliseconds))]);
+export const waitAtMost = <T>(milliseconds: number, something: Promise<T> | undefined) =>
+  Promise.race([something, new Promise<undefined>((resolve) => setTimeout(resolve, milliseconds))]);

@@ -32,9 +32,7 @@ export class ChatTextController {
   readonly #createId: () => string;
   #id: string;
   /** Where what is unsent outlives the app, once that can be read. */
-  #draft?: Draft<Unsent>;
-  /** Resolves then. */
-  kept?: Promise<void>;
+  draft?: Promise<Draft<Unsent> | undefined>;
   /** What was handed over and isn't stored yet, oldest first. */
   #handedOver: readonly { readonly id: string; readonly text: string; readonly hasFailed: boolean }[] = [];
   /** The letters of a word that is being put together, such as pinyin, are in the text already. */
@@ -96,7 +94,6 @@ export class ChatTextController {
 
   /** From now on what is unsent outlives the app. What it had left when it was killed is put into the empty field. */
   keepIn(draft: Draft<Unsent>, left: readonly WrittenText[]) {
-    this.#draft = draft;
     if (this.isBlank) {
       const [first] = left;
       if (first?.id && left.length === 1) this.#id = first.id;
@@ -120,8 +117,7 @@ export class ChatTextController {
     let sending!: Promise<Result>;
     await this.handOver(async (text) => {
       // Or it would stand here again, should it turn out later that it has arrived.
-      await waitAtMost(longestReadingMs, this.kept);
-      const draft = this.#draft;
+      const draft = await waitAtMost(longestReadingMs, this.draft);
       sending = run(text, draft && { id: draft.id, version: draft.version });
       const isSent = await sending.then(
         () => true,
@@ -220,7 +216,7 @@ export const keptTexts = ({ createId, isWritten = async () => false }: TextKind 
       'keptText',
       (ref) => {
         const text = new ChatTextController(createId);
-        text.kept = keepOnDevice(ref, conversationId, text, (id) => isWritten(ref, conversationId, id));
+        text.draft = keepOnDevice(ref, conversationId, text, (id) => isWritten(ref, conversationId, id));
         return text;
       },
       { keep: 'untilSignOut' },
@@ -235,12 +231,14 @@ async function keepOnDevice(
   conversationId: string,
   text: ChatTextController,
   isWritten: (id: string) => Promise<boolean>,
-) {
+): Promise<Draft<Unsent> | undefined> {
   const drafts = ref.read(draftsProvider);
-  if (!drafts) return;
+  if (!drafts) return undefined;
   const draft = await drafts.open({ kind: 'chat', about: conversationId }, nothing);
   const left = await unsentOf(draft.content.texts, isWritten);
-  if (ref.alive) text.keepIn(draft, left);
+  if (!ref.alive) return undefined;
+  text.keepIn(draft, left);
+  return draft;
 }
 
 const nothing: Unsent = { texts: [] };
