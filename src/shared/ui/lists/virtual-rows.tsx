@@ -101,9 +101,10 @@ export function VirtualRows<T>({
       const isTopInView = !growsUp && (scroller.current?.scrollTop ?? 0) <= start;
       const { first, last } = range();
       const { scrollHeight = 0, clientHeight = 0, scrollTop = 0 } = scroller.current ?? {};
-      // There people read what is lowest: messages that come late stand above what waits to be sent.
+      // There people read what is lowest: messages that come late stand above what waits to be sent, often
+      // one alone. So the two rows above it, which stay, aren't asked.
       const isNearEnd = growsUp && scrollHeight - clientHeight - scrollTop <= 120;
-      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, isNearEnd ? last : first);
+      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, isNearEnd ? last + 2 : first);
       setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
     } else if (told.count !== items.length) {
       setTold({ items, count: items.length, isAtTop: false });
