@@ -101,10 +101,11 @@ export function VirtualRows<T>({
       const isTopInView = !growsUp && (scroller.current?.scrollTop ?? 0) <= start;
       const { first, last } = range();
       const { scrollHeight = 0, clientHeight = 0, scrollTop = 0 } = scroller.current ?? {};
-      // There people read what is lowest: messages that come late stand above what waits to be sent, often
-      // one alone. So the two rows above it, which stay, aren't asked.
       const isNearEnd = growsUp && scrollHeight - clientHeight - scrollTop <= 120;
-      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, isNearEnd ? last + 2 : first);
+      // There people read what is lowest: messages that come late stand above what waits to be sent, often
+      // one alone. So the two rows above it, which stay, aren't asked. When one goes, those above keep their heights.
+      const read = isNearEnd && items.length > told.items.length ? last + 2 : first;
+      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, read);
       setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
     } else if (told.count !== items.length) {
       setTold({ items, count: items.length, isAtTop: false });
