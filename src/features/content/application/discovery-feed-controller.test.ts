@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { PostCommentModel, PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
@@ -81,13 +82,15 @@ test('a comment that is found after a restart is counted once, and one that is w
   const commentAt = (submittedAt: Date) => ({ status: 'PUBLISHED', submittedAt }) as PostCommentModel;
   const found = commentAt(new Date());
   vi.advanceTimersByTime(60_000);
+  // On a slow network.
+  ServerClock.instance.synchronize(new Date(), 8_000);
   const loaded = { ...written, commentCount: 7 };
   repository.refreshWorkerPosts.mockResolvedValue({ items: [loaded], total: 1 } as unknown as PostPageModel);
   await open();
   const interactions = app.notifier(publicPostInteractionsProvider);
   interactions.changeComments(written, found, 1);
   expect(interactions.effective(loaded).commentCount).toBe(7);
-  vi.advanceTimersByTime(60_000);
+  vi.advanceTimersByTime(1_000);
   interactions.changeComments(loaded, commentAt(new Date()), 1);
   expect(interactions.effective(loaded).commentCount).toBe(8);
 });

@@ -1,4 +1,4 @@
-import { ServerClock } from '#api/client/server-clock.ts';
+import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import {
   type CommentedPost,
   type PostCommentModel,
@@ -40,7 +40,7 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
   changeComments(written: CommentedPost, comment: PostCommentModel, delta: 1 | -1) {
     const loaded = this.#loaded.get(written.id);
     const post = this.effective(loaded?.post ?? written);
-    const isCounted = delta === 1 && loaded !== undefined && comment.submittedAt < loaded.at;
+    const isCounted = delta === 1 && loaded !== undefined && !isSince(loaded.at, comment.submittedAt);
     const { commentCount, ownPendingCommentCount } = isCounted
       ? post
       : withCommentChange(post, comment, delta);
@@ -55,7 +55,7 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     load: () => Promise<Page>,
   ): Promise<Page> {
     const before = this.state;
-    const at = ServerClock.instance.now();
+    const at = ServerClock.instance.earliest();
     const page = await load();
     for (const post of page.items) this.#loaded.set(post.id, { post, at });
     const outdated = page.items.filter(({ id }) => before.has(id) && before.get(id) === this.state.get(id));
