@@ -12,9 +12,6 @@ import {
 
 const isText = (kind: DraftKind) => kind === 'chat' || kind === 'post';
 
-/** These go by an incident and by an after-sale. Whether they can still be opened isn't known here. */
-const mayBeOver = (kind: DraftKind) => kind === 'evidence' || kind === 'refusal';
-
 const unsentDrafts = (name: string, isMeant: (kind: DraftKind) => boolean) =>
   fillWith(unsentProvider, (ref) => ({
     name,
@@ -47,7 +44,7 @@ const endWithOrders = (orderCache: typeof workerOrderCacheProvider) => (ref: Ref
 
 /** What somebody has begun to fill in or to write goes with a sign-out, which names it before. */
 export const draftBindings: readonly Binding[] = [
-  unsentDrafts('没填完的表单', (kind) => !isText(kind) && !mayBeOver(kind)),
+  unsentDrafts('没填完的表单', (kind) => !isText(kind)),
   unsentDrafts('没写完的草稿', isText),
   fillWith(customerRefreshesProvider, endWithOrders(customerOrderCacheProvider)),
   fillWith(workerRefreshesProvider, endWithOrders(workerOrderCacheProvider)),

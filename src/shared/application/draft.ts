@@ -58,6 +58,10 @@ export const StoredDraft = record({
 /** The same with its photos still in memory. */
 export type KeptDraft = Omit<ModelOf<typeof StoredDraft>, 'content'> & { readonly content: object };
 
+/** These go by an incident and by an after-sale, of which nobody here knows when it is over. After a day it may well be. */
+const mayBeOver = ({ kind, changedAt }: Pick<KeptDraft, 'kind' | 'changedAt'>) =>
+  ['evidence', 'refusal'].includes(kind) && Date.now() - changedAt > 24 * 60 * 60 * 1000;
+
 /** Without `changedAt` there is nothing that a later start must know. */
 type Written<Content> = Pick<KeptDraft, 'id' | 'isBlank' | 'isFound'> &
   Partial<Pick<KeptDraft, 'changedAt' | 'version'>> & { readonly content: Content };
@@ -117,7 +121,9 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** Whether there is anything that somebody could miss. */
   get isBegun(): boolean {
-    return this.#written.changedAt !== undefined && !this.#written.isBlank;
+    const { kind } = this;
+    const { changedAt, isBlank } = this.#written;
+    return changedAt !== undefined && !isBlank && !mayBeOver({ kind, changedAt });
   }
 
   get kept(): KeptDraft | undefined {

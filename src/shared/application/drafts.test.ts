@@ -208,16 +208,18 @@ test('what has arrived leaves its form also when there was no room to keep its p
   expect((await next.open(door, blank)).content).toEqual(blank);
 });
 
-test('what nobody has come back to for a month is gone', async () => {
+test('what shows that a customer was called is missed for a day, and gone after a month', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const draft = await start().open(wait, blank);
   draft.change({ text: '多次拨打' });
   await draft.store();
+  expect(await start().begun()).toEqual(['evidence']);
   for (const [days, text] of [
     [20, '多次拨打'],
     [11, ''],
   ] as const) {
     vi.advanceTimersByTime(days * 24 * 60 * 60 * 1000);
+    expect(await start().begun()).toEqual([]);
     expect((await start().open(wait, blank)).content.text).toBe(text);
   }
 });
