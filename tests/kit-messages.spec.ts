@@ -78,6 +78,27 @@ test('the newest message stays in sight for whoever is near it, and only for the
   await expect(message(1051)).toBeInViewport({ ratio: 1 });
 });
 
+test('messages that come late leave those above them as high as they were', async ({ page }) => {
+  const { list, message, press } = await openMessages(page);
+  const placeOf = async (number: number) => (await message(number).boundingBox())?.y ?? 0;
+  /** Goes so far up from the newest message. */
+  const goTo = async (way: number) => {
+    await list.evaluate((view, up) => {
+      view.scrollTop = view.scrollHeight - view.clientHeight - up;
+    }, way);
+    await page.waitForTimeout(100);
+    await expect(list).not.toHaveAttribute('data-flying');
+  };
+  for (let way = 0; way <= 2_500; way += 250) await goTo(way);
+  await goTo(2_000);
+  const before = await placeOf(1025);
+  await goTo(0);
+  await press('之前的后到');
+  await expect(message(2004)).toBeInViewport();
+  await goTo(2_000 + (await placeOf(1049)) - (await placeOf(2000)));
+  expect(await placeOf(1025)).toBe(before);
+});
+
 test('a slow phone draws no rows while the list flies, and those that are in view where it lands', async ({
   page,
 }) => {

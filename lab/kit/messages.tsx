@@ -70,7 +70,7 @@ function Messages() {
         <CorvaneButton
           type="text"
           label="之前的后到"
-          onPressed={() => setItems([...items.slice(0, -1), ...messages(2000, 2005), ...items.slice(-1)])}
+          onPressed={() => setItems([...items.slice(0, -1), ...messages(2000, 2006), ...items.slice(-1)])}
         />
         <CorvaneButton
           type="text"

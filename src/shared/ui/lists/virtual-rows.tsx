@@ -89,10 +89,12 @@ export function VirtualRows<T>({
 
   // `virtua` knows heights by their places. So when rows come or go, places do at the top first, until what people
   // read has its own again, and then at the end. Nobody sees the step between.
-  const [told, setTold] = useState({ items, count: items.length, isAtTop: false });
+  // Messages that come late stand above what waits to be sent, and push it out of what `virtua` draws. For whoever is near
+  // the end, as many of the lowest rows as were in view are therefore drawn at once.
+  const [told, setTold] = useState({ items, count: items.length, isAtTop: false, lowest: 0 });
   if (told.items !== items && isContinued(told.items, items, itemKey)) {
     // At once, so that whoever wants to be at the end finds it there.
-    setTold({ items, count: items.length, isAtTop: false });
+    setTold({ items, count: items.length, isAtTop: false, lowest: 0 });
   }
   useLayoutEffect(() => {
     if (told.items !== items) {
@@ -102,13 +104,15 @@ export function VirtualRows<T>({
       const { first, last } = range();
       const { scrollHeight = 0, clientHeight = 0, scrollTop = 0 } = scroller.current ?? {};
       const isNearEnd = growsUp && scrollHeight - clientHeight - scrollTop <= 120;
-      // There people read what is lowest: messages that come late stand above what waits to be sent, often
-      // one alone. So the two rows above it, which stay, aren't asked. When one goes, those above keep their heights.
-      const read = isNearEnd && items.length > told.items.length ? last + 2 : first;
-      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, read);
-      setTold({ items, count: moved === 0 ? items.length : told.count + moved, isAtTop: moved !== 0 });
+      const moved = isTopInView ? 0 : placesMoved(told.items, items, itemKey, first);
+      setTold({
+        items,
+        count: moved === 0 ? items.length : told.count + moved,
+        isAtTop: moved !== 0,
+        lowest: isNearEnd ? last - first + 1 : 0,
+      });
     } else if (told.count !== items.length) {
-      setTold({ items, count: items.length, isAtTop: false });
+      setTold({ ...told, count: items.length, isAtTop: false });
     }
   });
   const places =
@@ -116,6 +120,7 @@ export function VirtualRows<T>({
       ? told.items
       : Array.from({ length: told.count }, (_, index) => told.items[index]);
 
+  const lowestPlaces = Array.from({ length: told.lowest }, (_, index) => places.length - 1 - index);
   const [focused, setFocused] = useState<string>();
   const focusedPlace = focused === undefined ? -1 : told.items.findIndex((item) => itemKey(item) === focused);
   const noteFocus = ({ target }: FocusEvent) => {
@@ -178,7 +183,7 @@ export function VirtualRows<T>({
           shift={told.isAtTop}
           scrollRef={scroller}
           startMargin={start}
-          keepMounted={focusedPlace < 0 ? undefined : [focusedPlace]}
+          keepMounted={[focusedPlace, ...lowestPlaces].filter((place) => place >= 0)}
           cache={place?.heights ?? (growsUp ? messageHeight : cardHeight)}
           onResize={onResize}
         >
