@@ -102,16 +102,24 @@ test('what was pressed has the focus again after its work, or leaves it to the p
   await expect(page.getByRole('group', { name: '首页' })).toBeFocused();
 });
 
-test('a keyboard that was put away stays away, also when another page has come and gone', async ({
+test('no keyboard opens by itself: not when a field rests for a moment, nor when a page above it has gone', async ({
   open,
 }) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();
-  await page.getByRole('textbox', { name: '备注' }).tap();
-  await button(page, '再开一页').evaluate((opener: HTMLButtonElement) => {
-    (document.activeElement as HTMLElement).blur();
-    opener.click();
+  const field = page.getByRole('textbox', { name: '备注' });
+  await field.tap();
+  await field.evaluate(async (element: HTMLInputElement) => {
+    const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    element.disabled = true;
+    await drawn();
+    element.disabled = false;
+    await drawn();
   });
+  await expect(page.locator(':focus')).toHaveCount(0);
+
+  await field.tap();
+  await button(page, '再开一页').evaluate((opener: HTMLButtonElement) => opener.click());
   await button(page, '带结果返回').last().tap();
   await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
   await expect(page.getByRole('group', { name: '详情' })).toBeFocused();

@@ -2,11 +2,11 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { Route } from './route.ts';
 
 /**
- * Gives the focus to a route that comes to the top, and keeps it there: whoever doesn't see the screen hears what has the
- * focus, and nothing if nothing has it.
+ * Gives the focus to a route that comes to the top, and back to what was pressed there once its work is done: whoever
+ * doesn't see the screen hears what has the focus, and nothing if nothing has it. If what was pressed has gone, the page has
+ * it and is read aloud by its title.
  *
- * What is pressed is often disabled until its work is done, and then has the focus again. If it vanishes, the page has it
- * and is read aloud by its title.
+ * A text field never gets it: the phone's keyboard would open by itself.
  */
 export function useFocusOnTop(route: Route, isTop: boolean, surface: RefObject<HTMLElement | null>): void {
   const lastFocused = useRef<HTMLElement>(null);
@@ -16,75 +16,67 @@ export function useFocusOnTop(route: Route, isTop: boolean, surface: RefObject<H
 }
 
 function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLElement | null>): () => void {
-  const take = () => {
-    last.current?.focus({ preventScroll: true });
-    if (!surface.contains(document.activeElement)) surface.focus({ preventScroll: true });
+  /** A page that is still loading has its title later, and one whose content changes has another. */
+  const readName = () => {
+    if (route.kind !== 'page') return;
+    const title = document.getElementById(route.titleId) ?? visibleTitle(surface);
+    // Only then: the browser would calculate styles anew for each picture of a list that scrolls.
+    if (title && title.id !== route.titleId) title.id = route.titleId;
+    return title?.textContent;
   };
 
-  /** The title that was read last. */
-  let title: HTMLElement | null = null;
-  /** A page that is still loading has its title later, and one whose content changes has another. */
-  const readTitle = () => {
-    const shown = document.getElementById(route.titleId) ?? visibleTitle(surface);
-    if (!shown || shown === title) return;
-    const isRead = shown.textContent === title?.textContent;
-    title = shown;
-    title.id = route.titleId;
-    if (isRead) return;
+  /** The page's name when something got the focus. */
+  let name = readName();
+  const noteFocus = ({ target }: FocusEvent) => {
+    const element = target as HTMLElement;
+    last.current = element.matches(':read-write') ? null : element;
+    name = readName();
+  };
+
+  const settle = () => {
+    const focused = document.activeElement;
+    const isLost = focused === document.body || focused?.closest('[inert]');
+    const left = last.current;
+    if (!left || !(isLost || focused === surface)) return;
+    // The splash lies above, or another route that is about to be drawn.
+    if (surface.closest('[inert]')) return;
+    if (left.isConnected && left.closest(':disabled, [aria-busy="true"]')) return;
+    const isRenamed = readName() !== name;
+    if (!isLost && !isRenamed) return;
     // A name is read aloud only when the focus comes.
     surface.blur();
-    surface.focus({ preventScroll: true });
+    // What is out of sight now doesn't get it later either: whoever listens is elsewhere then.
+    last.current = null;
+    focus(left.isConnected && !isRenamed ? left : surface);
   };
 
-  /** What had the focus when it was last lost. */
-  let left: HTMLElement | undefined;
-  const settle = () => {
-    // When it lost the focus, it was still there.
-    if (left && !(left.isConnected && left.checkVisibility())) last.current ??= surface;
-    left = undefined;
-    const isLost = last.current && document.activeElement === document.body;
-    const isWaiting =
-      last.current?.isConnected && last.current.closest(':disabled, [inert][aria-busy="true"]');
-    if (isLost && !isWaiting) take();
-    if (route.kind === 'page' && document.activeElement === surface) readTitle();
-  };
-  /** While the focus moves from one field to the next, nothing has it, and the first one may draw what is wrong with it. */
-  let frame: number | undefined;
-  const settleSoon = () => {
-    frame ??= requestAnimationFrame(() => {
-      frame = undefined;
+  surface.addEventListener('focusin', noteFocus);
+  if (!surface.contains(document.activeElement)) {
+    if (last.current) focus(last.current);
+    if (!surface.contains(document.activeElement)) {
+      last.current = surface;
+      focus(surface);
+    }
+  }
+
+  let frame = 0;
+  const changes = new MutationObserver(() => {
+    // While the focus moves from one field to the next, nothing has it.
+    frame ||= requestAnimationFrame(() => {
+      frame = 0;
       settle();
     });
-  };
-
-  const noteFocus = ({ target }: FocusEvent) => {
-    last.current = target as HTMLElement;
-    if (target === surface) title = document.getElementById(route.titleId);
-  };
-  const noteLoss = ({ target, relatedTarget }: FocusEvent) => {
-    // It goes elsewhere, or comes back with the whole app.
-    if (relatedTarget || document.activeElement === target) return;
-    left = target as HTMLElement;
-    // A text field gives it away itself, for the keyboard to go.
-    if (!left.closest(':disabled, [inert]')) last.current = null;
-    settleSoon();
-  };
-  surface.addEventListener('focusin', noteFocus);
-  surface.addEventListener('focusout', noteLoss);
-
-  last.current ??= surface;
-  if (!surface.contains(document.activeElement)) take();
-  settle();
-  const changes = new MutationObserver(settleSoon);
+  });
   // While the app starts, all pages together are out of reach.
   changes.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled', 'inert'] });
   return () => {
     surface.removeEventListener('focusin', noteFocus);
-    surface.removeEventListener('focusout', noteLoss);
     changes.disconnect();
-    if (frame !== undefined) cancelAnimationFrame(frame);
+    cancelAnimationFrame(frame);
   };
 }
+
+const focus = (element: HTMLElement) => element.focus({ preventScroll: true });
 
 const visibleTitle = (page: HTMLElement) =>
   [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());

@@ -67,10 +67,7 @@ function Carousel({ banners, onOpen }: { banners: readonly HomeBannerModel[]; on
       const isHeld = carousel.internalEngine().dragHandler.pointerDown();
       // What lies beneath another page, another tab or the splash is inert.
       const isCovered = carousel.rootNode().closest('[inert]') !== null;
-      if (isHeld || isCovered) return;
-      // Or the page takes it from what goes, and whoever listens further down is back at its name.
-      carousel.rootNode().querySelector<HTMLElement>(':focus')?.blur();
-      carousel.scrollNext();
+      if (!isHeld && !isCovered) carousel.scrollNext();
     };
     let turns = setInterval(turn, turnEveryMs);
     carousel.on('select', () => {
