@@ -20,7 +20,7 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   const readName = () => {
     if (route.kind !== 'page') return;
     const title = document.getElementById(route.titleId) ?? visibleTitle(surface);
-    // Only then: the browser would calculate styles anew for each picture of a list that scrolls.
+    // Once, and not for each picture of a list that scrolls.
     if (title && title.id !== route.titleId) title.id = route.titleId;
     return title?.textContent;
   };
