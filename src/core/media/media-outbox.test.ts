@@ -42,7 +42,7 @@ function choose(outbox: MediaOutbox, names: readonly string[], storing?: Promise
   outbox.take(chosen, storing?.then(store) ?? Promise.resolve());
 }
 
-/** The next file is written when the returned function is called, which waits for that. */
+/** The next file is written when the returned function is called, which waits for that, or is given up then. */
 function delayNextWrite() {
   const { write } = files;
   let go = () => {};
@@ -52,7 +52,7 @@ function delayNextWrite() {
     .mockImplementationOnce((...parts) => gate.then(() => write(...parts)));
   return async () => {
     go();
-    await vi.waitFor(() => written.mock.results[0]?.value);
+    await Promise.allSettled([written.mock.results[0]?.value]);
   };
 }
 
@@ -167,12 +167,14 @@ test('a full phone is told of, and what was chosen can be sent once there is roo
   expect(await outbox.prepare('1.mp4')).toMatchObject({ durationSeconds: 3 });
 });
 
-test('a photo that the album never hands over keeps nobody behind it from being sent', async () => {
+test('a photo that the album doesn’t hand over keeps nobody behind it from being sent, and is sent smaller', async () => {
   vi.useFakeTimers();
-  vi.spyOn(files, 'write').mockReturnValueOnce(new Promise(() => {}));
+  const finishCopy = delayNextWrite();
   choose(open(), ['stuck.jpg', 'next.jpg']);
   await vi.advanceTimersByTimeAsync(60_000);
   expect([...stored.values()].map(({ isOriginal }) => isOriginal)).toEqual([undefined, undefined]);
+  await finishCopy();
+  expect(await (await files.read(stored.get('stuck.jpg')?.path ?? ''))?.text()).toBe('made of it');
 });
 
 test('a sweep takes only what no message needs, also of earlier releases', async () => {

@@ -52,7 +52,7 @@ interface Copy {
   readonly chosen: ChosenMedia;
   /** Resolves when it is whole. Whoever asks after a failure, such as a full disk, has it copied again. */
   readonly whole: () => Promise<unknown>;
-  /** The message is gone: nobody waits for its file any longer. */
+  /** Nobody needs it any longer: the message is gone, or has something smaller. */
   readonly end: () => void;
 }
 
@@ -178,7 +178,7 @@ export class MediaOutbox {
     ended.catch(() => {});
     const copy = () => {
       ending.signal.throwIfAborted();
-      const writing = path ? files.move(path, target) : files.write(target, file);
+      const writing = path ? files.move(path, target) : files.write(target, file, ending.signal);
       this.replace(target, Promise.allSettled([writing, storing])).catch(() => {});
       const limitMs = type === 'VIDEO' ? longestVideoCopyMs : longestWorkMs;
       return withTimeLimit(limitMs, Promise.race([writing, ended]));
@@ -245,6 +245,8 @@ export class MediaOutbox {
     if (type === 'IMAGE') {
       const smaller = await adoptPicture(file);
       const description = await describePicture?.(smaller.path);
+      // A copy that nobody has waited for may still be on its way.
+      this.#copies.get(path)?.end();
       await this.replace(path, files.move(smaller.path, path));
       return { type, path, description };
     }

@@ -12,10 +12,11 @@ export function browserFiles(): Files {
       return file?.size ? file : undefined;
     },
 
-    write: async (path, content) => {
+    write: async (path, content, signal) => {
       const writer = await files.writer(path);
       try {
         await writer.write(content);
+        signal?.throwIfAborted();
       } catch (error) {
         await writer.abort();
         throw error;
@@ -36,11 +37,9 @@ export function browserFiles(): Files {
       try {
         await source.move(await folderAt(folder, { create: true }), name);
       } catch (error) {
-        // Some Android WebViews have the function and refuse it, and older ones replace no file. The browser then copies
-        // from disk to disk.
-        if (!isDomException(error, 'NotAllowedError') && !isDomException(error, 'InvalidModificationError')) {
-          throw error;
-        }
+        // Some Android WebViews have the function and refuse it, older ones replace no file, and none replaces one that is
+        // being written. The browser then copies from disk to disk.
+        if (!refusalsToMove.some((name) => isDomException(error, name))) throw error;
         await files.write(to, await source.getFile());
         await files.remove(from);
       }
@@ -73,6 +72,8 @@ export function browserFiles(): Files {
   };
   return files;
 }
+
+const refusalsToMove = ['NotAllowedError', 'InvalidModificationError', 'NoModificationAllowedError'];
 
 /**
  * When the app dies, the copies that it was writing stay for ever. So each run repeats the folders that it writes to

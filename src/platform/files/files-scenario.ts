@@ -24,6 +24,7 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
   const givenUp = await files.writer('walk/a.txt');
   await givenUp.write('never seen');
   await givenUp.abort();
+  await failure(files.write('walk/a.txt', 'never seen', AbortSignal.abort()));
 
   const written = [await text('walk/a.txt'), await text('walk/deep/b.txt'), await names('walk')];
 
@@ -47,15 +48,18 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
 
   const unfinished = await files.writer('busy/unfinished.txt');
   await files.write('busy/deep/d.txt', 'goes at once');
+  await files.write('busy/other.txt', 'takes its place');
+  await files.move('busy/other.txt', 'busy/unfinished.txt');
+  const busy = [await text('busy/unfinished.txt')];
   await files.remove('busy').catch(() => {});
-  const removedAround = await text('busy/deep/d.txt');
+  busy.push(await text('busy/deep/d.txt'));
   await unfinished.abort();
 
   await files.remove('walk');
   await files.remove('walk');
   const removed = [await text('walk/a.txt'), await names('walk')];
 
-  return { replaced, beforeClosing, written, moved, swept, cleared, refused, removedAround, removed };
+  return { replaced, beforeClosing, written, moved, swept, cleared, refused, busy, removed };
 }
 
 export const expectedWalk = {
@@ -66,6 +70,6 @@ export const expectedWalk = {
   swept: ['in use', undefined],
   cleared: [undefined, 'one two'],
   refused: ['TypeError', 'TypeError', 'NotFoundError'],
-  removedAround: undefined,
+  busy: ['takes its place', undefined],
   removed: [undefined, []],
 };

@@ -10,8 +10,8 @@ export interface Files {
    * or sent without ever lying in memory. Once the file is replaced or moved, read it again.
    */
   read(path: string): Promise<File | undefined>;
-  /** Replaces the whole file or, when that fails, nothing. */
-  write(path: string, content: FileContent): Promise<void>;
+  /** Replaces the whole file or, when that fails or the signal ends it before, nothing. */
+  write(path: string, content: FileContent, signal?: AbortSignal): Promise<void>;
   /** For content that comes in pieces. The file appears, or is replaced, when the writer closes. */
   writer(path: string): Promise<FileWriter>;
   /** Replaces what lies at the target. */

@@ -19,7 +19,10 @@ export function memoryFiles(): Files {
       const file = get(path);
       return file?.size ? file : undefined;
     },
-    write: async (path, content) => put(path, [content]),
+    write: async (path, content, signal) => {
+      signal?.throwIfAborted();
+      put(path, [content]);
+    },
     writer: async (path) => {
       segmentsOf(path);
       const parts: FileContent[] = [];
