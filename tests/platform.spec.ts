@@ -70,6 +70,7 @@ test('what one phone has stored, another one that copied its files can’t open'
   await expect(shown(page, '笔记')).toHaveText('没有');
   await expect(shown(page, '秘密')).toHaveText('没有');
   await write(page, '新的', '写入秘密');
+  await expect(shown(page, '秘密')).toHaveText('新的');
   await page.reload();
   await expect(shown(page, '秘密')).toHaveText('新的');
 });
