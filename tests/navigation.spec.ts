@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, test, withMotion } from './fixtures.ts';
 
 test.use(withMotion);
@@ -84,6 +84,15 @@ test('dialogs, sheets and menus are named, hold the focus, and close at a tap be
   await expect(page.getByLabel('结果')).toHaveText('分享');
 });
 
+/** Long enough for the focus to be lost, and for the page to notice that it could have it again. */
+const restForAMoment = (locator: Locator, by: 'disabled' | 'inert') =>
+  locator.evaluate(async (element: HTMLInputElement, property) => {
+    for (const isResting of [true, false]) {
+      element[property] = isResting;
+      for (let pictures = 0; pictures < 3; pictures += 1) await new Promise(requestAnimationFrame);
+    }
+  }, by);
+
 test('what was pressed has the focus again after its work, or leaves it to the page when it has gone', async ({
   open,
 }) => {
@@ -98,6 +107,10 @@ test('what was pressed has the focus again after its work, or leaves it to the p
     element.disabled = false;
   });
   await expect(opener).toBeFocused();
+  // As a banner does that turns by itself, while whoever listens is further down.
+  await restForAMoment(opener, 'inert');
+  await expect(page.locator(':focus')).toHaveCount(0);
+  await opener.focus();
   await opener.evaluate((element) => element.remove());
   await expect(page.getByRole('group', { name: '首页' })).toBeFocused();
 });
@@ -109,17 +122,12 @@ test('no keyboard opens by itself: not when a field rests for a moment, nor when
   await button(page, '打开详情').tap();
   const field = page.getByRole('textbox', { name: '备注' });
   await field.tap();
-  await field.evaluate(async (element: HTMLInputElement) => {
-    const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    element.disabled = true;
-    await drawn();
-    element.disabled = false;
-    await drawn();
-  });
+  await restForAMoment(field, 'disabled');
   await expect(page.locator(':focus')).toHaveCount(0);
 
   await field.tap();
   await button(page, '再开一页').evaluate((opener: HTMLButtonElement) => opener.click());
+  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
   await button(page, '带结果返回').last().tap();
   await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
   await expect(page.getByRole('group', { name: '详情' })).toBeFocused();
