@@ -47,7 +47,7 @@ export const StoredDraft = record({
   kind: text,
   about: text,
   content: jsonObject,
-  /** Stands for the content until the next change: that may have lost a photo. An earlier build counted the changes. */
+  /** Of the content as it was written: photos may have been lost since. An earlier build counted the changes. */
   version: mapped(anyValue, (version) => version as Form['version'] | undefined),
   changedAt: integer,
   /** It was sent as its form began. */
@@ -59,7 +59,7 @@ export const StoredDraft = record({
 export type KeptDraft = Omit<ModelOf<typeof StoredDraft>, 'content'> & { readonly content: object };
 
 /** These go by an incident and by an after-sale, of which nobody here knows when it is over. After a day it may well be. */
-const mayBeOver = ({ kind, changedAt }: Pick<KeptDraft, 'kind' | 'changedAt'>) =>
+const mayBeOver = (kind: DraftKind, changedAt: number) =>
   ['evidence', 'refusal'].includes(kind) && Date.now() - changedAt > 24 * 60 * 60 * 1000;
 
 /** Without `changedAt` there is nothing that a later start must know. */
@@ -121,9 +121,8 @@ export class Draft<Content extends object = object> implements Thing, Form {
 
   /** Whether there is anything that somebody could miss. */
   get isBegun(): boolean {
-    const { kind } = this;
     const { changedAt, isBlank } = this.#written;
-    return changedAt !== undefined && !isBlank && !mayBeOver({ kind, changedAt });
+    return changedAt !== undefined && !isBlank && !mayBeOver(this.kind, changedAt);
   }
 
   get kept(): KeptDraft | undefined {

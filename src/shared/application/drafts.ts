@@ -106,7 +106,7 @@ export class Drafts {
     const written = new Map(this.#drafts.map((draft) => [draft, draft.kept]));
     this.#keptOf = (draft) => written.get(draft) ?? draft.kept;
     await this.#copies.close();
-    while (this.#writes.idle) await this.#writes.idle;
+    await this.#writes.idle;
     this.#isClosed = true;
   }
 
