@@ -64,6 +64,8 @@ test('texts that were sent one right after the other are all there if the app is
   const fail: (() => void)[] = [];
   for (const written of ['到楼下了', '门开着吗']) {
     text.text = written;
+    // They press the button in the middle of a word.
+    text.composition.onCompositionStart();
     void text.handOver(() => new Promise((resolve) => fail.push(() => resolve(false))));
   }
   text.text = '我';

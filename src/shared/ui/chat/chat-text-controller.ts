@@ -53,7 +53,7 @@ export class ChatTextController {
 
   set text(text: string) {
     this.#text = text;
-    // That ends a composition without a word.
+    // That ends a composition, and no event says so.
     this.#isComposing = false;
     if (this.#field) this.#field.value = text;
     this.#noteChange();
@@ -119,12 +119,10 @@ export class ChatTextController {
       // Or it would stand here again, should it turn out later that it has arrived.
       const draft = await waitAtMost(longestReadingMs, this.draft);
       sending = run(text, draft && { id: draft.id, version: draft.version });
-      const isSent = await sending.then(
+      return sending.then(
         () => true,
         () => false,
       );
-      if (isSent) draft?.end();
-      return isSent;
     });
     return sending;
   }
