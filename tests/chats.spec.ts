@@ -322,6 +322,8 @@ test('pictures that wait for the network can be seen, and told apart', async ({ 
   const pictures = chat(page).getByTestId('chatImage');
   await choose('cake');
   await expect(pictures).toHaveCount(1);
+  // The panel with the button has closed: whoever listens is in the chat again.
+  await expect(page.getByRole('group', { name: '顾清和' })).toBeFocused();
   await context.setOffline(true);
   await choose('cat', 'cake', 'cat');
   await expect(pictures).toHaveCount(4);

@@ -33,6 +33,12 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     name = readName();
   };
 
+  /** A panel that closes with it takes it along. A banner that turns by itself leaves whoever listens where they are. */
+  let pressed: HTMLElement | null = null;
+  const notePress = () => {
+    pressed = last.current;
+  };
+
   const settle = () => {
     const focused = document.activeElement;
     const isLost = focused === document.body || focused?.closest('[inert]');
@@ -47,10 +53,12 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     surface.blur();
     // What is out of sight now doesn't get it later either: whoever listens is elsewhere then.
     last.current = null;
-    focus(left.isConnected && !isRenamed ? left : surface);
+    const hasGone = !left.isConnected || (left === pressed && left.closest('[inert]'));
+    focus(hasGone || isRenamed ? surface : left);
   };
 
   surface.addEventListener('focusin', noteFocus);
+  surface.addEventListener('click', notePress);
   if (!surface.contains(document.activeElement)) {
     if (last.current) focus(last.current);
     if (!surface.contains(document.activeElement)) {
@@ -71,6 +79,7 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   changes.observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled', 'inert'] });
   return () => {
     surface.removeEventListener('focusin', noteFocus);
+    surface.removeEventListener('click', notePress);
     changes.disconnect();
     cancelAnimationFrame(frame);
   };
