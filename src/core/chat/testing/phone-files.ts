@@ -35,8 +35,8 @@ export class PhoneFiles {
     const { write, move } = this.stored;
     return life.files({
       ...this.stored,
-      write: async (path, content) => {
-        await write(path, content);
+      write: async (path, content, signal) => {
+        await write(path, content, signal);
         if (content instanceof File) this.#whole.add(content.name.replace(/\.\w+$/, ''));
       },
       move: async (from, to) => {
