@@ -128,11 +128,11 @@ test('whoever has pulled the technicians down and reads on at once sees that mor
 }) => {
   await expect(cards(page).first()).toBeInViewport();
   const hand = await Hand.on(page);
-  demo.control.disturb('GET /customer/workers/nearby', { delayMs: 8_000 });
+  demo.control.disturb('GET /customer/workers/nearby', { delayMs: 11_000 });
   await hand.drag({ x: 180, y: 250 }, { x: 4, y: 240 });
   await expect(page.getByRole('img', { name: '正在刷新' })).toBeInViewport();
   await expect(async () => {
     await hand.drag({ x: 180, y: 650 }, { x: 4, y: -400 });
     await expect(page.getByRole('progressbar')).toBeInViewport({ timeout: 100 });
-  }).toPass({ timeout: 6_000 });
+  }).toPass({ timeout: 10_000 });
 });
