@@ -84,6 +84,8 @@ test('a session that has ended writes nothing over what the next one does', asyn
   draft.end();
   await closing;
   order.push('closed');
+  // A page that goes only now may still write in its form.
+  draft.change({ text: '在门口等' });
   await new Promise((resolve) => setTimeout(resolve, 5));
   expect(order.at(-1)).toBe('closed');
 });
