@@ -125,7 +125,7 @@ function start(): void {
   const readLetter = async () => showLetter((await (await files.read(letter))?.text()) ?? '没有');
   void readLetter();
   button('写入文件', async () => {
-    await files.write(letter, field.value);
+    await files.write(letter, new Blob([field.value]));
     await readLetter();
   });
   button('检查文件', async () => showWalk(JSON.stringify(await walkThroughFiles(files))));

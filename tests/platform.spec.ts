@@ -167,6 +167,16 @@ test('a full disk is told by whatever had to be stored, and everything works aga
     await expect(shown(page, '失败'), store).toBeEmpty();
   }
   await expect(shown(page, '笔记')).toHaveText('一条笔记、短');
+
+  // Where a copy finds no room, Chromium often says that it can't read what it copies.
+  const usage = await page.evaluate(async () => {
+    FileSystemWritableFileStream.prototype.write = () =>
+      Promise.reject(new DOMException('', 'NotReadableError'));
+    return (await navigator.storage.estimate()).usage ?? 0;
+  });
+  await limit(usage + 1_000_000);
+  await write(page, '长'.repeat(1_000_000), '写入文件');
+  await expect(shown(page, '失败')).toHaveText('存储空间不足，请清理手机空间后重试');
 });
 
 test('whoever watches a query is told once per commit', async ({ open }) => {

@@ -6,6 +6,12 @@ import { temporaryFolder } from './temporary-folder.ts';
 export function browserFiles(): Files {
   const { thisRun, temporary } = temporaryFolder(() => files, removeHiddenCopies);
 
+  /** The browser writes to a hidden copy that takes the file's place when it is closed. */
+  const openWriter = async (path: string) => {
+    await folderAt([...segmentsOf(thisRun), writtenFolders, ...splitPath(path).folder], { create: true });
+    return (await handleOf(path, { create: true })).createWritable();
+  };
+
   const files: Files = {
     read: async (path) => {
       const file = await unlessMissing(async () => (await handleOf(path)).getFile());
@@ -13,8 +19,10 @@ export function browserFiles(): Files {
     },
 
     write: async (path, content, signal) => {
-      const writer = await files.writer(path);
+      const writer = await openWriter(path);
       try {
+        // Without room for it, a copy often fails as if its source couldn't be read. To reserve the room tells what is wrong.
+        if (content instanceof Blob) await writer.truncate(content.size);
         await writer.write(content);
         signal?.throwIfAborted();
       } catch (error) {
@@ -24,11 +32,7 @@ export function browserFiles(): Files {
       await writer.close();
     },
 
-    // The browser writes to a hidden copy that takes the file's place when it is closed.
-    writer: async (path) => {
-      await folderAt([...segmentsOf(thisRun), writtenFolders, ...splitPath(path).folder], { create: true });
-      return (await handleOf(path, { create: true })).createWritable();
-    },
+    writer: openWriter,
 
     move: async (from, to) => {
       if (from === to) return;
