@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerScheduleApi } from '#api/worker-schedule-api.ts';
@@ -35,6 +36,8 @@ test('a day shows as it was saved while the schedule still loads again, and no l
   app.listen(workerScheduleProvider, () => {});
   await app.outcome(workerScheduleProvider);
 
+  // The technician leaves a Wi-Fi, which breaks one connection.
+  getSchedules.mockRejectedValueOnce(new ApiConnectionException());
   void saveScheduleDay(app, followingWeek(monday));
   const shown = scheduleOf(dayOn(monday, 'WEEKLY'), dayOn(later));
   await vi.waitFor(() =>
