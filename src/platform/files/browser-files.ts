@@ -21,8 +21,12 @@ export function browserFiles(): Files {
     write: async (path, content, signal) => {
       const writer = await openWriter(path);
       try {
-        // Without room for it, a copy often fails as if its source couldn't be read. To reserve the room tells what is wrong.
-        if (content instanceof Blob) await writer.truncate(content.size);
+        // Without room for it, a copy often fails as if its source couldn't be read. To ask for the room tells what is wrong.
+        if (content instanceof Blob) {
+          await writer.truncate(content.size);
+          // Or zeros would stand for what an album has told of and doesn't give.
+          await writer.truncate(0);
+        }
         await writer.write(content);
         signal?.throwIfAborted();
       } catch (error) {

@@ -12,7 +12,8 @@ export async function walkThroughFiles(files: Files): Promise<Record<string, unk
     );
 
   await files.write('walk/a.txt', 'first');
-  await files.write('walk/a.txt', 'second');
+  // An album may give less than it has told.
+  await files.write('walk/a.txt', Object.defineProperty(new Blob(['second']), 'size', { value: 100 }));
   const replaced = await text('walk/a.txt');
 
   const writer = await files.writer('walk/deep/b.txt');
