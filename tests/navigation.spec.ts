@@ -107,7 +107,11 @@ test('what was pressed has the focus again after its work, or leaves it to the p
     element.disabled = false;
   });
   await expect(opener).toBeFocused();
-  // As a banner does that turns by itself, while whoever listens is further down.
+  // As a banner does that turns by itself after it was pressed, while whoever listens is further down.
+  await opener.evaluate(async (element) => {
+    element.parentElement?.click();
+    await new Promise(requestAnimationFrame);
+  });
   await restForAMoment(opener, 'inert');
   await expect(page.locator(':focus')).toHaveCount(0);
   await opener.focus();

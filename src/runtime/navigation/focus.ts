@@ -37,6 +37,10 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   let pressed: HTMLElement | null = null;
   const notePress = () => {
     pressed = last.current;
+    // What goes later doesn't go with the press.
+    requestAnimationFrame(() => {
+      if (!pressed?.closest('[inert]')) pressed = null;
+    });
   };
 
   const settle = () => {
