@@ -8,7 +8,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { playPhone, press, signIn } from './steps.ts';
+import { openTab, playPhone, press, signIn } from './steps.ts';
 
 const [lin] = people;
 
@@ -158,7 +158,7 @@ test('the answer to an order gets lost: it is one order, paid once', async ({ pa
   expect(newOrders(demo)).toMatchObject([{ payments: [{ status: 'SUCCEEDED' }] }]);
 });
 
-test('the app is killed while it orders: the next start leads to the order', async ({ page, demo }) => {
+test('the app is killed while it orders: the order is in the list', async ({ page, demo }) => {
   await beginBooking(page);
   await bookForTomorrow(page);
   demo.control.disturb('POST /customer/orders', { delayMs: 1000 });
@@ -168,8 +168,8 @@ test('the app is killed while it orders: the next start leads to the order', asy
   await page.goto('about:blank');
   await expect.poll(() => newOrders(demo)).toHaveLength(1);
   await page.goto('/');
-  const question = page.getByRole('dialog').filter({ hasText: '上次的预约已提交' });
-  await question.getByRole('button', { name: '去支付' }).click();
+  await openTab(page, '我的');
+  await page.getByTestId('customerOrderPendingPayment').click();
   await page.getByRole('button', { name: '去支付' }).first().click();
   await confirmPayment(page);
   await payInWechat(page);

@@ -6,7 +6,7 @@ import type { LoggedRequest } from '#demo/control.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type AnyCommand, Container, type Form, settleCommands } from '#runtime/providers/index.ts';
+import { type AnyCommand, Container, settleCommands } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { bindingsFor } from './index.ts';
 import { correctionsOf, otherFiles } from './testing/corrections.ts';
@@ -80,7 +80,7 @@ describe.each(groups)('$person.name: a request gets lost', ({ person, steps }) =
     );
     expect(await times(app, world)).toBe(Number(isDone));
     if (isDone) return;
-    await comeBack();
+    await settleCommands(app);
     expect(await times(app, world)).toBe(0);
     await run(app, world);
     expect(await times(app, world)).toBe(1);
@@ -103,26 +103,6 @@ vi.stubGlobal('fetch', async (uri: string, request: RequestInit) => {
   });
 });
 
-/** The app asks by itself what became of everything, and nobody reads the answer. */
-const comeBack = () => settleCommands(app);
-
-/** What people do before they try again. */
-const meanwhile: Readonly<Record<string, (first: Sent) => Promise<unknown>>> = {
-  'at once': async () => {},
-  'after a look at another app': comeBack,
-  async 'after 11 minutes'(first) {
-    app.read(journalProvider).add({ ...first, sentAt: first.sentAt - 11 * 60_000 });
-    await comeBack();
-  },
-  async 'after a restart'() {
-    // The next start knows only what was written down.
-    await start('authenticated');
-    await comeBack();
-  },
-  'after the same about another thing': async (first) =>
-    app.read(journalProvider).add({ ...first, about: 'another', requestId: 'another' }),
-};
-
 describe.each(groups)('$person.name: sent again after an outage', ({ person, steps }) => {
   beforeAll(async () => {
     await open(person);
@@ -134,9 +114,8 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
   afterAll(close);
 
   const commands = steps.flatMap(({ command, ...step }) => (command ? [{ command, ...step }] : []));
-  test.each(commands)('$request', async ({ command, request, run, times, undo, mayRepeat }) => {
+  test.each(commands)('$request', async ({ command, request, run, times, undo, looksBefore, mayRepeat }) => {
     const { control } = world.demo;
-    const firstApp = app;
     const journal = app.read(journalProvider);
     const noted = vi.spyOn(journal, 'add');
 
@@ -158,60 +137,44 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
     const isAccepted = ({ method, path, status = 0 }: LoggedRequest) =>
       method !== 'GET' && path.startsWith(area) && status >= 200 && status < 300;
     /** Whether it is told as done after all that. */
-    const sendAgain = async (when: string, input: unknown, { form, fault, act }: Try = {}) => {
+    const sendAgain = async (input: unknown, { act, fault }: Try = {}) => {
       // Each try is the first one.
       journal.remove(...noted.mock.calls.map(([sent]) => sent));
       await journal.add(first);
       passSeconds(5);
-      await meanwhile[when]?.(first);
       await act?.();
+      const before = control.requests().length;
       lost = fault;
-      const isTold = await command(app, input as never, form).then(
+      const isTold = await command(app, input as never).then(
         () => true,
         () => false,
       );
       lost = undefined;
-      if (app !== firstApp) {
-        app.dispose();
-        app = firstApp;
-      }
-      return isTold;
+      return { isTold, isDone: control.requests().slice(before).some(isAccepted) };
+    };
+    const sendAnother = async () => journal.add({ ...first, about: 'another', requestId: 'another' });
+    /** A second page of the same form is still open. */
+    const hearThatItCounts = () => command(app, first.input as never);
+
+    const correct = async (corrected: unknown, act?: Try['act']) => {
+      const { isTold, isDone } = await sendAgain(corrected, { act, fault: 'next change' });
+      if (isTold) expect({ corrected, act, isDone }).toMatchObject({ isDone: true });
     };
 
-    const correct = async (when: string, corrected: unknown, form: Form | undefined) => {
-      const before = control.requests().length;
-      const isTold = await sendAgain(when, corrected, { form, fault: 'next change' });
-      const isDone = control.requests().slice(before).some(isAccepted);
-      if (isTold) expect({ when, corrected, form, isDone }).toMatchObject({ isDone: true });
-    };
-
-    // What may be sent twice always is, whatever the app knows.
-    const situations = mayRepeat ? ['at once'] : Object.keys(meanwhile);
     if (!mayRepeat) {
       first = await sendFirst('request');
       const [corrected] = correctionsOf(first.input);
-      if (corrected !== undefined) for (const when of situations) await correct(when, corrected, undefined);
+      if (corrected !== undefined) for (const act of [undefined, sendAnother]) await correct(corrected, act);
     }
     first = await sendFirst('answer');
     const onceDone = await times(app, world);
-    for (const when of situations) {
-      const isTold = await sendAgain(when, first.input);
-      expect({ when, times: await times(app, world) }).toEqual({ when, times: onceDone });
-      if (first.lasting) expect({ when, isTold }).toEqual({ when, isTold: true });
+    for (const act of [undefined, sendAnother, undo && (() => undo(app, world))]) {
+      const { isTold } = await sendAgain(first.input, { act });
+      expect({ act, isTold, times: await times(app, world) }).toEqual({ act, isTold: true, times: onceDone });
     }
-    if (undo) {
-      for (const when of situations) {
-        const isTold = await sendAgain(when, first.input, { form: anotherForm, act: () => undo(app, world) });
-        expect({ when, isTold, times: await times(app, world) }).toEqual({
-          when,
-          isTold: true,
-          times: onceDone,
-        });
-      }
-    }
-    for (const [place, corrected] of [...correctionsOf(first.input)].entries()) {
-      for (const when of place === 0 ? situations : ['at once']) {
-        for (const form of [undefined, anotherForm]) await correct(when, corrected, form);
+    for (const corrected of correctionsOf(first.input)) {
+      for (const act of [undefined, sendAnother, looksBefore ? undefined : hearThatItCounts]) {
+        await correct(corrected, act);
       }
     }
     // The next row finds things as the first version left them.
@@ -221,14 +184,10 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
 });
 
 interface Try {
-  readonly form?: Form | undefined;
+  /** What the person does before. */
+  readonly act?: (() => Promise<unknown>) | undefined;
   readonly fault?: typeof lost;
-  /** What the person does before, once the app has found out what it can. */
-  readonly act?: () => Promise<unknown>;
 }
-
-/** Whoever begins one knows what became of the first: the page shows it, or has closed. */
-const anotherForm: Form = { id: 'another form', version: 1 };
 
 /** People need some to correct what they wrote. */
 function passSeconds(seconds: number) {

@@ -11,7 +11,6 @@ import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
 import { deviceBindings } from './device-bindings.ts';
-import { draftBindings } from './draft-bindings.ts';
 import { homeBindings } from './home-bindings.ts';
 import { journalBindings } from './journal-bindings.ts';
 import { messageSoundBindings } from './message-sound-bindings.ts';
@@ -46,7 +45,6 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...contentBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
-    ...draftBindings,
     fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

@@ -1,26 +1,19 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
-// The start must know its command: whoever lost the answer to a booking hears of their order before they book again.
-import { foundOrderNoticeProvider } from '#features/booking/application/place-order.ts';
-import { leadToFoundOrder } from '#features/booking/routes.ts';
 import { foundWithdrawalNoticeProvider } from '#features/finance/domain/found-withdrawal-notice.ts';
 import { tellOfFoundWithdrawal } from '#features/finance/routes.ts';
-// And the commands in here: what has arrived is no longer in its form when somebody opens it.
-import '#features/portal/application/feedback.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
   backendClockProvider,
   clearJournal,
   fill,
-  foundFormListenerProvider,
   type JournalStore,
   journalStoreProvider,
   override,
   overrideWith,
 } from '#runtime/providers/index.ts';
-import { draftsProvider } from '#shared/application/drafts.ts';
 
 class SecureJournalStore implements JournalStore {
   readonly #key: string;
@@ -55,11 +48,6 @@ export const journalBindings: readonly Binding[] = [
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
   ),
   override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
-  overrideWith(
-    foundFormListenerProvider,
-    (ref) => (form) => ref.read(draftsProvider)?.found(form).catch(console.warn),
-  ),
-  overrideWith(foundOrderNoticeProvider, (ref) => (order) => leadToFoundOrder(ref, order)),
   overrideWith(
     foundWithdrawalNoticeProvider,
     (ref) => (withdrawal) => tellOfFoundWithdrawal(ref, withdrawal),

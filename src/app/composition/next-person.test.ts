@@ -4,7 +4,6 @@ import {
   type DeviceLocationService,
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
-import { signInProvider } from '#core/session/while-signed-in.ts';
 import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
@@ -17,11 +16,9 @@ import { workerLocationCheckProvider } from '#features/orders/application/worker
 import { reportContent } from '#features/portal/application/content-report.ts';
 import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
 import { files } from '#platform/files/index.ts';
-import { secureStorage } from '#platform/secure-storage/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { Container, override, type Providers } from '#runtime/providers/index.ts';
-import { draftsProvider, nothingWritten } from '#shared/application/drafts.ts';
 import { customerAppLifecycleProvider } from '../lifecycle/customer-app-lifecycle.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { bindingsFor } from './index.ts';
@@ -170,31 +167,6 @@ describe('somebody signs out while the app waits', () => {
     expect(sent).toEqual([]);
     // What lies among their papers would be uploaded as theirs when they open that page.
     expect((await app.outcome(paperUploadsProvider)).size).toBe(0);
-  });
-});
-
-describe('somebody signs out with a form half filled in', () => {
-  beforeAll(open);
-  afterAll(close);
-
-  test('which leaves nothing on the device', async () => {
-    await signIn(people[0]);
-    const drafts = app.read(draftsProvider);
-    const form = await drafts?.open({ kind: 'feedback', about: '' }, nothingWritten);
-    const photo = await drafts?.adopt({
-      path: 'temporary.jpg',
-      file: new File(['a photo'], 'temporary.jpg'),
-    });
-    form?.change({ text: '地图打开是空白的', photos: photo ? [photo] : [] });
-    await form?.store();
-    const { accountId } = app.read(signInProvider) ?? {};
-    const left = async () => [
-      await secureStorage.read(`drafts.${accountId}`),
-      await files.list(`drafts/${accountId}`),
-    ];
-    expect(await left()).toMatchObject([expect.stringContaining('地图'), [{}]]);
-    await signOut();
-    expect(await left()).toEqual([undefined, []]);
   });
 });
 

@@ -1,7 +1,6 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 import type { BookingRequest } from './application/booking-controller.ts';
 
-export { leadToFoundOrder } from './presentation/found-order.ts';
 export type { BookingRequest };
 
 const bookingPage = lazyPage(() =>

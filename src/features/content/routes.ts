@@ -1,5 +1,5 @@
+import type { PickedMedia } from '#core/media/album.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
-import type { Draft, TextWithPhotos } from '#shared/application/drafts.ts';
 import type { PostCommentsProps } from './presentation/post-comments-sheet.tsx';
 
 /** The customer's tab 发现. */
@@ -43,5 +43,5 @@ const createPage = lazyPage(() =>
 );
 
 /** Lets a technician write about pictures that are picked already; returns true once that is sent. */
-export const openCreatePostPage = (navigator: Navigator, draft: Draft<TextWithPhotos>) =>
-  navigator.push<boolean>(createPage({ draft }), { name: 'createPost' });
+export const openCreatePostPage = (navigator: Navigator, pictures: readonly PickedMedia[]) =>
+  navigator.push<boolean>(createPage({ pictures }), { name: 'createPost' });

@@ -5,8 +5,6 @@ import { valueKey } from './identity.ts';
 import {
   asStored,
   backendClockProvider,
-  type Form,
-  foundFormListenerProvider,
   isRetry,
   type Journal,
   journalProvider,
@@ -31,11 +29,11 @@ interface Arrival<Result> {
   readonly result: Result;
 }
 
-/** A try that has failed, and what else was sent about the same thing without anybody knowing what became of it. */
+/** A try that has failed, and what else was sent about the same thing. */
 interface Doubt {
   readonly sent: Sent;
   readonly versions: readonly Sent[];
-  /** The same was sent before. */
+  /** The same was sent before, and nobody knows what became of it. */
   readonly isRepeated: boolean;
 }
 
@@ -43,15 +41,15 @@ interface Doubt {
  * Carries out one command, and finds out what became of it where the answer doesn't say.
  *
  * After an outage people correct what they typed and send it again, while nobody knows whether the first version has
- * arrived. The journal has all versions that are in doubt. Whichever has arrived is what counts, and a run is a success
- * only if it asks for the same.
+ * arrived. The journal has all versions that are in doubt, and the one that is known to count. Whichever has arrived is what
+ * counts, and a run is a success only if it asks for the same.
  */
 export class CommandRuns<Input, Result, Shown> {
   readonly #name: string;
   readonly #parts: CommandParts<Input, Result, Shown>;
   readonly #lane: Lane<Shown>;
   readonly #command: () => AnyCommand;
-  readonly #lasting: Lasting;
+  readonly #lasting: Lasting | undefined;
 
   constructor(
     name: string,
@@ -63,14 +61,14 @@ export class CommandRuns<Input, Result, Shown> {
     this.#parts = parts;
     this.#lane = lane;
     this.#command = command;
-    this.#lasting = parts.lasting ?? false;
+    this.#lasting = parts.lasting;
   }
 
-  async run(providers: Providers, input: Input, form?: Form): Promise<Result> {
+  async run(providers: Providers, input: Input): Promise<Result> {
     const journal = providers.read(journalProvider);
     const leave = this.#enterLane(journal, input);
     if (!leave) throw new LaneTaken(`${this.#name}: another change is under way`);
-    const arrival = await this.#carryOut(journal, input, form).catch((error) => {
+    const arrival = await this.#carryOut(journal, input).catch((error) => {
       // A refusal often means that things aren't as they were shown.
       if (effectOf(error) !== 'none') void this.#renew(journal, input);
       leave();
@@ -93,9 +91,6 @@ export class CommandRuns<Input, Result, Shown> {
   }
 
   async settle(providers: Providers): Promise<readonly Result[]> {
-    const { find, findLater } = this.#parts;
-    // It could only be sent again, which nobody has asked for.
-    if (find === 'again' && !findLater) return [];
     const journal = await this.#openJournal(providers);
     const results: Result[] = [];
     for (const { input } of this.#inDoubt(journal)) {
@@ -105,24 +100,27 @@ export class CommandRuns<Input, Result, Shown> {
     return results;
   }
 
-  async #carryOut(journal: Journal, input: Input, form: Form | undefined): Promise<Arrival<Result>> {
-    await this.#open(journal);
+  async #carryOut(journal: Journal, input: Input): Promise<Arrival<Result>> {
+    await journal.open(this.#lasting);
     const versions = this.#versionsOf(journal, input);
-    const sent = this.#entryFor(journal, input, form, versions);
+    const sent = this.#entryFor(journal, input, versions);
     const canRepeat = this.#parts.find === 'again';
     if (versions.length > 0 && !canRepeat) {
       const arrival = await this.#findArrival(journal, sent, versions).catch((error) => {
-        throw effectOf(error) === 'refused' ? error : this.#unclear(input, error);
+        // Nothing was sent now, so what is in doubt is what was sent before.
+        const isUnclear = effectOf(error) !== 'refused' && versions.some(({ hasArrived }) => !hasArrived);
+        throw isUnclear ? this.#unclear(input, error) : error;
       });
       if (arrival) return arrival;
     }
-    const doubt = { sent, versions, isRepeated: versions.some((version) => isRetry(version, sent)) };
+    const isRepeated = versions.some((version) => !version.hasArrived && isRetry(version, sent));
+    const doubt = { sent, versions, isRepeated };
     try {
       const stored = journal.add(sent);
       if (stored) await stored;
     } catch (error) {
       // What can't be noted isn't sent, so there is nothing to ask for.
-      if (!doubt.isRepeated) journal.remove(sent);
+      if (!isRepeated) journal.remove(sent);
       throw error;
     }
     const send = () => this.#parts.send(journal.ref, input, sent.requestId);
@@ -208,35 +206,32 @@ export class CommandRuns<Input, Result, Shown> {
    */
   #tell(journal: Journal, input: Input, { sent, result }: Arrival<Result>): Result {
     const versions = this.#versionsOf(journal, input);
-    if (sent.wish === this.#wishOf(input)) {
-      // What may be sent twice has a request id for each version, and is settled by that.
-      journal.remove(...(this.#parts.find === 'again' ? [sent] : versions));
-      return result;
-    }
-    // The one that counts stays in it, for whoever tries this version once more.
-    journal.remove(...versions);
-    journal.add({ ...sent, hasArrived: true });
-    throw new OvertakenRun(result, this.#parts.overtaken);
+    const isMeant = sent.wish === this.#wishOf(input);
+    // What may be sent twice has a request id for each version, and is settled by that.
+    journal.remove(...(this.#parts.find === 'again' ? [sent] : versions));
+    // The one that counts stays in it, for whoever sends another version, such as from a second page of the same form.
+    if (!isMeant || this.#parts.overtaken) journal.add({ ...sent, hasArrived: true });
+    if (!isMeant) throw new OvertakenRun(result, this.#parts.overtaken);
+    return result;
   }
 
-  /**
-   * The newest version comes first: it was sent only because none of the others was there. If one has arrived, the others
-   * never will.
-   */
+  /** Whatever is found is over: the person hears of it by `foundLater`. */
   async #settleOne(journal: Journal, input: Input): Promise<Done<Result>> {
+    const { findLater, foundLater } = this.#parts;
     const leave = this.#enterLane(journal, input);
     // It is being sent at this moment.
-    if (!leave) return undefined;
+    if (!leave || !findLater) return undefined;
     try {
-      const versions = this.#versionsOf(journal, input).filter(({ hasArrived }) => !hasArrived);
+      const versions = this.#versionsOf(journal, input);
+      // The newest version comes first: it was sent only because none of the others was there.
       for (const sent of [...versions].reverse()) {
-        const done = await this.#find(journal.ref, sent, this.#parts.findLater);
+        const done = await this.#find(journal.ref, sent, findLater);
         if (!done) continue;
         await withoutLongWait(this.#renew(journal, sent.input as Input, done));
         // They hear of it when they sign in again.
         if (!journal.ref.alive) return undefined;
         journal.remove(...versions);
-        this.#noteArrival(journal, sent, done.result);
+        void foundLater?.(journal.ref, done.result);
         return done;
       }
       journal.remove(...versions.filter(({ sentAt }) => Date.now() - sentAt > longestFlightMs));
@@ -246,15 +241,6 @@ export class CommandRuns<Input, Result, Shown> {
       leave();
     }
     return undefined;
-  }
-
-  /** The person may try once more, or correct it. A repetition with the same request id would only be answered alike. */
-  #noteArrival(journal: Journal, sent: Sent, result: Result) {
-    const { find, foundLater } = this.#parts;
-    if (find !== 'again') journal.add({ ...sent, hasArrived: true });
-    // The first release didn't note the form: what it has left of one goes by the request.
-    journal.ref.read(foundFormListenerProvider)(sent.form ?? { id: sent.requestId, version: 1 });
-    void foundLater?.(journal.ref, result);
   }
 
   /** Nothing that fails here undoes what was done: a failed request shows where its data belongs. */
@@ -299,21 +285,19 @@ export class CommandRuns<Input, Result, Shown> {
     return this.#parts.by?.(input) ?? '';
   }
 
-  /** A repeated try keeps its id, and what was noted when it was sent first. */
-  #entryFor(journal: Journal, input: Input, form: Form | undefined, versions: readonly Sent[]): Sent {
+  /** A repeated try keeps its id, and what was noted when it was sent first. What has arrived is no such try any more. */
+  #entryFor(journal: Journal, input: Input, versions: readonly Sent[]): Sent {
     const { newRequestId = () => crypto.randomUUID() } = this.#parts;
     const wish = this.#wishOf(input);
-    const earlier = versions.find((version) => version.wish === wish);
-    // Whoever begins another form knows what has come of the last one.
-    const unknown = versions.filter((version) => !version.hasArrived || version.form?.id === form?.id);
+    const inDoubt = versions.filter(({ hasArrived }) => !hasArrived);
+    const earlier = inDoubt.find((version) => version.wish === wish);
     return {
       command: this.#name,
       about: this.#subjectOf(input),
       wish,
       input: earlier ? earlier.input : this.#noted(input),
-      form,
       requestId: earlier?.requestId ?? newRequestId(input),
-      since: Math.min(journal.ref.read(backendClockProvider)(), ...unknown.map(({ since }) => since)),
+      since: Math.min(journal.ref.read(backendClockProvider)(), ...inDoubt.map(({ since }) => since)),
       sentAt: Date.now(),
       lasting: this.#lasting,
     };
@@ -331,18 +315,8 @@ export class CommandRuns<Input, Result, Shown> {
 
   async #openJournal(providers: Providers): Promise<Journal> {
     const journal = providers.read(journalProvider);
-    await this.#open(journal);
-    return journal;
-  }
-
-  async #open(journal: Journal) {
-    if (!this.#lasting) return;
     await journal.open(this.#lasting);
-    journal.recognize(this.#name, (json) => {
-      const input = json as Input;
-      // An earlier version of the app may have compared other things. If it can't be compared at all, that shows here.
-      return { about: this.#subjectOf(input), wish: this.#wishOf(input) };
-    });
+    return journal;
   }
 }
 

@@ -5,7 +5,6 @@ import {
   command,
   DroppedRun,
   type Effect,
-  foundFormListenerProvider,
   journalStoreProvider,
   lane,
   OvertakenRun,
@@ -48,7 +47,7 @@ const take = command('take', {
   find: async (_, id) => backend.look(id),
   renew: (_, id, result) => renewed(id, result),
   pending: (count) => count + 1,
-  lasting: true,
+  lasting: 'forADay',
 });
 
 let file: string | undefined;
@@ -141,6 +140,16 @@ describe('somebody corrects what they sent while nobody knows whether it has arr
     await expect(rate(app, 1)).rejects.toThrow(OvertakenRun);
     await rate(app, 5);
     expect(rating).toBe(5);
+  });
+
+  test('a second page of the same form hears that the first one counts, for as long as it does', async () => {
+    rating = undefined;
+    await rate(app, 5);
+    for (const _ of [1, 2]) await expect(rate(app, 1)).rejects.toThrow('The earlier rating counts');
+    expect(rating).toBe(5);
+    rating = undefined;
+    await rate(app, 1);
+    expect(rating).toBe(1);
   });
 
   test('it doesn’t stand in the way of the second if it hasn’t', async () => {
@@ -248,36 +257,14 @@ test('what runs when its account has gone is dropped, and doesn’t block the ne
   expect(renewed).toHaveBeenCalledOnce();
 });
 
-test('a later start finds out what became of what the app was killed with', async () => {
+test('a later start knows of what the app was killed with', async () => {
   vi.spyOn(backend, 'take').mockReturnValueOnce(new Promise(() => {}) as never);
   void take(app, 'a');
   await vi.waitFor(() => expect(file).toContain('"input":"a"'));
-  app = start();
-  await settleCommands(app);
-  expect(renewed).not.toHaveBeenCalled();
   backend.taken.push('a');
-  expect(await take.settle(app)).toEqual(['coupon a']);
-  expect(renewed.mock.calls).toEqual([['a', 'coupon a']]);
-  // Nobody has told the person, who may try once more.
-  expect(await take.settle(app)).toEqual([]);
   expect(await take(start(), 'a')).toBe('coupon a');
   expect(backend.requests).toHaveLength(0);
   await vi.waitFor(() => expect(file).toBeUndefined());
-});
-
-test('what the first release has sent from a form is told by its request', async () => {
-  file = JSON.stringify([
-    { command: 'take', wish: '"a"', input: 'a', requestId: 'first', sentAt: Date.now(), lasting: true },
-  ]);
-  backend.taken.push('a');
-  const found = vi.fn();
-  const store = { read: async () => file, write: async () => {} };
-  const app = new Container([
-    override(journalStoreProvider, store),
-    override(foundFormListenerProvider, found),
-  ]);
-  await take.settle(app);
-  expect(found).toHaveBeenCalledExactlyOnceWith({ id: 'first', version: 1 });
 });
 
 test('a storage that doesn’t answer holds nothing up for long, but no money leaves before that is noted', async () => {
@@ -286,7 +273,12 @@ test('a storage that doesn’t answer holds nothing up for long, but no money le
   const store = { read: async () => undefined, write: () => stored.promise };
   const app = new Container([override(journalStoreProvider, store)]);
   const send = vi.fn(async (_: unknown, cents: number) => `${cents} paid`);
-  const pay = command('pay', { send, find: 'again', lasting: 'untilKnown' });
+  const pay = command('pay', {
+    send,
+    find: 'again',
+    findLater: async () => undefined,
+    lasting: 'untilKnown',
+  });
   const taking = take(app, 'a');
   const paying = pay(app, 5);
   await vi.advanceTimersByTimeAsync(60_000);
@@ -317,7 +309,8 @@ test('a later start tells of what was done when the app died before it could say
   const told = vi.fn();
   const pay = command('pay', {
     send: async (_, cents: number) => `${cents} paid`,
-    find: async (_, cents) => `${cents} paid`,
+    find: 'again',
+    findLater: async (_, cents) => `${cents} paid`,
     renew: renewed,
     foundLater: (_, result) => told(result),
     lasting: 'untilKnown',
@@ -342,33 +335,23 @@ test('a later start tells of what was done when the app died before it could say
   expect(told).toHaveBeenCalledExactlyOnceWith('5 paid');
 });
 
-test('what an earlier version of the app has sent is known again, if it can be read', async () => {
-  const sent = { command: 'book', lasting: true, sentAt: Date.now() };
-  const input = { visit: 'a', at: '2027-01-01T08:00:00.000Z' };
-  file = JSON.stringify([
-    { ...sent, requestId: 'first', wish: 'compared otherwise', input },
-    { ...sent, requestId: 'odd', wish: 'odd', input: null },
-  ]);
-  const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const book = command('book', {
-    send: async (_, _visit: typeof input, requestId) => requestId,
-    find: 'again',
-    by: ({ visit }) => visit,
-    wish: ({ at }) => at,
-    lasting: true,
-  });
-  expect(await book(start(), input)).toBe('first');
-  warn.mockRestore();
-});
-
 test('what isn’t there long after it was sent was never done', async () => {
-  backend.answers = ['on its way'];
-  await expect(take(app, 'a')).rejects.toThrow(UnclearOutcome);
+  const requests: string[] = [];
+  const pay = command('pay', {
+    async send(_, _cents: number, requestId): Promise<void> {
+      requests.push(requestId);
+      throw noAnswer();
+    },
+    find: 'again',
+    findLater: async () => false,
+    lasting: 'untilKnown',
+  });
+  await expect(pay(app, 5)).rejects.toThrow(UnclearOutcome);
   vi.setSystemTime(Date.now() + 11 * 60_000);
   await settleCommands(app);
   vi.useRealTimers();
-  await take(app, 'a');
-  expect(backend.requests[1]).not.toBe(backend.requests[0]);
+  await expect(pay(app, 5)).rejects.toThrow(UnclearOutcome);
+  expect(new Set(requests).size).toBe(2);
 });
 
 test('no password is stored with what was sent', async () => {
@@ -379,7 +362,7 @@ test('no password is stored with what was sent', async () => {
     expect(input.payPassword).toBe('secret-1');
     throw noAnswer();
   };
-  const withdraw = command('withdraw', { send, find: async () => false, lasting: true });
+  const withdraw = command('withdraw', { send, find: async () => false, lasting: 'forADay' });
   await expect(withdraw(app, { amount: 5, payPassword: 'secret-1' })).rejects.toThrow(UnclearOutcome);
   expect(file).toContain('"amount":5');
   expect(file).not.toContain('secret-1');
@@ -391,9 +374,10 @@ test.each(['{"half', '{}', '[null]', '[{"command":"pay","wish":"5"}]'])(
     file = text;
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     const pay = command('pay', {
+      send: async (_: unknown, cents: number, requestId: string) => `${cents} by ${requestId.length}`,
       find: 'again',
+      findLater: async () => undefined,
       lasting: 'untilKnown',
-      send: async (_, cents: number, requestId) => `${cents} by ${requestId.length}`,
     });
     expect(await pay(start(), 5)).toBe('5 by 36');
     warn.mockRestore();

@@ -1,12 +1,12 @@
 import { CommandRuns } from './command-runs.ts';
-import type { Form, Lasting } from './journal.ts';
+
 import { type Lane, lane } from './lane.ts';
 import type { Providers, Ref } from './ref.ts';
 
 /** What `find` returns when it is there: what `send` would have, or true where that returns nothing. */
 export type Found<Result> = undefined extends Result ? boolean : Result | undefined;
 
-export interface CommandParts<Input, Result, Shown> {
+interface Parts<Input, Result, Shown> {
   /**
    * Carries it out. `requestId` is the idempotency key: it stays the same until the outcome is known. Write `send` first:
    * the others get their types by it.
@@ -40,10 +40,6 @@ export interface CommandParts<Input, Result, Shown> {
   readonly separate?: true;
   /** The optimistic update: the loaded value as it will be. Screens show it by `usePending` while this is in flight. */
   pending?(value: Shown, input: NoInfer<Input>): Shown;
-  /** Where `find` is `'again'`: how the next start reads back what became of it. It must send nothing by itself. */
-  findLater?(ref: Ref, input: NoInfer<Input>, since: Date): Promise<NoInfer<Found<Result>>>;
-  /** The notice of a late success: only a later start has found out that it had been done. */
-  foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
   /** Makes the idempotency key of a new request, where that isn't just any UUID. */
   newRequestId?(input: NoInfer<Input>): string;
   /** The error message while nobody can know whether it was done; `isMissing` says that it isn't there so far. */
@@ -55,22 +51,32 @@ export interface CommandParts<Input, Result, Shown> {
   wish?(input: NoInfer<Input>): unknown;
   /** The error message of a conflict: an earlier version has arrived and counts, and this one was not sent. */
   readonly overtaken?: string;
-  /**
-   * Persists the request until its outcome is known, so that a later start knows of it, too: where it can be done only
-   * once, for example. That start may be one of a later version of the app, which gets the input as this one has typed it:
-   * what the input gains from then on is optional, and neither it nor the command is renamed. It comes back as JSON keeps
-   * it, so it holds no `Date`.
-   */
-  readonly lasting?: Lasting;
 }
+
+/**
+ * Whether a later start knows of it, too, where it must not happen twice. The input comes back as JSON keeps it, so it holds
+ * no `Date`.
+ */
+type Persistence<Input, Result> =
+  | { readonly lasting?: 'forADay'; readonly findLater?: never; readonly foundLater?: never }
+  | {
+      /** Where it is about money. What can't be stored for that isn't sent. */
+      readonly lasting: 'untilKnown';
+      /** How the next start, or a page, reads back what became of it. It must send nothing by itself. */
+      findLater(ref: Ref, input: NoInfer<Input>, since: Date): Promise<NoInfer<Found<Result>>>;
+      /** The notice of a late success. */
+      foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
+    };
+
+export type CommandParts<Input, Result, Shown> = Parts<Input, Result, Shown> & Persistence<Input, Result>;
 
 /** Something that a person starts and the backend carries out. */
 export interface Command<Input, Result, Shown = unknown> {
   /**
    * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
-   * or a `DroppedRun`; never because only the answer was lost. `form` is where it was written, if that is a draft.
+   * or a `DroppedRun`; never because only the answer was lost.
    */
-  (providers: Providers, input: Input, form?: Form): Promise<Result>;
+  (providers: Providers, input: Input): Promise<Result>;
   readonly lane: Lane<Shown>;
   /** With which inputs it was sent without anybody knowing yet what became of it, also before the last start. */
   unsettled(providers: Providers): Promise<readonly Input[]>;
@@ -79,15 +85,13 @@ export interface Command<Input, Result, Shown = unknown> {
 }
 
 /** Any of them, to tell which one is under way. */
-export interface AnyCommand extends Pick<Command<never, unknown>, 'settle'> {
-  (providers: Providers, input: never, form?: Form): Promise<unknown>;
-}
+export type AnyCommand = (providers: Providers, input: never) => Promise<unknown>;
 
-const lastingCommands = new Map<string, AnyCommand>();
+const settled = new Set<Pick<Command<never, unknown>, 'settle'>>();
 
-/** Asks what became of whatever was sent and never answered, also before the last start. */
+/** Asks what became of whatever may not stay unknown, also from before the last start. */
 export async function settleCommands(providers: Providers): Promise<void> {
-  await Promise.all([...lastingCommands.values()].map((command) => command.settle(providers)));
+  await Promise.all([...settled].map((command) => command.settle(providers)));
 }
 
 /**
@@ -112,13 +116,13 @@ export function command<Input, Result, Shown = unknown>(
   const ownLane = parts.lane ?? lane<Shown>(name);
   const runs = new CommandRuns(name, parts, ownLane, () => self);
   const self: Command<Input, Result, Shown> = Object.assign(
-    (providers: Providers, input: Input, form?: Form) => runs.run(providers, input, form),
+    (providers: Providers, input: Input) => runs.run(providers, input),
     {
       lane: ownLane,
       unsettled: (providers: Providers) => runs.unsettled(providers),
       settle: (providers: Providers) => runs.settle(providers),
     },
   );
-  if (parts.lasting) lastingCommands.set(name, self);
+  if (parts.findLater) settled.add(self);
   return self;
 }

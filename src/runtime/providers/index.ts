@@ -33,8 +33,6 @@ export { identityOf, valueKey } from './identity.ts';
 export {
   backendClockProvider,
   clearJournal,
-  type Form,
-  foundFormListenerProvider,
   type JournalStore,
   journalStoreProvider,
 } from './journal.ts';

@@ -17,31 +17,15 @@ export const journalStoreProvider = provider<JournalStore | undefined>('journalS
 });
 
 /**
- * Whether a later start must know of it, too: for a day or until the sign-out, or, where it is about money, until the
- * same account learns what became of it, whenever that is. What can't be stored for that isn't sent.
+ * How long a later start knows of it, too: for a day, or, where it is about money, until the same account learns what
+ * became of it, whenever that is. What can't be stored for that isn't sent.
  */
-export type Lasting = boolean | 'untilKnown';
+export type Lasting = 'forADay' | 'untilKnown';
 
 /** The backend's clock, in milliseconds, and never ahead of it: as far as this device knows it. */
 export const backendClockProvider = provider<() => number>('backendClock', () => Date.now, { keep: true });
 
-/** What somebody fills in and sends. */
-export interface Form {
-  readonly id: string;
-  /** The same whenever it says the same. An earlier build counted the changes. */
-  readonly version: string | number;
-}
-
-/** Called with a form from which something has arrived that was sent without an answer. */
-export const foundFormListenerProvider = provider<(form: Form) => unknown>(
-  'foundFormListener',
-  () => () => {},
-  {
-    keep: true,
-  },
-);
-
-/** A request whose outcome the person hasn't been told yet. */
+/** A request whose outcome isn't known yet, or that counts, so that others about the same thing don't. */
 export interface Sent {
   readonly command: string;
   /** The thing that it changes. */
@@ -49,19 +33,17 @@ export interface Sent {
   /** Equal for a retry, and another one for a corrected version. */
   readonly wish: string;
   readonly input: unknown;
-  /** Where it was written. */
-  readonly form?: Form | undefined;
   /** The idempotency key. */
   readonly requestId: string;
   /** By the backend's clock: whatever came of it is no older. */
   readonly since: number;
   readonly sentAt: number;
-  readonly lasting: Lasting;
-  /** It is there. The person may not know, and send it once more, or a correction. */
+  readonly lasting?: Lasting | undefined;
+  /** It has arrived, and the person knows. */
   readonly hasArrived?: boolean;
 }
 
-/** The log of an account's requests whose outcome isn't known yet; what is `lasting` is persisted. */
+/** The log of what an account has sent; what is `lasting` is persisted until its outcome is known. */
 export class Journal {
   /** What the commands of this account work with. It isn't alive any more when the account has gone. */
   readonly ref: Ref;
@@ -69,8 +51,6 @@ export class Journal {
   readonly #writes = new SerialQueue();
   readonly #open = loadOnce(() => this.#read());
   #entries: readonly Sent[] = [];
-  /** What an earlier start has left and no command has read yet. */
-  readonly #left = new Set<Sent>();
 
   constructor(ref: Ref) {
     this.ref = ref;
@@ -78,21 +58,8 @@ export class Journal {
   }
 
   /** Resolves when it knows what an earlier start has left. */
-  open(lasting: Lasting): Promise<void> {
-    return tolerating(lasting, this.#open());
-  }
-
-  /** Reads the inputs of a command that an earlier start has left. What can't be read was never sent. */
-  recognize(command: string, read: (input: unknown) => Pick<Sent, 'about' | 'wish'>) {
-    this.#entries = this.#entries.flatMap((sent) => {
-      if (sent.command !== command || !this.#left.delete(sent)) return [sent];
-      try {
-        return [{ ...sent, ...read(sent.input) }];
-      } catch (error) {
-        console.warn(`${command}: what was sent before can’t be read`, error);
-        return [];
-      }
-    });
+  async open(lasting: Lasting | undefined): Promise<void> {
+    if (lasting) await tolerating(lasting, this.#open());
   }
 
   /** The last sent comes last. */
@@ -108,16 +75,15 @@ export class Journal {
 
   remove(...settled: readonly Sent[]) {
     this.#entries = this.#entries.filter((other) => !settled.some((sent) => isRetry(other, sent)));
-    void this.#save(settled.some(({ lasting }) => lasting));
+    void this.#save(settled.find(({ lasting }) => lasting)?.lasting);
   }
 
   async #read() {
     const left = sentIn(await this.#store?.read()).filter(mayBeRepeated);
-    for (const sent of left) this.#left.add(sent);
     this.#entries = [...left, ...this.#entries];
   }
 
-  #save(lasting: Lasting): Promise<void> | undefined {
+  #save(lasting: Lasting | undefined): Promise<void> | undefined {
     const store = this.#store;
     if (!lasting || !store) return undefined;
     const write = async () => {
@@ -147,12 +113,7 @@ const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringif
 function sentIn(text = '[]'): readonly Sent[] {
   try {
     const entries: readonly (Partial<Sent> | null)[] = JSON.parse(text);
-    return (
-      entries
-        .filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId))
-        // The first release noted only when it was sent last.
-        .map((sent) => ({ ...sent, since: sent.since ?? earliestTryOf(sent) }))
-    );
+    return entries.filter((entry): entry is Sent => Boolean(entry?.command && entry.wish && entry.requestId));
   } catch (error) {
     console.warn('What was sent before is not known', error);
     return [];
@@ -165,8 +126,6 @@ export const isRetry = (one: Sent, other: Sent) =>
 
 /** Whoever asks for the same thing a day later means it anew. */
 const longestRetryMs = 24 * 60 * 60 * 1000;
-
-const earliestTryOf = ({ lasting, sentAt }: Sent) => (lasting === 'untilKnown' ? 0 : sentAt - longestRetryMs);
 
 const mayBeRepeated = ({ lasting, sentAt }: Sent) =>
   lasting === 'untilKnown' || Date.now() - sentAt < longestRetryMs;

@@ -13,6 +13,8 @@ export interface Step {
   readonly times: (app: Providers, world: World) => number | Promise<number>;
   /** Takes it back. Then it can be done once more. */
   readonly undo?: (app: Providers, world: World) => Promise<unknown>;
+  /** Its page looks how things are before each try, and notes that in the input. */
+  readonly looksBefore?: true;
   /** Sending it again does no harm. */
   readonly mayRepeat?: true;
 }

@@ -59,6 +59,7 @@ export const workerShowcaseSteps: readonly Step[] = [
       await uploadGalleryImage(app, { path: 'street.jpg', knownIds: before });
     },
     times: async (app) => (await gallery(app)).length - before.length,
+    looksBefore: true,
   },
   {
     command: reorderGallery,

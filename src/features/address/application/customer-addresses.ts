@@ -57,7 +57,6 @@ export const saveAddress = command('saveAddress', {
     return changedId === undefined ? addresses.create(body) : addresses.update(changedId, body);
   },
   wish: ({ id, body }) => [id, body],
-  lasting: true,
   find: async (ref, draft) =>
     (await addressesAtBackend(ref)).find((address) => isOwn(draft, address) && says(address, draft.body)),
   /** It can be chosen at once, however long the list takes to load again. */

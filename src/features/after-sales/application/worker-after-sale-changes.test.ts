@@ -103,13 +103,12 @@ test('an answer shows at once, and counts also if the word of it got lost', asyn
   expect(status()).toBe('REFUNDING');
 });
 
-test('a refusal that is corrected after a restart is told as what it is: too late', async () => {
+test('a refusal that is corrected after a lost answer is told as what it is: too late', async () => {
   repository.respond.mockRejectedValue(new ApiConnectionException());
   expect(await respond({}, 'REJECT', '已服务完整时长')).toContain('暂未确认');
 
   const answered = { status: 'REJECTED', workerResponses: [{ id: 'answer-1', decision: 'REJECT' }] };
   repository.get.mockResolvedValue(afterSale(answered));
-  await start();
   expect(await respond({}, 'REJECT', '已退一半')).toContain('这次填写的内容未提交');
   expect(await respond({}, 'REJECT', '已服务完整时长')).toBe(true);
   // Another plan of the customer takes another answer, also in the same words.

@@ -60,7 +60,6 @@ export const answerAfterSale = command('answerAfterSale', {
     return answerable(current).answers > seen.answers ? current : undefined;
   },
   overtaken: '之前的处理结果已提交，这次填写的内容未提交',
-  lasting: true,
 });
 
 /** What an answer agrees to or refuses, and how many were given before: each plan of the customer gets one. */

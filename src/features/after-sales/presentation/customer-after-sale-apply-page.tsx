@@ -18,15 +18,12 @@ import {
 import { orderFailureText, showOrderFailure } from '#features/orders/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
@@ -36,12 +33,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { AfterSaleOrderCard } from './after-sale-order-card.tsx';
-import {
-  type AfterSaleReason,
-  AfterSaleReasonCard,
-  initialReason,
-  reasonCodeOf,
-} from './after-sale-reason-card.tsx';
+import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-reason-card.tsx';
 import { CalculatedRefund } from './calculated-refund.tsx';
 import styles from './customer-after-sale-apply-page.module.css';
 
@@ -52,38 +44,16 @@ interface CustomerAfterSaleApplyPageProps {
 }
 
 /** Where a customer asks for money back. Closes with the id of the after-sale. */
-export function CustomerAfterSaleApplyPage(props: CustomerAfterSaleApplyPageProps) {
-  const { order, revised } = props;
-  const [blank] = useState<RefundForm>(() => ({
-    reason: initialReason(order, revised),
-    description: revised?.reasonText ?? '',
-  }));
-  const { value: draft } = useValue(draftProvider('refund', revised?.id ?? order.id, blank));
-  return draft ? <Application {...props} draft={draft} /> : null;
-}
-
-interface RefundForm {
-  readonly reason: AfterSaleReason;
-  readonly description: string;
-  /** What was typed, and the calculation that it counts for: the next one brings an amount of its own. */
-  readonly amount?: { readonly text: string; readonly preview: string };
-}
-
-interface ApplicationProps extends CustomerAfterSaleApplyPageProps {
-  draft: Draft<RefundForm>;
-}
-
-function Application({ order: opened, revised, draft }: ApplicationProps) {
+export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerAfterSaleApplyPageProps) {
   // The visit may go on meanwhile, and every step of it changes what is given back.
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
   const isStillHere = useStillHere();
   const providers = useProviders();
-  const refund = useDraft(draft, () => {
-    CorvaneToast.success('售后申请已提交');
-    route.close();
-  });
-  const { reason, description, amount } = refund.content;
+  const [reason, setReason] = useState(() => initialReason(opened, revised));
+  const [description, setDescription] = useState(revised?.reasonText ?? '');
+  /** What was typed, and the calculation that it counts for: the next one brings an amount of its own. */
+  const [amount, setAmount] = useState<{ readonly text: string; readonly preview: string }>();
   const reasonCode = reasonCodeOf(reason);
   const previewProvider = customerRefundPreviewProvider({
     orderId: order.id,
@@ -99,29 +69,32 @@ function Application({ order: opened, revised, draft }: ApplicationProps) {
     if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);
   };
   const remainingCents = customerRemainingRefundAmountCents(order);
-  const submission = useAction(async () => {
-    if (!reasonCode) return CorvaneToast.show('请选择具体的技师原因');
-    if (!preview) return CorvaneToast.show('请先完成退款金额试算');
-    const requested = customerRequestedRefund(preview, remainingCents, amountText);
-    if (requested.error) return CorvaneToast.show(requested.error);
-    const current = await providers.refresh(previewProvider);
-    if (!isStillHere()) return;
-    if (!isSamePreview(current, preview)) return CorvaneToast.show('退款金额已更新，请确认后再次提交');
-    const application = {
-      reasonCode,
-      reasonText: description,
-      requestedRefundAmountCents: requested.cents,
-    };
-    const afterSale = await refund.send(applyForRefund, {
-      orderId: order.id,
-      application,
-      revisedId: revised?.id,
-    });
-    if (!isStillHere()) return;
-    CorvaneToast.success(successText(afterSale, revised !== undefined));
-    route.close(afterSale.id);
-  }, showFailure);
-  useStayWhile(submission.isBusy);
+  const submission = useAction(
+    async () => {
+      if (!reasonCode) return CorvaneToast.show('请选择具体的技师原因');
+      if (!preview) return CorvaneToast.show('请先完成退款金额试算');
+      const requested = customerRequestedRefund(preview, remainingCents, amountText);
+      if (requested.error) return CorvaneToast.show(requested.error);
+      const current = await providers.refresh(previewProvider);
+      if (!isStillHere()) return;
+      if (!isSamePreview(current, preview)) return CorvaneToast.show('退款金额已更新，请确认后再次提交');
+      const application = {
+        reasonCode,
+        reasonText: description,
+        requestedRefundAmountCents: requested.cents,
+      };
+      const afterSale = await applyForRefund(providers, {
+        orderId: order.id,
+        application,
+        revisedId: revised?.id,
+      });
+      if (!isStillHere()) return;
+      CorvaneToast.success(successText(afterSale, revised !== undefined));
+      route.close(afterSale.id);
+    },
+    showFailure,
+    { tellsElsewhere: '售后申请可能未提交，请返回订单查看' },
+  );
 
   // Also by an application that was sent before the page was left and opened again.
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || submission.isBusy;
@@ -141,7 +114,7 @@ function Application({ order: opened, revised, draft }: ApplicationProps) {
       <AfterSaleReasonCard
         isEnRoute={order.status === 'EN_ROUTE'}
         reason={reason}
-        onChanged={isLocked ? undefined : (reason) => refund.change({ reason })}
+        onChanged={isLocked ? undefined : setReason}
       />
       <CorvaneOrderDetailGroup title={preview?.amountEditable ? '期望退款' : '退款金额'}>
         {loading ? (
@@ -169,7 +142,7 @@ function Application({ order: opened, revised, draft }: ApplicationProps) {
         ) : preview.amountEditable ? (
           <CorvaneInput
             value={amountText}
-            onChanged={(text) => refund.change({ amount: { text, preview: JSON.stringify(preview) } })}
+            onChanged={(text) => setAmount({ text, preview: JSON.stringify(preview) })}
             prefix="¥ "
             keyboardType="decimal"
             semanticLabel="期望退款"
@@ -184,7 +157,7 @@ function Application({ order: opened, revised, draft }: ApplicationProps) {
       <CorvaneOrderDetailGroup title="补充说明（选填）">
         <CorvaneTextarea
           value={description}
-          onChanged={(description) => refund.change({ description })}
+          onChanged={setDescription}
           hint="请输入具体情况，便于我们更快处理"
           backgroundColor="background"
           maxLength={500}

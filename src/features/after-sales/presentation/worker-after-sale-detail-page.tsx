@@ -84,14 +84,13 @@ interface WorkerAfterSaleActionsProps {
 
 function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsProps) {
   const navigator = useNavigator();
-  const providers = useProviders();
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
   const isAnswering = useValue(workerAfterSaleChanges(id)) !== undefined;
   // One sheet, however often somebody taps before it is there.
   const opening = useAction((decision: 'AGREE' | 'REJECT') =>
-    openWorkerResponseSheet(navigator, providers, afterSale, decision),
+    openWorkerResponseSheet(navigator, afterSale, decision),
   );
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (

@@ -10,7 +10,6 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import {
   type BookingController,
@@ -21,7 +20,6 @@ import {
 import { BookingSubmission } from './booking-submission.ts';
 import { paymentSelection, payOrder } from './checkout.ts';
 import { CustomerPaymentLaunchCoordinator } from './customer-payment-launch-coordinator.ts';
-import { placeOrder } from './place-order.ts';
 
 let world: Awaited<ReturnType<typeof enterWorld>>;
 beforeEach(async () => {
@@ -173,29 +171,6 @@ test('an app that is killed while it orders doesn’t order the same again', asy
   expect(myOrders()).toHaveLength(before + 2);
 });
 
-test('an order that is found meanwhile is the one that the same page goes on with', async () => {
-  const request = await firstRequest();
-  const page = await openPage(request);
-  await page.settled();
-  await chooseFirstTime(page, 1);
-  const before = myOrders().length;
-  loseBothAnswers();
-  await page.tap();
-  await placeOrder.settle(world.container);
-  world.container.notifier(navigatorProvider).top.close();
-  await page.tap();
-  expect(page.end()).toBe('success');
-  expect(myOrders()).toHaveLength(before + 1);
-
-  // It isn't taken for another visit on that day, which gets lost.
-  const next = await openPage(request);
-  await next.settled();
-  await chooseFirstTime(next, 1);
-  for (const _ of [1, 2]) world.demo.control.disturb('POST /customer/orders', { lose: 'request' });
-  await next.tap();
-  expect(await placeOrder.settle(world.container)).toEqual([]);
-});
-
 test('an order that costs another amount than was shown opens no payment', async () => {
   const page = await openPage(await firstRequest());
   loseBothAnswers();
@@ -206,7 +181,7 @@ test('an order that costs another amount than was shown opens no payment', async
   expect(page.end()).toBe('orders');
 });
 
-test('whoever goes back while it orders hears of the order, and doesn’t book twice', async () => {
+test('whoever goes back while it orders doesn’t book twice', async () => {
   const request = await firstRequest();
   const left = await openPage(request);
   const page = await openPage(request);
@@ -219,9 +194,6 @@ test('whoever goes back while it orders hears of the order, and doesn’t book t
   await page.tap();
   expect(page.said).toEqual(['这个预约正在提交，请稍候']);
 
-  const navigator = world.container.notifier(navigatorProvider);
-  await vi.waitFor(() => expect(navigator.top.name).toBe('confirm'));
-  navigator.top.close();
   await ordering;
   expect(myOrders()).toHaveLength(before + 1);
 });

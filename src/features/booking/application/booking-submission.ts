@@ -40,7 +40,7 @@ import {
 } from '../domain/payment.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
 import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
-import { foundOrderNoticeProvider, newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
+import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
 export interface BookingScreen {
@@ -124,8 +124,6 @@ export class BookingSubmission {
     this.#sent = shown;
     this.#invalidateOrders();
     if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
-    // Whoever went back while it was sent takes it for given up, and books once more.
-    else await this.#providers.read(foundOrderNoticeProvider)(checkout);
   }
 
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {

@@ -1,8 +1,7 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { CreateCustomerOrderRequest, CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { command, type Effect, port } from '#runtime/providers/index.ts';
-import { clockText, dateText } from '#shared/format/dates.ts';
+import { command, type Effect } from '#runtime/providers/index.ts';
 import { hasUnpaidOrder } from '../domain/customer-booking-draft.ts';
 
 export interface Booking {
@@ -15,10 +14,6 @@ export interface Booking {
 export class OrderMayExist extends Error {
   readonly effect: Effect = 'unknown';
 }
-
-/** Tells customers of an order that they don't know of yet, since the answer to their booking never came. */
-export const foundOrderNoticeProvider =
-  port<(order: CustomerOrderCheckoutModel) => Promise<void>>('foundOrderNotice');
 
 /**
  * Makes an order of a booking. The backend makes one for each request id and answers a repetition with the same one, so
@@ -34,20 +29,10 @@ export const placeOrder = command('placeOrder', {
     }
   },
   find: 'again',
-  async findLater(ref, { request: { workerNo, date, startTime } }) {
-    const orders = ref.read(customerOrderRepositoryProvider);
-    const { items } = await orders.list({ page: 1, pageSize: 20, excludeCancelled: true });
-    const order = items.find(
-      ({ worker, appointmentStartAt: start }) =>
-        worker.workerNo === workerNo && dateText(start) === date && clockText(start) === startTime,
-    );
-    return order && orders.getPayment(order.id);
-  },
-  foundLater: (ref, order) => ref.read(foundOrderNoticeProvider)(order),
   by: ({ key }) => key,
   wish: ({ key }) => key,
   newRequestId: ({ request }) => request.clientRequestId,
-  lasting: true,
+  lasting: 'forADay',
 });
 
 /** The prefix names this way to number requests, not a phone. */

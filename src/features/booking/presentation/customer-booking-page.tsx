@@ -9,7 +9,6 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type BookingRequest, createBooking } from '../application/booking-controller.ts';
 import { requireBookingSettings } from '../application/booking-settings.ts';
-import { placeOrder } from '../application/place-order.ts';
 import { type CustomerBookingDraft, isBeingLoaded, matchesOrder } from '../domain/customer-booking-draft.ts';
 import { AvailabilityMessage } from './availability-message.tsx';
 import { BookingAddressSection } from './booking-address-section.tsx';
@@ -43,8 +42,6 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   useEffect(() => {
     if (notice) say(notice.message);
   }, [notice]);
-  // An order of which the customer never heard takes its own time: they would book it once more.
-  useEffect(() => void placeOrder.settle(providers), [providers]);
   useBackGuard(() => {
     setFeesOpen(false);
     return !areFeesOpen;

@@ -15,8 +15,6 @@ import { type CustomerOrderRepository, customerOrderRepositoryProvider } from '#
 import { homeQueryLocationCacheProvider } from '#features/service-location/providers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, override, overrideWith } from '#runtime/providers/index.ts';
-import { foundOrderNoticeProvider } from '../application/place-order.ts';
-import { leadToFoundOrder } from '../routes.ts';
 
 /** A customer who is about to book, with a backend of their own. */
 export async function enterWorld() {
@@ -33,7 +31,6 @@ export async function enterWorld() {
       customerOrderRepositoryProvider,
       (ref) => ref.read(customerOrdersApiProvider) as CustomerOrderRepository,
     ),
-    overrideWith(foundOrderNoticeProvider, (ref) => (order) => leadToFoundOrder(ref, order)),
     override(authProvider, {
       status: 'authenticated',
       session: { accountId: accountIdOf(people[0]), cancellationBlocked: false, cancellationRevoked: false },

@@ -56,7 +56,6 @@ export const createPost = command('createPost', {
   separate: true,
   send: (ref, { content, paths }: PostDraft) =>
     ref.read(accountContentRepositoryProvider).createPost(content, paths),
-  lasting: true,
   async find(ref, { content, paths }, since) {
     const query = { page: 1, pageSize: 20 };
     const { items } = await ref.read(accountContentRepositoryProvider).listOwnPosts(query);

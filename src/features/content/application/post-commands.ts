@@ -40,7 +40,6 @@ export const commentOnPost = command('commentOnPost', {
   by: ({ post }) => post.id,
   separate: true,
   wish: ({ content }) => content,
-  lasting: true,
   async find(ref, { post, content }, since) {
     const repository = ref.read(accountContentRepositoryProvider);
     const { items } = await repository.listComments(post.id, { page: 1, pageSize: 20 });

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { draftsProvider, nothingWritten } from '#shared/application/drafts.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -36,9 +35,6 @@ export const AccountPostsPage = () => (
 );
 
 function OwnPosts() {
-  const providers = useProviders();
-  // The app may have been killed before it heard that one had arrived. Until that is known, nobody writes it again.
-  useEffect(() => void createPost.settle(providers).catch(console.warn), [providers]);
   const isPosting = useValue(createPost.lane()) !== undefined;
   const actions = useOwnPostActions();
   const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
@@ -88,15 +84,6 @@ function useCreatePost() {
   const isStillHere = useStillHere();
   return useAction(
     async () => {
-      const drafts = providers.read(draftsProvider);
-      if (!drafts) return;
-      const draft = await drafts.open({ kind: 'post', about: '' }, nothingWritten);
-      const write = async () => {
-        await openCreatePostPage(navigator, draft);
-        draft.end();
-      };
-      // The app was killed while it was written, or sent.
-      if (draft.isBegun) return write();
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },
@@ -111,9 +98,7 @@ function useCreatePost() {
         onOverflow: () => CorvaneToast.show(tooManyPostPictures),
       });
       if (pictures.length === 0 || !isStillHere()) return;
-      const photos = await Promise.all(pictures.map((picture) => drafts.adopt(picture)));
-      draft.change({ photos });
-      await write();
+      await openCreatePostPage(navigator, pictures);
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
   );

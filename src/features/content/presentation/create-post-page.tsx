@@ -1,15 +1,14 @@
+import { useState } from 'react';
+import type { PickedMedia } from '#core/media/album.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { OvertakenRun } from '#runtime/providers/index.ts';
-import type { Draft, TextWithPhotos } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
-import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
@@ -24,7 +23,7 @@ import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
 
 interface CreatePostPageProps {
-  draft: Draft<TextWithPhotos>;
+  pictures: readonly PickedMedia[];
 }
 
 /** Where a technician says something about pictures and posts them. */
@@ -34,20 +33,16 @@ export const CreatePostPage = (props: CreatePostPageProps) => (
   </PostsAvailabilityGate>
 );
 
-function PostForm({ draft }: CreatePostPageProps) {
+function PostForm({ pictures }: CreatePostPageProps) {
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
-  const finish = () => {
-    if (!isStillHere()) return;
-    CorvaneToast.success('动态已提交审核');
-    route.close(true);
-  };
-  const post = useDraft(draft, finish);
-  const { text } = post.content;
-  const photos = useDraftPhotos(post, {
+  const [text, setText] = useState('');
+  const photos = useFormPhotos({
     ...postPictureLimits,
+    initial: pictures,
     maximum: mostPostPictures,
     overflowText: tooManyPostPictures,
   });
@@ -57,17 +52,17 @@ function PostForm({ draft }: CreatePostPageProps) {
       const content = text.trim();
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
-      await post.send(createPost, { content, paths: photos.paths });
-      finish();
+      await createPost(providers, { content, paths: photos.paths });
+      if (!isStillHere()) return;
+      CorvaneToast.success('动态已提交审核');
+      route.close(true);
     },
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       CorvaneToast.show(socialContentErrorMessage(error));
-      if (error instanceof OvertakenRun) route.close(true);
     },
+    { tellsElsewhere: '动态可能未提交，请返回查看' },
   );
-
-  useStayWhile(submit.isBusy);
 
   const preview = (index: number) =>
     void navigator.push(
@@ -92,7 +87,7 @@ function PostForm({ draft }: CreatePostPageProps) {
         look="plain"
         className={styles.text}
         value={text}
-        onChanged={(text) => post.change({ text })}
+        onChanged={setText}
         hint="这一刻的想法"
         maxLength={1000}
         showCounter={false}

@@ -6,7 +6,7 @@ import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
@@ -79,7 +79,11 @@ export function PublicPostCommentsSheet({
             />
           </div>
           {!isOwn && (
-            <CommentField postId={post.id} isWriting={isWriting} send={() => actions.submitComment(post)} />
+            <CommentField
+              postId={post.id}
+              isWriting={isWriting}
+              send={(text) => actions.submitComment(post, text)}
+            />
           )}
         </>
       ) : (
@@ -97,11 +101,12 @@ function CommentField({
 }: {
   postId: string;
   isWriting: boolean;
-  send: () => Promise<unknown>;
+  /** Resolves to whether it has arrived. */
+  send: (text: string) => Promise<boolean>;
 }) {
   const phoneGate = usePhoneBindingGate();
   const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
-  const controller = useValue(replyTextProvider(postId));
+  const [controller] = useState(() => new ChatTextController());
   const [mayWrite, setMayWrite] = useState(isWriting);
   useEffect(() => {
     if (mayWrite) requestAnimationFrame(() => controller.focus());
@@ -129,7 +134,7 @@ function CommentField({
         sending={isSending}
         maxLength={longestComment}
         bottomInset={0}
-        onSend={() => void send()}
+        onSend={() => void controller.handOver(send)}
       />
     </div>
   );

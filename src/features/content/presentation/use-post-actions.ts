@@ -4,7 +4,6 @@ import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
-import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
@@ -30,30 +29,31 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const report = useContentReport();
 
   const [actions] = useState(() => {
-    /** Says whether it was done. */
-    const attempt = async (action: () => Promise<unknown>): Promise<boolean> => {
+    /** Says whether it was done. Whoever has left is told only of what they would rely on. */
+    const attempt = async (action: () => Promise<unknown>, tellsElsewhere = false): Promise<boolean> => {
       try {
         await action();
         return true;
       } catch (error) {
-        if (!isStillHere() || error instanceof DroppedRun) return false;
+        if (error instanceof DroppedRun) return false;
+        if (!isStillHere()) {
+          if (tellsElsewhere) CorvaneToast.show('评论可能未发布，请返回查看');
+          return false;
+        }
         if (!(await phoneGate.handlePhoneBindingRequired(error))) {
           CorvaneToast.show(socialContentErrorMessage(error));
         }
         return false;
       }
     };
-    const textFor = ({ id }: PostModel) => providers.read(replyTextProvider(id));
-    /** Sends what was written about it. */
-    const submitComment = (post: PostModel) =>
+    /** Says whether the comment has arrived. */
+    const submitComment = (post: PostModel, content: string) =>
       attempt(async () => {
-        const { status } = await textFor(post).send((content, form) =>
-          commentOnPost(providers, { post, content }, form),
-        );
+        const { status } = await commentOnPost(providers, { post, content });
         if (isStillHere()) {
           CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
         }
-      });
+      }, true);
     let isComposing = false;
 
     return {
@@ -71,8 +71,8 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
           if (!(await phoneGate.ensurePhoneBoundForAction()) || !isStillHere()) return;
           if (comments === 'inSheet')
             return void (await openPostComments(navigator, { post, isWriting: true }));
-          const content = await showCorvanePostCommentComposer(navigator, textFor(post));
-          if (content) await submitComment(post);
+          const content = await showCorvanePostCommentComposer(navigator);
+          if (content) await submitComment(post, content);
         } finally {
           isComposing = false;
         }

@@ -156,19 +156,14 @@ test('what can’t be noted isn’t sent, and leaves no doubt but an earlier one
   app.dispose();
 });
 
-test('what an older version of the app has sent is not sent anew, also days and a sign-out later', async () => {
-  const { moveWithdrawal } = world.demo.use(workerFinance).actions;
-  const made = await withdraw(start(), 800);
-  const [request] = world.demo.control.requests(create).slice(-1);
-  const { clientRequestId: requestId } = (request?.body ?? {}) as { readonly clientRequestId?: string };
-  const input = { amountCents: 800, previousId: 'an earlier one' };
-  const sent = { command: 'createWithdrawal', wish: '800', input, requestId, lasting: 'untilKnown' };
+test('one in doubt is known days and a sign-out later', async () => {
+  for (const _ of [1, 2]) world.demo.control.disturb(create, { lose: 'answer' });
+  await expect(withdraw(start(), 800)).rejects.toThrow('暂未确认');
   const days = 24 * 3_600_000;
-  file = JSON.stringify([{ ...sent, sentAt: Date.now() - 2 * days }]);
+  const earlier = (sent: { readonly sentAt: number }) => ({ ...sent, sentAt: sent.sentAt - 2 * days });
+  file = JSON.stringify(JSON.parse(file ?? '[]').map(earlier));
   await clearJournal(journal);
-  expect((await withdraw(start(), 800)).id).toBe(made.id);
-  // It noted only when it was tried last.
-  file = JSON.stringify([{ ...sent, sentAt: Date.now() + 2 * days }]);
-  expect((await settleWithdrawals(start())).map(({ id }) => id)).toEqual([made.id]);
-  moveWithdrawal(accountId, 'succeed');
+  expect(await settleWithdrawals(start())).toMatchObject([{ requestedAmountCents: 800 }]);
+  expect(file).toBeUndefined();
+  world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
 });

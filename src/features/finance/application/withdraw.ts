@@ -8,10 +8,6 @@ import { refreshFinance } from './worker-finance.ts';
 
 interface WithdrawalRequest {
   readonly amountCents: number;
-  /** Left in the journal by an earlier version of the app: when this was asked for, by the backend's clock. */
-  readonly askedAt?: string;
-  /** The same by a still earlier one: the newest withdrawal until then. */
-  readonly previousId?: string;
 }
 
 /** No withdrawal was made, whatever the status of the answer. */
@@ -30,7 +26,6 @@ const refusals = [
 
 export const createWithdrawal = command('createWithdrawal', {
   lasting: 'untilKnown',
-  wish: ({ amountCents }: WithdrawalRequest) => amountCents,
   async send(ref, { amountCents }: WithdrawalRequest, requestId) {
     try {
       return await ref.read(workerFinanceRepositoryProvider).createWithdrawal(amountCents, requestId);
@@ -41,14 +36,11 @@ export const createWithdrawal = command('createWithdrawal', {
   },
   /** The backend makes one withdrawal of each request id. */
   find: 'again',
-  async findLater(ref, { amountCents, askedAt, previousId }, since) {
+  async findLater(ref, { amountCents }, since) {
     const { items } = await ref.read(workerFinanceRepositoryProvider).listWithdrawals(1);
-    const previous = items.findIndex(({ id }) => id === previousId);
-    const later = previous < 0 ? items : items.slice(0, previous);
-    const start = askedAt ? new Date(askedAt) : since;
-    return later.find(
+    return items.find(
       ({ requestedAmountCents, createdAt }) =>
-        requestedAmountCents === amountCents && isSince(start, createdAt),
+        requestedAmountCents === amountCents && isSince(since, createdAt),
     );
   },
   renew: refreshFinance,

@@ -44,8 +44,8 @@ export const bindInviter = command('bindInviter', {
     // Whoever used a wrong code can still type another: the form stays.
     if (!status || status === 'BOUND') ref.invalidate(inviterBindingProvider);
   },
+  overtaken: '已绑定邀请人，这次填写的邀请码未提交',
   unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
-  lasting: true,
 });
 
 /** Binds the customer to whoever invited them: once, and for good. */

@@ -287,10 +287,6 @@ export class RemoteConversationRepository {
     return (await this.#jobs.all()).length > 0;
   }
 
-  /** Whether the account has sent this message, or it waits to be sent. */
-  isWritten = (conversationId: string, clientMessageId: string) =>
-    this.#jobs.isKnown({ conversationId, clientMessageId });
-
   /**
    * Everything up to this sequence was read, or everything that is stored. Noted here first, so that it also holds
    * without a network: the next connection passes it on.

@@ -55,7 +55,6 @@ export const submitApplication = command('submitApplication', {
     return ['pending', 'approved'].includes(profile.applicationStatus) ? profile : undefined;
   },
   overtaken: '之前的申请已提交审核，这次的修改未提交',
-  lasting: true,
 });
 
 /** A paper of the same type is replaced, so sending it twice does no harm. */
@@ -163,7 +162,6 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     return isVideoAccepted(video) ? video : undefined;
   },
   overtaken: '之前的视频已提交审核，这段未提交',
-  lasting: true,
   unclear: '视频还没有传完，请检查网络后重新上传',
   renew: (ref, _, commitmentVideo) => ref.notifier(workerProfileProvider).take({ commitmentVideo }),
 });

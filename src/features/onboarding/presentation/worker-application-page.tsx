@@ -5,7 +5,6 @@ import type { WorkerProfileData } from '#features/profile/domain/worker-profile-
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { draftsProvider } from '#shared/application/drafts.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -111,11 +110,6 @@ function Stage({ data }: { data: WorkerProfileData }) {
   return <Checklist data={data} />;
 }
 
-const forms = [
-  ['basicInfo', '基本信息'],
-  ['receiving', '收款银行账号信息'],
-] as const;
-
 function Checklist({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
@@ -128,10 +122,6 @@ function Checklist({ data }: { data: WorkerProfileData }) {
     async () => {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
-      // The forms show it when they are opened again, so people take it for saved.
-      const begun = (await providers.read(draftsProvider)?.begun()) ?? [];
-      const unsaved = forms.find(([kind]) => begun.includes(kind));
-      if (unsaved) return CorvaneToast.info(`${unsaved[1]}有修改尚未保存，请先保存`);
       const missing = data.onboarding.certification.documentTypes.filter(({ code }) => waiting?.has(code));
       const names = missing.map(({ name }) => name).join('、');
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {

@@ -6,10 +6,8 @@ import {
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
-import { useLoadedAnew } from '#shared/application/touched.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -27,40 +25,31 @@ const title = '基本信息';
 /** The first step of the application: who the technician is. */
 export function WorkerBasicInfoPage() {
   useLoadedAnew(workerProfileProvider);
-  const { value: draft } = useValue(draftProvider('basicInfo', '', untouched));
   return (
     <LoadedPage title={title} from={workerProfileProvider} failure="资料加载失败">
-      {({ profile }) => draft && <BasicInfoForm saved={workerProfileFields(profile)} draft={draft} />}
+      {({ profile }) => <BasicInfoForm saved={workerProfileFields(profile)} />}
     </LoadedPage>
   );
 }
 
-const untouched: Partial<WorkerProfileFields> = {};
-
-interface BasicInfoFormProps {
-  saved: WorkerProfileFields;
-  draft: Draft<Partial<WorkerProfileFields>>;
-}
-
-function BasicInfoForm({ saved, draft }: BasicInfoFormProps) {
+function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
+  const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const underWay = useValue(workerProfileChanges());
   // Also when the page was left meanwhile and is opened again.
   const isSaving = underWay?.command === saveApplicationDraft;
-  const goOn = () => {
-    if (isStillHere()) void goOnToCertification(navigator);
-  };
-  const { content: touched, change, send } = useDraft(draft, goOn);
+  const { content, touched, touch } = useTouched(saved);
 
   const save = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await send(saveApplicationDraft, touched);
-      goOn();
+      await saveApplicationDraft(providers, touched);
+      if (isStillHere()) void goOnToCertification(navigator);
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
+    { tellsElsewhere: '基本信息可能未保存，请返回查看' },
   );
 
   return (
@@ -76,7 +65,7 @@ function BasicInfoForm({ saved, draft }: BasicInfoFormProps) {
       }
     >
       <CorvaneForm form={form} isSaving={isSaving} className={styles.form}>
-        <WorkerDetailsFields fields={{ ...saved, ...touched }} onChanged={change} isOnboarding />
+        <WorkerDetailsFields fields={content} onChanged={touch} isOnboarding />
       </CorvaneForm>
     </CorvanePage>
   );

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import {
   isValidChineseIdentityNumber,
@@ -7,10 +7,8 @@ import {
 } from '#core/input/number-rules.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -55,12 +53,11 @@ export function WorkerReceivingFormPage() {
   const route = useRoute();
   const isApproved = useValue(workerProfileProvider, ({ value }) => value?.profile.stage === 'approved');
   const title = isApproved ? '收款主体资料' : draftTitle;
-  const { value: draft } = useValue(draftProvider('receiving', '', untouched));
   return (
     <LoadedPage title={title} from={savedReceivingFormProvider} failure="收款资料加载失败">
       {(saved) =>
         saved ? (
-          draft && <ReceivingForm title={title} isApproved={isApproved} saved={saved} draft={draft} />
+          <ReceivingForm title={title} isApproved={isApproved} saved={saved} />
         ) : (
           <CorvanePage appBar={<CorvaneAppBar title={draftTitle} />}>
             <CorvaneErrorState
@@ -77,16 +74,14 @@ export function WorkerReceivingFormPage() {
   );
 }
 
-const untouched: Partial<ReceivingFormData> = {};
-
 interface ReceivingFormProps {
   title: string;
   isApproved: boolean;
   saved: ReceivingFormData;
-  draft: Draft<Partial<ReceivingFormData>>;
 }
 
-function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) {
+function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
+  const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
   const isStillHere = useStillHere();
@@ -100,23 +95,21 @@ function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) 
     workerProfileProvider,
     ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
   );
-  const finish = () => {
-    if (!isStillHere()) return;
-    CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
-    route.close();
-  };
-  const { content: touched, change, send } = useDraft(draft, finish);
+  const [touched, setTouched] = useState<Partial<ReceivingFormData>>({});
   const { values, region, depositBankRegion } = withTouched(saved, touched);
   const set = (changed: ReceivingFormData['values']) =>
-    change(({ values }) => ({ values: { ...values, ...changed } }));
+    setTouched((known) => ({ ...known, values: { ...known.values, ...changed } }));
 
   const saving = useAction(
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await send(save, touched);
-      finish();
+      await save(providers, touched);
+      if (!isStillHere()) return;
+      CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
+      route.close();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
+    { tellsElsewhere: `${title}可能未保存，请返回查看` },
   );
   const chooseBank = async () => {
     putKeyboardAway();
@@ -213,7 +206,7 @@ function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) 
             required
             enabled={!isBusy}
             value={depositBankRegion}
-            onChanged={(chosen) => change({ depositBankRegion: chosen })}
+            onChanged={(chosen) => setTouched((known) => ({ ...known, depositBankRegion: chosen }))}
             validator={(chosen) => (chosen ? undefined : '请选择开户行所在地')}
           />
           {input('depositBankName', '开户支行名称')}
@@ -232,7 +225,7 @@ function ReceivingForm({ title, isApproved, saved, draft }: ReceivingFormProps) 
             required
             enabled={!isBusy}
             value={region}
-            onChanged={(chosen) => change({ region: chosen })}
+            onChanged={(chosen) => setTouched((known) => ({ ...known, region: chosen }))}
             validator={(chosen) => (chosen ? undefined : '请选择经营地区')}
           />
           {input('address', '经营详细地址', {

@@ -37,5 +37,4 @@ export const submitDispute = command('submitDispute', {
     return isInForce && afterSale?.initiatorType === 'WORKER' ? afterSale : undefined;
   },
   overtaken: '之前的取消申请已提交，这次填写的内容未提交',
-  lasting: true,
 });

@@ -71,7 +71,6 @@ export const createFeedback = command('createFeedback', {
   separate: true,
   send: (ref, { category, content, filePaths }: FeedbackDraft) =>
     ref.read(customerPortalRepositoryProvider).createFeedback(category, content, filePaths),
-  lasting: true,
   async find(ref, { category, content }, since) {
     const portal = ref.read(customerPortalRepositoryProvider);
     const { items } = await portal.feedback(newest);
@@ -99,7 +98,6 @@ export const replyToFeedback = command('replyToFeedback', {
   separate: true,
   send: (ref, { id, content }: FeedbackReply) =>
     ref.read(customerPortalRepositoryProvider).replyFeedback(id, content),
-  lasting: true,
   async find(ref, { id, content }, since) {
     const thread = await ref.read(customerPortalRepositoryProvider).feedbackDetail(id);
     const isThere = thread.messages.some(
@@ -127,7 +125,6 @@ export const createReport = command('createReport', {
   by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
   separate: true,
   send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
-  lasting: true,
   async find(ref, { audience, targetType, targetId, category, description }, since) {
     const { items } = await ref.read(portalRepositoryOf(audience)).reports(newest);
     return items.find(

@@ -43,6 +43,6 @@ const writeFeedback = (navigator: Navigator) =>
     kind: 'feedback',
     title: '提交反馈',
     hint: '请详细描述您遇到的问题或建议…',
-    submit: (providers, { description: content, ...feedback }, form) =>
-      createFeedback(providers, { ...feedback, content }, form),
+    submit: (providers, { description: content, ...feedback }) =>
+      createFeedback(providers, { ...feedback, content }),
   });

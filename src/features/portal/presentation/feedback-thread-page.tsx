@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
@@ -9,7 +9,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
-import { replyTextProvider } from '#shared/ui/chat/chat-text-controller.ts';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -129,12 +129,16 @@ const About = ({ feedback, isAppeal }: { feedback: PortalFeedbackModel; isAppeal
 
 function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent: () => void }) {
   const providers = useProviders();
-  const text = useValue(replyTextProvider(id));
-  const sending = useAction(async () => {
-    if (text.isBlank) return;
-    await text.send((content, form) => replyToFeedback(providers, { id, content }, form));
-    onSent();
-  });
+  const [text] = useState(() => new ChatTextController());
+  const sending = useAction(
+    async () => {
+      if (text.isBlank) return;
+      await text.send((content) => replyToFeedback(providers, { id, content }));
+      onSent();
+    },
+    undefined,
+    { tellsElsewhere: '回复可能未发送，请返回反馈查看' },
+  );
   return (
     <div className={styles.reply}>
       <CorvaneChatComposer

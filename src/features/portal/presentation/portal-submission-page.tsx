@@ -1,16 +1,12 @@
+import { useState } from 'react';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import type { PickedMedia } from '#core/media/album.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
-import type { Form, Providers } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
-import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Providers, useProviders } from '#runtime/providers/index.ts';
+import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
-import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { submissionRefusal } from '../domain/feedback-texts.ts';
@@ -20,13 +16,12 @@ import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
 export interface PortalSubmission {
   readonly kind: 'feedback' | 'report';
   readonly title: string;
-  /** The id of whom or what it is about, if that is given, and the line that names it. */
-  readonly about?: string;
+  /** The line that names whom or what it is about, if that is given. */
   readonly subtitle?: string;
   /** What helps the platform to look into it. */
   readonly hint: string;
   /** Sends what the person filled in; a failure keeps the form open. */
-  submit(providers: Providers, entry: PortalEntry, form: Form): Promise<unknown>;
+  submit(providers: Providers, entry: PortalEntry): Promise<unknown>;
 }
 
 interface PortalEntry {
@@ -56,33 +51,14 @@ const forms = {
 } as const;
 
 /** The form for a feedback or a report, with pictures. */
-export const PortalSubmissionPage = (submission: PortalSubmission) => (
-  <LoadedPage
-    title={submission.title}
-    from={draftProvider(submission.kind, submission.about ?? '', blank, submission.subtitle)}
-    failure="表单加载失败"
-  >
-    {(draft) => <SubmissionForm {...submission} draft={draft} />}
-  </LoadedPage>
-);
-
-interface Writing {
-  readonly category: string;
-  readonly content: string;
-  readonly photos: readonly PickedMedia[];
-}
-const blank: Writing = { category: '', content: '', photos: [] };
-
-interface SubmissionFormProps extends PortalSubmission {
-  draft: Draft<Writing>;
-}
-
-function SubmissionForm({ kind, title, subtitle, hint, submit, draft }: SubmissionFormProps) {
+export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: PortalSubmission) {
   const route = useRoute<boolean>();
-  const form = useDraft(draft, () => route.close(true));
-  const { category, content } = form.content;
+  const isStillHere = useStillHere();
+  const providers = useProviders();
+  const [category, setCategory] = useState('');
+  const [content, setContent] = useState('');
   const { noun, imageLimit, categories, failure } = forms[kind];
-  const photos = useDraftPhotos(form, {
+  const photos = useFormPhotos({
     maximum: imageLimit,
     overflowText: `最多上传 ${imageLimit} 张${noun}图片`,
     maximumSide: 2000,
@@ -91,12 +67,12 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, draft }: Submissi
   const sending = useAction(
     async () => {
       const entry = { category, description: content.trim(), filePaths: photos.paths };
-      await form.send(submit, entry);
-      route.close(true);
+      await submit(providers, entry);
+      if (isStillHere()) route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
+    { tellsElsewhere: `${noun}可能未提交，请返回查看` },
   );
-  useStayWhile(sending.isBusy);
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor={CorvaneFeedbackStyle.background}>
@@ -105,9 +81,9 @@ function SubmissionForm({ kind, title, subtitle, hint, submit, draft }: Submissi
         header={subtitle && <CorvaneText as="p">{subtitle}</CorvaneText>}
         categories={categories}
         selectedCategory={category}
-        onCategorySelected={(chosen) => form.change({ category: chosen })}
+        onCategorySelected={setCategory}
         content={content}
-        onContentChanged={(text) => form.change({ content: text })}
+        onContentChanged={setContent}
         contentHint={hint}
         contentValidator={(text) => submissionRefusal(kind, text)}
         images={photos.files}

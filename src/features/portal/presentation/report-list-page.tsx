@@ -44,8 +44,8 @@ export function ReportListPage() {
         void openGeneralReport(navigator, {
           title: '提交举报',
           hint: '请填写相关人员昵称、发生时间、经过等线索，方便平台核查',
-          submit: (providers, report, form) =>
-            createReport(providers, { ...report, audience: 'customer', targetType: 'OTHER' }, form),
+          submit: (providers, report) =>
+            createReport(providers, { ...report, audience: 'customer', targetType: 'OTHER' }),
         })
       }
     />

@@ -43,5 +43,4 @@ export const uploadAvatar = command('uploadAvatar', {
     return isPending(profile.avatarChange) ? profile : undefined;
   },
   overtaken: '之前选择的头像已提交审核，这张未提交',
-  lasting: true,
 });

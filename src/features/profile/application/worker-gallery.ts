@@ -40,7 +40,6 @@ export const uploadGalleryImage = command('uploadGalleryImage', {
     const { items } = await ref.read(workerProfileRepositoryProvider).getGallery();
     return items.find(({ id }) => !knownIds.includes(id));
   },
-  lasting: true,
   renew: (ref) => ref.renew(workerGalleryProvider),
 });
 

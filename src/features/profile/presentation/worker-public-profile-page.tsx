@@ -1,16 +1,11 @@
 import { clsx } from 'clsx';
-import { useEffect } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
-import { useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
-import { useLoadedAnew } from '#shared/application/touched.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -27,39 +22,32 @@ const title = '个人资料';
 /** What customers read about the technician. A change shows to them after its review. */
 export function WorkerPublicProfilePage() {
   useLoadedAnew(workerProfileProvider);
-  const { value: draft } = useValue(draftProvider('publicProfile', '', untouched));
   return (
     <LoadedPage title={title} from={workerProfileProvider} failure="资料加载失败">
-      {({ profile }) => draft && <ProfileForm saved={workerProfileFields(profile, true)} draft={draft} />}
+      {({ profile }) => <ProfileForm saved={workerProfileFields(profile, true)} />}
     </LoadedPage>
   );
 }
 
-const untouched: Partial<WorkerProfileFields> = {};
-
 interface ProfileFormProps {
   /** Also what still waits for its review. */
   saved: WorkerProfileFields;
-  draft: Draft<Partial<WorkerProfileFields>>;
 }
 
-function ProfileForm({ saved, draft }: ProfileFormProps) {
-  const route = useRoute();
+function ProfileForm({ saved }: ProfileFormProps) {
+  const providers = useProviders();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const { content: touched, change, send } = useDraft(draft, () => {});
-  // Who leaves the page gives the changes up, and may open it again while it still moves out. Only an app that was killed
-  // brings them back.
-  useEffect(() => void route.result.then(() => draft.end()), [route, draft]);
+  const { content, touched, touch } = useTouched(saved);
   const submit = useAction(
     async () => {
       if (!form.validate()) return;
-      await send(submitPublicProfileChange, touched);
+      await submitPublicProfileChange(providers, touched);
       return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
+    { tellsElsewhere: '公开资料可能未提交，请返回查看' },
   );
-  useStayWhile(submit.isBusy);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={title} />}
@@ -76,7 +64,7 @@ function ProfileForm({ saved, draft }: ProfileFormProps) {
     >
       <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>
         <ReviewNotice />
-        <WorkerDetailsFields fields={{ ...saved, ...touched }} onChanged={change} />
+        <WorkerDetailsFields fields={content} onChanged={touch} />
       </CorvaneForm>
     </CorvanePage>
   );

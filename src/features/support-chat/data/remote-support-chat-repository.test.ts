@@ -117,8 +117,6 @@ test('what was written during an outage arrives before what corrects it right af
   sayUnsent.mockClear();
   await repository.send(id, { text: '改到周五' });
   await repository.send(id, { text: '下午三点', clientMessageId: 'three' });
-  const areWritten = () => Promise.all(['three', 'four'].map((each) => repository.isWritten(id, each)));
-  expect(await areWritten()).toEqual([true, false]);
   await vi.waitFor(() =>
     expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([
       expect.stringContaining('网络'),
@@ -137,7 +135,6 @@ test('what was written during an outage arrives before what corrects it right af
     '下午三点',
     '不对，改到周六',
   ]);
-  expect(await areWritten()).toEqual([true, false]);
   await repository.close();
 });
 

@@ -174,10 +174,6 @@ export class RemoteSupportChatRepository {
     return pending.some(({ location }) => !location?.automatic);
   }
 
-  /** Whether the customer has sent this message, or it waits to be sent. */
-  isWritten = (conversationId: string, clientMessageId: string) =>
-    this.#store.isWritten(conversationId, clientMessageId);
-
   /** Everything up to this message was seen. Returns how far the backend knows it. */
   async markRead(conversationId: string, sequence: number): Promise<number> {
     const state = await this.#store.syncState(conversationId);

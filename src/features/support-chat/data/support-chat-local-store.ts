@@ -171,20 +171,6 @@ export class SupportChatLocalStore implements MediaMessages {
     return (await this.#pendingIn(conversationId).execute()).map(pendingFromRow);
   }
 
-  /** Whether it waits to be sent, or has arrived. */
-  async isWritten(conversationId: string, clientMessageId: string): Promise<boolean> {
-    const waiting = await this.pending(conversationId);
-    if (waiting.some((message) => message.clientMessageId === clientMessageId)) return true;
-    const arrived = await this.#database
-      .selectFrom('cached_support_messages')
-      .select('message_id')
-      .where('account_id', '=', this.#accountId)
-      .where('conversation_id', '=', conversationId)
-      .where(sql<boolean>`snapshot_json ->> '$.clientMessageId' = ${clientMessageId}`)
-      .executeTakeFirst();
-    return arrived !== undefined;
-  }
-
   /** Whether a message is among those that have arrived. */
   async hasArrived(messageId: string): Promise<boolean> {
     const message = await this.#database

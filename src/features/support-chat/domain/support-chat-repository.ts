@@ -18,7 +18,7 @@ interface SupportText {
 /** What a customer sends: one of these. */
 export interface SupportDraft extends SupportText {
   readonly media?: ChosenMedia;
-  /** A new one, unless it was given one while it was written. */
+  /** Made for it, unless it has one. */
   readonly clientMessageId?: string;
 }
 

@@ -9,6 +9,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation, type ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -27,7 +28,6 @@ import {
   supportNewsProvider,
   supportSummaryProvider,
 } from '../application/support-chat.ts';
-import { supportTextProvider } from '../application/support-text.ts';
 import {
   type SupportChatSnapshot,
   type SupportDraft,
@@ -47,9 +47,11 @@ export function SupportChatPage() {
   const providers = useProviders();
   const opened = useValue(supportChatProvider);
   const { value: chat } = useValue(supportMessagesProvider);
+  // What is written outlasts a failure that takes the chat's place.
+  const [text] = useState(() => new ChatTextController());
   const hasFailed = opened.hasError && !opened.loading;
   if (!hasFailed && opened.value !== undefined && chat) {
-    return <SupportChat conversationId={opened.value} chat={chat} />;
+    return <SupportChat conversationId={opened.value} chat={chat} text={text} />;
   }
   return (
     <CorvanePage className={styles.page}>
@@ -72,10 +74,9 @@ interface SupportChatProps {
   chat: SupportChatSnapshot;
 }
 
-function SupportChat({ conversationId, chat }: SupportChatProps) {
+function SupportChat({ conversationId, chat, text }: SupportChatProps & { text: ChatTextController }) {
   const list = useRef<CorvaneChatMessageListHandle>(null);
   const [preparation, setPreparation] = useState<ChatPreparedMedia>();
-  const text = useValue(supportTextProvider(conversationId));
   const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
   const repository = useValue(supportChatRepositoryProvider);
   useVisibleConversation(conversationId);
@@ -85,9 +86,9 @@ function SupportChat({ conversationId, chat }: SupportChatProps) {
     await repository.send(conversationId, ...drafts);
     list.current?.scrollToEnd({ animate: true });
   };
-  const sendText = async (written: string, clientMessageId: string) => {
+  const sendText = async (written: string) => {
     try {
-      await send({ text: written, clientMessageId });
+      await send({ text: written });
       return true;
     } catch (error) {
       CorvaneToast.error(errorText(error, '暂时无法发送，请稍后重试'));

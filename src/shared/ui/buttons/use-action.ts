@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useIsTop, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, LaneTaken } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
@@ -17,7 +17,8 @@ interface ActionOptions {
 /**
  * What a button does: one run at a time, and its failure is shown, unless the person has left the page meanwhile. So an
  * action awaits its commands and goes on as if they always succeeded. If it returns a word of success, that is shown
- * likewise; an action that closes its own page shows it before, by `CorvaneToast.success`.
+ * likewise; an action that closes its own page shows it before, by `CorvaneToast.success`. It may ask first: while its
+ * question or its sheet lies over the page it is no work yet, so `isBusy` is false and the button stays as it is.
  *
  * ```tsx
  * const remove = useAction(async () => {
@@ -33,15 +34,16 @@ export function useAction<Parts extends readonly unknown[]>(
   { tellsElsewhere }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
-  const [isBusy, setBusy] = useState(false);
+  const isTop = useIsTop();
+  const [isRunning, setRunning] = useState(false);
   // The button may not have been drawn as busy yet when a second tap comes.
-  const isRunning = useRef(false);
+  const hasBegun = useRef(false);
 
   /** Resolves to whether the action went through. */
   const run = async (...parts: Parts): Promise<boolean> => {
-    if (isRunning.current) return false;
-    isRunning.current = true;
-    setBusy(true);
+    if (hasBegun.current) return false;
+    hasBegun.current = true;
+    setRunning(true);
     try {
       const { success } = Object(await action(...parts));
       if (success && isStillHere()) CorvaneToast.success(success);
@@ -53,9 +55,14 @@ export function useAction<Parts extends readonly unknown[]>(
       else if (tellsElsewhere) CorvaneToast.error(tellsElsewhere);
       return false;
     } finally {
-      isRunning.current = false;
-      setBusy(false);
+      hasBegun.current = false;
+      setRunning(false);
     }
   };
-  return { run, isBusy };
+  return {
+    run,
+    isBusy: isRunning && isTop,
+    /** From the press on. */
+    isRunning,
+  };
 }

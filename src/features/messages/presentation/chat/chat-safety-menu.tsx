@@ -75,21 +75,16 @@ function useReport() {
   return useAction(async () => {
     const isSent = await openGeneralReport(navigator, {
       title: '举报聊天',
-      about: counterpart.id,
       subtitle: `举报对象：${counterpart.displayName}`,
       hint: '请描述发生时间、相关消息和举报原因，方便平台核查',
-      submit: (providers, { description, ...entry }, form) =>
-        createReport(
-          providers,
-          {
-            ...entry,
-            audience: mode,
-            targetType: counterpart.isWorker ? 'WORKER' : 'CUSTOMER',
-            targetId: counterpart.id,
-            description: `聊天对象：${counterpart.displayName}\n会话编号：${conversationId}\n${description}`,
-          },
-          form,
-        ),
+      submit: (providers, { description, ...entry }) =>
+        createReport(providers, {
+          ...entry,
+          audience: mode,
+          targetType: counterpart.isWorker ? 'WORKER' : 'CUSTOMER',
+          targetId: counterpart.id,
+          description: `聊天对象：${counterpart.displayName}\n会话编号：${conversationId}\n${description}`,
+        }),
     });
     return isSent && { success: '举报已提交，可在“我的举报”查看处理结果' };
   });

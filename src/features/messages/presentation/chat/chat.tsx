@@ -10,6 +10,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
+import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -22,7 +23,6 @@ import { CorvaneListLoadMoreFooter } from '#shared/ui/lists/corvane-list-load-mo
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
-import { chatTextProvider } from '../../application/chat-text.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
@@ -47,7 +47,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
   useVisibleConversation(id);
 
   const display = providers.notifier(displayProvider);
-  const text = useValue(chatTextProvider(id));
+  const [text] = useState(() => new ChatTextController());
   const send = useChatSending(display);
   const input = useChatInput({
     controller: text,
@@ -84,7 +84,7 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
               controller={text}
               hintText="发消息"
               onSend={() =>
-                void text.handOver((written, messageId) => send(() => display.sendText(messageId, written)))
+                void text.handOver((written) => send((_, messageId) => display.sendText(messageId, written)))
               }
               input={input}
               actions={actions}

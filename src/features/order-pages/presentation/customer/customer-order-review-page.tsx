@@ -9,13 +9,10 @@ import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
-import type { Draft } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
@@ -68,21 +65,26 @@ const sentimentOf = (rating: number) => (rating < 4 ? 'negative' : 'positive');
 interface ReviewFormProps {
   order: FulfillmentOrderModel;
   tags: readonly WorkerReviewTagOptionModel[];
-  draft: Draft<CustomerReviewDraft>;
 }
 
-function ReviewForm({ order, tags, draft }: ReviewFormProps) {
-  const route = useRoute<boolean>();
-  const review = useDraft(draft, () => route.close(true));
-  const { rating, content, anonymous } = review.content;
-  // One that is offered no more couldn't be taken back.
-  const tagCodes = review.content.tagCodes.filter((chosen) => tags.some(({ code }) => code === chosen));
-  const publication = usePublication(() =>
-    review.send(publishReview, { orderId: order.id, draft: { ...review.content, tagCodes } }),
-  );
-  useStayWhile(publication.isBusy);
+const blank: CustomerReviewDraft = {
+  rating: 5,
+  techniqueRating: 5,
+  serviceRating: 5,
+  tagCodes: [],
+  content: '',
+  anonymous: true,
+};
+
+function ReviewForm({ order, tags }: ReviewFormProps) {
+  const providers = useProviders();
+  const [review, setReview] = useState(blank);
+  const { rating, tagCodes, content, anonymous } = review;
+  const publication = usePublication(() => publishReview(providers, { orderId: order.id, draft: review }));
   const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
-  const change = isLocked ? undefined : review.change;
+  const change = isLocked
+    ? undefined
+    : (part: Partial<CustomerReviewDraft>) => setReview((known) => ({ ...known, ...part }));
 
   const offered = tags.filter(({ sentiment }) => sentiment === sentimentOf(rating));
   const rate = (ratings: Partial<CustomerReviewDraft>) => {
@@ -102,7 +104,7 @@ function ReviewForm({ order, tags, draft }: ReviewFormProps) {
       bottomBar={<CorvaneBottomButton label="提交评价" loading={isLocked} onPressed={publication.run} />}
     >
       <ReviewedVisit order={order} />
-      <ReviewRatings ratings={review.content} onChanged={change && rate} />
+      <ReviewRatings ratings={review} onChanged={change && rate} />
       <CorvaneOrderDetailGroup title={rating < 4 ? '差评标签' : '好评标签'}>
         <CorvaneText as="p" variant="secondary" className={styles.limit}>
           {offered.length > 0 ? '最多选择 3 项' : '暂无可选标签，可直接填写评价'}
@@ -161,6 +163,7 @@ function usePublication(publish: () => Promise<unknown>) {
       showFailure(error);
       if (error instanceof OvertakenRun) route.close(false);
     },
+    { tellsElsewhere: '评价可能未提交，请返回订单查看' },
   );
 }
 

@@ -2,8 +2,6 @@ import type { ReactNode } from 'react';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
-import type { Draft } from '#shared/application/drafts.ts';
-import { useDraft } from '#shared/application/use-draft.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -21,15 +19,6 @@ export interface VisitQuestion {
   readonly message: ReactNode;
   readonly confirmLabel: string;
   readonly cancelLabel?: string;
-}
-
-/** What is filled in on site. It closes like after an answer when the app finds out that it has arrived. */
-export function useVisitDraft<Content extends object>(draft: Draft<Content>, doneText: string) {
-  const route = useRoute<boolean>();
-  return useDraft(draft, () => {
-    CorvaneToast.success(doneText);
-    route.close(true);
-  });
 }
 
 /**

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import {
   confirmArrival,
@@ -6,14 +6,8 @@ import {
   workerLocationCheckProvider,
 } from '#features/orders/providers.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import {
-  type Draft,
-  draftProvider,
-  nothingWritten,
-  type TextWithPhotos,
-} from '#shared/application/drafts.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
+import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -25,26 +19,20 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { ArrivalLocationStatusCard } from './arrival-location-status-card.tsx';
 import { ArrivalPhotos, maximumArrivalPhotos } from './arrival-photos.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import { useVisitDraft, useVisitStep, type VisitQuestion } from './use-visit-step.ts';
+import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-step-bar.module.css';
 
 /** Where a technician shows that they stand at the customer's door: by their place, and by photos. */
 export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: draft } = useValue(draftProvider('arrival', order.id, nothingWritten));
-  return draft ? <ArrivalForm order={order} draft={draft} /> : null;
-}
-
-function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<TextWithPhotos> }) {
   const providers = useProviders();
   const locationProvider = workerLocationCheckProvider({ orderId: order.id, shared: false });
   const location = useValue(locationProvider);
   const locate = (force: boolean) => void providers.notifier(locationProvider).locate({ force });
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const form = useVisitDraft(draft, '已确认到达');
-  const remark = form.content.text;
-  const photos = useDraftPhotos(form, {
+  const [remark, setRemark] = useState('');
+  const photos = useFormPhotos({
     maximum: maximumArrivalPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -53,7 +41,7 @@ function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Dr
   const arrival = useVisitStep(() => ({
     question: questionAbout(location),
     send: () =>
-      form.send(confirmArrival, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
+      confirmArrival(providers, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
     doneText: '已确认到达',
   }));
   const isSubmitting = arrival.isBusy;
@@ -101,7 +89,7 @@ function ArrivalForm({ order, draft }: { order: FulfillmentOrderModel; draft: Dr
         <FulfillmentSectionTitle icon="note" title="现场备注" suffix="（选填）" />
         <CorvaneTextarea
           value={remark}
-          onChanged={(text) => form.change({ text })}
+          onChanged={setRemark}
           hint="如门牌不清晰、入口位置特殊等…"
           maxLength={200}
           minLines={3}

@@ -11,10 +11,9 @@ import {
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider, type TextWithPhotos } from '#shared/application/drafts.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
-import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
+import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -28,7 +27,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
 import { IncidentLocationCard } from './incident-location-card.tsx';
 import { IncidentWaitingCard } from './incident-waiting-card.tsx';
-import { useVisitDraft, useVisitStep, type VisitQuestion } from './use-visit-step.ts';
+import { useVisitStep, type VisitQuestion } from './use-visit-step.ts';
 import styles from './worker-customer-unreachable-page.module.css';
 import { WorkerCustomerUnreachableRecord } from './worker-customer-unreachable-record.tsx';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
@@ -41,14 +40,7 @@ interface WorkerCustomerUnreachablePageProps {
 
 /** What is done about a customer who can't be reached at the door: the wait, and then its record. */
 export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePageProps) {
-  return props.incident.status === 'WAITING' ? <BegunWait {...props} /> : <IncidentRecord {...props} />;
-}
-
-function BegunWait(props: WorkerCustomerUnreachablePageProps) {
-  const { id, description = '' } = props.incident;
-  const [blank] = useState<TextWithPhotos>({ text: description, photos: [] });
-  const { value: draft } = useValue(draftProvider('evidence', id, blank));
-  return draft ? <IncidentWait {...props} draft={draft} /> : null;
+  return props.incident.status === 'WAITING' ? <IncidentWait {...props} /> : <IncidentRecord {...props} />;
 }
 
 const title = '联系不上客户';
@@ -81,11 +73,7 @@ function IncidentRecord({ orderId, incident: opened }: WorkerCustomerUnreachable
 }
 
 /** The technician waits, and gathers what shows that they tried to reach the customer. */
-function IncidentWait({
-  orderId,
-  incident,
-  draft,
-}: WorkerCustomerUnreachablePageProps & { draft: Draft<TextWithPhotos> }) {
+function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
   const navigator = useNavigator();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
@@ -97,9 +85,8 @@ function IncidentWait({
   const location = useValue(locationProvider);
   useEffect(() => void providers.notifier(locationProvider).locate(), [providers, locationProvider]);
 
-  const form = useVisitDraft(draft, '已提交平台审核');
-  const description = form.content.text;
-  const photos = useDraftPhotos(form, {
+  const [description, setDescription] = useState(incident.description ?? '');
+  const photos = useFormPhotos({
     maximum,
     overflowText: `最多上传 ${maximum} 张图片凭证`,
     maximumSide: 2200,
@@ -125,7 +112,7 @@ function IncidentWait({
   const submission = useVisitStep(() => ({
     question: questionAbout(location, workerFeePlan),
     send: () =>
-      form.send(submitEvidence, { ...about, filePaths: photos.paths, description: description.trim() }),
+      submitEvidence(providers, { ...about, filePaths: photos.paths, description: description.trim() }),
     doneText: '已提交平台审核',
   }));
   const reunion = useVisitStep(() => ({
@@ -135,10 +122,7 @@ function IncidentWait({
       confirmLabel: '确认',
       cancelLabel: '暂不确认',
     },
-    send: async () => {
-      await endWaiting(providers, about);
-      draft.end();
-    },
+    send: () => endWaiting(providers, about),
     doneText: '客户失联处理已结束，可以继续服务',
   }));
   const isBusy = submission.isBusy || reunion.isBusy;
@@ -196,7 +180,7 @@ function IncidentWait({
         <FulfillmentSectionTitle title="情况说明" trailing="选填" />
         <CorvaneTextarea
           value={description}
-          onChanged={(text) => form.change({ text })}
+          onChanged={setDescription}
           hint="例如：已多次拨打电话，客户未接听，正在服务地址等待。"
           maxLength={1000}
           minLines={3}

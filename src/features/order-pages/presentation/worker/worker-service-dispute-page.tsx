@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
 import type { WorkerServiceDisputeRefundPreviewModel } from '#api/worker-orders-models.ts';
@@ -5,13 +6,11 @@ import { FeeRow } from '#features/after-sales/views.ts';
 import { workerOrderChanges } from '#features/orders/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
-import { type Draft, draftProvider } from '#shared/application/drafts.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
@@ -22,7 +21,7 @@ import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { submitDispute, workerDisputePreviewProvider } from '../../application/worker-dispute.ts';
 import { FlowHeading } from './flow-heading.tsx';
-import { useVisitDraft, useVisitStep } from './use-visit-step.ts';
+import { useVisitStep } from './use-visit-step.ts';
 import styles from './worker-service-dispute-page.module.css';
 
 interface Responsibility {
@@ -53,23 +52,11 @@ const workerSide: Responsibility = {
     `确认因你的原因无法服务，将退回用户剩余服务费和出行费，共 ${yuanText(refundAmountCents)}，客人确认后开始退款。`,
 };
 
-interface DisputeForm {
-  readonly responsibility: DisputeResponsibility;
-  readonly reasonText: string;
-}
-const blank: DisputeForm = { responsibility: 'CUSTOMER', reasonText: '' };
-
 /** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
 export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: draft } = useValue(draftProvider('dispute', order.id, blank));
-  return draft ? <Dispute order={order} draft={draft} /> : null;
-}
-
-function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<DisputeForm> }) {
   const providers = useProviders();
-  const form = useVisitDraft(draft, '取消订单申请已提交');
-  const { responsibility, reasonText } = form.content;
-  const side = responsibility === 'WORKER' ? workerSide : customerSide;
+  const [side, setSide] = useState(customerSide);
+  const [reasonText, setReasonText] = useState('');
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
@@ -84,11 +71,10 @@ function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<
         confirmLabel: '确认提交',
       },
       send: () =>
-        form.send(submitDispute, { orderId: order.id, responsibility: side.value, reasonText: account }),
+        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
       doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
     };
   });
-  useStayWhile(dispute.isBusy);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="取消订单（客户/技师）" />}
@@ -108,7 +94,7 @@ function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<
               key={choice.value}
               label={choice.label}
               selected={choice === side}
-              onPressed={isSending ? undefined : () => form.change({ responsibility: choice.value })}
+              onPressed={isSending ? undefined : () => setSide(choice)}
             />
           ))}
         </ChoiceTiles>
@@ -121,7 +107,7 @@ function Dispute({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<
         <FlowHeading title="现场情况" text="请只描述客观事实，便于平台后续核实。" />
         <CorvaneTextarea
           value={reasonText}
-          onChanged={(reasonText) => form.change({ reasonText })}
+          onChanged={setReasonText}
           hint={side.example}
           maxLength={1000}
           minLines={4}

@@ -1,13 +1,8 @@
+import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { startService, workerOrderChanges } from '#features/orders/providers.ts';
-import { useValue } from '#runtime/providers/index.ts';
-import {
-  type Draft,
-  draftProvider,
-  nothingWritten,
-  type TextWithPhotos,
-} from '#shared/application/drafts.ts';
-import { useDraftPhotos } from '#shared/presentation/use-draft-photos.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -18,7 +13,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FlowHeading } from './flow-heading.tsx';
 import { FulfillmentSectionTitle } from './fulfillment-section-title.tsx';
-import { useVisitDraft, useVisitStep } from './use-visit-step.ts';
+import { useVisitStep } from './use-visit-step.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-exception-page.module.css';
 
@@ -26,15 +21,10 @@ const maximumPhotos = 3;
 
 /** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
 export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
-  const { value: draft } = useValue(draftProvider('start', order.id, nothingWritten));
-  return draft ? <ExceptionForm order={order} draft={draft} /> : null;
-}
-
-function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: Draft<TextWithPhotos> }) {
+  const providers = useProviders();
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
-  const form = useVisitDraft(draft, '服务已开始');
-  const reason = form.content.text;
-  const photos = useDraftPhotos(form, {
+  const [reason, setReason] = useState('');
+  const photos = useFormPhotos({
     maximum: maximumPhotos,
     maximumSide: 1600,
     quality: 78,
@@ -51,7 +41,7 @@ function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: 
         confirmLabel: '确认开始',
       },
       send: () =>
-        form.send(startService, {
+        startService(providers, {
           orderId: order.id,
           start: { exceptionReason, filePaths: photos.paths },
         }),
@@ -95,7 +85,7 @@ function ExceptionForm({ order, draft }: { order: FulfillmentOrderModel; draft: 
         <CorvaneTextarea
           label="情况说明"
           value={reason}
-          onChanged={(text) => form.change({ text })}
+          onChanged={setReason}
           hint="例如：客户手机没电，已当面确认开始服务"
           maxLength={500}
           minLines={3}

@@ -65,7 +65,6 @@ export const applyForRefund = command('applyForRefund', {
     return isThisOne ? latest : undefined;
   },
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
-  lasting: true,
 });
 
 export interface AboutAfterSale extends AboutOrder {
@@ -121,5 +120,4 @@ export const publishReview = command('publishReview', {
   },
   find: async (ref, { orderId }) => (await orders(ref).get(orderId)).reviewedAt !== undefined,
   overtaken: '之前的评价已发布，这次填写的内容未提交',
-  lasting: true,
 });

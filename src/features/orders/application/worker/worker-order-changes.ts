@@ -52,5 +52,4 @@ export const rejectOrder = command('rejectOrder', {
     return order.status === 'CANCELLED' ? order : undefined;
   },
   overtaken: '订单已拒绝，以之前选择的原因为准',
-  lasting: true,
 });

@@ -63,5 +63,4 @@ export const submitEvidence = command('submitEvidence', {
     return incident.status === 'WAITING' ? undefined : incident;
   },
   overtaken: '之前的凭证已提交审核，这次填写的内容未提交',
-  lasting: true,
 });

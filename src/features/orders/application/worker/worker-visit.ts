@@ -105,7 +105,6 @@ export const moveOrder = command('moveOrder', {
     const { label, missing } = transitionRules[action];
     return isMissing ? missing : `${label}结果暂未确认，请刷新订单后再操作`;
   },
-  lasting: true,
 });
 
 /** The server checks that the technician is back at the door. */
@@ -159,7 +158,6 @@ export const confirmArrival = command('confirmArrival', {
   },
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
   overtaken: '已确认到达，以之前提交的凭证为准',
-  lasting: true,
 });
 
 interface Start extends AboutOrder {
@@ -173,5 +171,4 @@ export const startService = command('startService', {
   // Once the service runs, it matters only how somebody has explained that they had no code.
   wish: ({ start: { exceptionReason, filePaths } }) => [exceptionReason, filePaths],
   overtaken: '服务已开始，这次填写的说明未提交',
-  lasting: true,
 });
