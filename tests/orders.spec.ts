@@ -55,17 +55,38 @@ test('a customer and a technician see every step of the other at once, from the 
   await review.getByTestId('rating').getByRole('button', { name: '3 星' }).click();
   await expect(review.getByText('差评标签')).toBeVisible();
   await review.getByRole('button', { name: '迟到' }).click();
-  const words = review.getByPlaceholder('分享一下本次服务的体验吧～');
-  await words.fill('晚到了一会儿，手法不错。');
-  await page.goBack();
-  await expect(review).toHaveCount(0);
-  await press(page, '评价技师');
-  await expect(words).toHaveValue('晚到了一会儿，手法不错。');
+  await review.getByPlaceholder('分享一下本次服务的体验吧～').fill('晚到了一会儿，手法不错。');
   demo.control.disturb('POST /customer/orders/*/review', { lose: 'answer' });
   await press(page, '提交评价');
   await expect(page.getByText('评价已发布，感谢你的反馈')).toBeVisible();
   await press(page, '查看评价');
   await expect(review.getByText('晚到了一会儿，手法不错。')).toBeVisible();
+  expect(demo.control.requests('POST /customer/orders/*/review')).toHaveLength(1);
+});
+
+test('of two reviews of a visit the first one that is sent counts, and whoever sends the other reads that', async ({
+  page,
+  demo,
+}) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  const forms = page.locator('[data-route="customerOrderReview"]');
+  const words = forms.getByPlaceholder('分享一下本次服务的体验吧～');
+  await press(page, '评价技师');
+  await words.fill('手法不错');
+  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'CUSTOMER' };
+  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await press(page, '评价技师');
+  await expect(words.last()).toHaveValue('');
+  await words.last().fill('迟到了半小时');
+  await press(page, '提交评价');
+  await expect(page.getByText('评价已发布，感谢你的反馈')).toBeVisible();
+  await page.goBack();
+  await expect(words).toHaveValue('手法不错');
+  await press(page, '提交评价');
+  await expect(page.getByText('之前的评价已发布，这次填写的内容未提交')).toBeVisible();
+  await press(page, '查看评价');
+  await expect(forms.getByText('迟到了半小时')).toBeVisible();
 });
 
 test('a part of the money comes back once the technician agrees, and shows where it went', async ({
@@ -74,24 +95,31 @@ test('a part of the money comes back once the technician agrees, and shows where
 }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
-  await press(page, '申请售后');
   const words = page.getByPlaceholder('请输入具体情况，便于我们更快处理');
-  await words.fill('只做了三十分钟');
-  await page.goBack();
-  await expect(words).toHaveCount(0);
-  await press(page, '申请售后');
-  await expect(words).toHaveValue('只做了三十分钟');
-  await press(page, '技师原因 到达、服务或费用问题');
-  await press(page, '服务不满意');
   const amount = page.getByRole('textbox', { name: '期望退款' });
+  const fillIn = async () => {
+    await press(page, '申请售后');
+    await expect(words).toHaveValue('');
+    await words.fill('只做了三十分钟');
+    await press(page, '技师原因 到达、服务或费用问题');
+    await press(page, '服务不满意');
+  };
+  await fillIn();
   await amount.fill('9999');
   await press(page, '提交售后申请');
   await expect(page.getByText('退款金额不能超过剩余可退金额')).toBeVisible();
   await amount.fill('50');
-  demo.control.disturb('POST /customer/orders/*/after-sales', { lose: 'answer', delayMs: 1000 });
+  const application = 'POST /customer/orders/*/after-sales';
+  const refusal = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
+  demo.control.disturb(application, { delayMs: 1000, refuse: refusal });
   await press(page, '提交售后申请');
   await page.goBack();
-  await expect(page.getByText('正在提交，请稍候')).toBeVisible();
+  await expect(page.getByText('售后申请可能未提交，请返回订单查看')).toBeVisible();
+
+  await fillIn();
+  await amount.fill('50');
+  demo.control.disturb(application, { lose: 'answer' });
+  await press(page, '提交售后申请');
   await expect(page.getByRole('heading', { name: '等待技师确认' })).toBeVisible();
 
   demo.use(afterSales).actions.answer(id, 'AGREE');
@@ -131,7 +159,7 @@ test('an amount is corrected after an outage, and the app shows which one counts
   await expect(page.getByText('¥20.00').first()).toBeVisible();
 });
 
-test('whoever looks after the network meanwhile is told what has arrived, and may ask again once they withdrew it', async ({
+test('an application whose answer was lost isn’t sent twice, and another one may follow once it was withdrawn', async ({
   page,
   context,
   demo,
@@ -150,12 +178,9 @@ test('whoever looks after the network meanwhile is told what has arrived, and ma
   await context.setOffline(true);
   await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
   await context.setOffline(false);
-  await page.evaluate(() => {
-    window.__host?.set({ lifecycle: 'paused' });
-    window.__host?.set({ lifecycle: 'resumed' });
-  });
-  await expect(page.getByText('售后申请已提交', { exact: true })).toBeVisible();
-  await press(page, /^客人原因/);
+  await press(page, '提交售后申请');
+  await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+  expect(demo.control.requests(application)).toHaveLength(1);
   await press(page, '撤销售后');
   await press(page, '确认撤销');
   await page.goBack();

@@ -384,7 +384,7 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
 });
 
-test('whoever agrees to a refund after all sends nothing of the refusal that they had begun', async ({
+test('whoever has agreed to a refund refuses it no more with a sheet that was open before', async ({
   page,
   demo,
 }) => {
@@ -392,13 +392,22 @@ test('whoever agrees to a refund after all sends nothing of the refusal that the
   const wish = { reasonCode: 'OTHER', reasonText: '提前结束', requestedRefundAmountCents: 5000 };
   demo.use(afterSales).actions.apply(id, wish);
   await openVisit(page, id);
-  await page.goBack();
-  await page.getByTestId(`workerHomeAfterSale_${id}`).click();
+  await press(page, /^其他/);
   await press(page, '拒绝退款');
-  await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够');
-  await page.goBack();
+  const statement = page.getByPlaceholder('填写协商结果或拒绝原因');
+  await statement.fill('服务时长足够');
+  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' };
+  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await press(page, /^其他/);
   await press(page, '同意退款');
   await press(page, '确认同意退款');
   const answers = () => demo.use(orders).named(id).afterSales[0]?.answers;
   await expect.poll(answers).toMatchObject([{ decision: 'AGREE', statement: '', photos: [] }]);
+  await page.goBack();
+  await page.goBack();
+  await expect(statement).toHaveValue('服务时长足够');
+  await press(page, '确认拒绝退款');
+  await told(page, '之前的处理结果已提交，这次填写的内容未提交');
+  await expect(on(page, 'workerAfterSaleDetail')).toContainText('退款申请已同意');
+  expect(answers()).toHaveLength(1);
 });

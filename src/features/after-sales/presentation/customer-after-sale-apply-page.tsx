@@ -33,7 +33,12 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { AfterSaleOrderCard } from './after-sale-order-card.tsx';
-import { AfterSaleReasonCard, initialReason, reasonCodeOf } from './after-sale-reason-card.tsx';
+import {
+  type AfterSaleReason,
+  AfterSaleReasonCard,
+  initialReason,
+  reasonCodeOf,
+} from './after-sale-reason-card.tsx';
 import { CalculatedRefund } from './calculated-refund.tsx';
 import styles from './customer-after-sale-apply-page.module.css';
 
@@ -64,6 +69,11 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
   const amountText =
     amount && amount.preview === JSON.stringify(preview) ? amount.text : proposedAmount(preview, revised);
 
+  const choose = (next: AfterSaleReason) => {
+    if (reasonCodeOf(next) === reasonCode) return;
+    setReason(next);
+    setAmount(undefined);
+  };
   const showFailure = (error: unknown) => {
     showOrderFailure(error);
     if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);
@@ -76,7 +86,6 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       const requested = customerRequestedRefund(preview, remainingCents, amountText);
       if (requested.error) return CorvaneToast.show(requested.error);
       const current = await providers.refresh(previewProvider);
-      if (!isStillHere()) return;
       if (!isSamePreview(current, preview)) return CorvaneToast.show('退款金额已更新，请确认后再次提交');
       const application = {
         reasonCode,
@@ -114,7 +123,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       <AfterSaleReasonCard
         isEnRoute={order.status === 'EN_ROUTE'}
         reason={reason}
-        onChanged={isLocked ? undefined : setReason}
+        onChanged={isLocked ? undefined : choose}
       />
       <CorvaneOrderDetailGroup title={preview?.amountEditable ? '期望退款' : '退款金额'}>
         {loading ? (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
-import { type Navigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
@@ -42,7 +42,6 @@ interface WorkerResponseSheetProps {
 function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) {
   const providers = useProviders();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const isRejection = decision === 'REJECT';
   const [statement, setStatement] = useState('');
   const photos = useFormPhotos({
@@ -53,24 +52,18 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
   });
   const answer = useAction(
     async () => {
-      try {
-        const reason = isRejection
-          ? { statement, filePaths: photos.paths }
-          : { statement: '', filePaths: [] };
-        await answerAfterSale(providers, {
-          afterSaleId: afterSale.id,
-          seen: answerable(afterSale),
-          answer: { decision, ...reason },
-        });
-        if (isStillHere()) route.close();
-      } catch (error) {
-        if (!(error instanceof AfterSaleChangedError || error instanceof OvertakenRun)) throw error;
-        // The page behind shows the plan, or the answer, that stands now.
-        showAfterSaleFailure(error);
-        route.close();
-      }
+      await answerAfterSale(providers, {
+        afterSaleId: afterSale.id,
+        seen: answerable(afterSale),
+        answer: { decision, statement, filePaths: photos.paths },
+      });
+      route.close();
     },
-    showAfterSaleFailure,
+    (error) => {
+      showAfterSaleFailure(error);
+      // The page behind shows the plan, or the answer, that stands now.
+      if (error instanceof AfterSaleChangedError || error instanceof OvertakenRun) route.close();
+    },
     { tellsElsewhere: '售后处理可能未提交，请返回售后查看' },
   );
 

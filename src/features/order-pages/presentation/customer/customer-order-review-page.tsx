@@ -7,7 +7,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerOrderChanges, publishReview } from '#features/orders/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -147,19 +147,14 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
 
 function usePublication(publish: () => Promise<unknown>) {
   const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   return useAction(
     async () => {
-      try {
-        await publish();
-      } catch (error) {
-        if (await phoneGate.handlePhoneBindingRequired(error)) return;
-        throw error;
-      }
-      if (isStillHere()) route.close(true);
+      await publish();
+      route.close(true);
     },
-    (error) => {
+    async (error) => {
+      if (await phoneGate.handlePhoneBindingRequired(error)) return;
       showFailure(error);
       if (error instanceof OvertakenRun) route.close(false);
     },
