@@ -33,3 +33,30 @@ test('a row follows a finger that moves sideways, springs back, and leaves the r
   await row.tap();
   await expect(row).toHaveText('第 3 行，点了 1 次');
 });
+
+test('a sheet grows with the finger, then its list scrolls, and a finger that pulls it down closes it', async ({
+  open,
+}) => {
+  const page = await open('/lab/kit.html?only=dialogs');
+  const hand = await Hand.on(page);
+  const sheet = page.locator('[data-route="draggableSheet"]').getByRole('dialog');
+  const share = async () => ((await sheet.boundingBox())?.height ?? 0) / 800;
+  const row = sheet.getByText('第 1 条', { exact: true });
+  await page.getByRole('button', { name: '可拖动的面板' }).tap();
+  await expect.poll(async () => (await sheet.boundingBox())?.y).toBe(320);
+
+  await hand.place({ x: 180, y: 500 }, { x: 0, y: -400 });
+  expect(await share()).toBeCloseTo(0.9);
+  await expect(row).toBeInViewport();
+  await hand.place({ x: 180, y: 500 }, { x: 0, y: -300 });
+  await expect(row).not.toBeInViewport();
+  await hand.place({ x: 180, y: 300 }, { x: 0, y: 420 });
+  await expect(row).toBeInViewport();
+  expect(await share()).toBeCloseTo(0.9);
+
+  // Past its lowest height it follows the finger, and comes back unless that means it.
+  await hand.place({ x: 180, y: 200 }, { x: 0, y: 450 });
+  await expect.poll(async () => (await sheet.boundingBox())?.y).toBe(440);
+  await hand.drag({ x: 180, y: 560 }, { x: 0, y: 230 });
+  await expect(sheet).toBeHidden();
+});

@@ -8,7 +8,17 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
 import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
+import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
+
+const DraggableSheet = () => (
+  <CorvaneBottomSheet title="服务说明" hasHandle height={0.6} heights={{ min: 0.45, max: 0.9 }}>
+    {[...Array(30).keys()].map((row) => (
+      <CorvaneText key={row} as="p" variant="body">{`第 ${row + 1} 条`}</CorvaneText>
+    ))}
+  </CorvaneBottomSheet>
+);
 
 const cameraPurpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
 
@@ -44,6 +54,7 @@ function Dialogs() {
         title: '选择地图',
         message: '将打开其他应用进行导航',
       }),
+    可拖动的面板: () => navigator.push(<DraggableSheet />, { kind: 'sheet', name: 'draggableSheet' }),
     权限说明: () => showPermissionExplanation(navigator, '相机', cameraPurpose),
     权限用途: () =>
       withPermissionPurposeNotice(

@@ -22,15 +22,24 @@ export interface DragHandlers {
   cancel(): void;
 }
 
+interface DragOptions {
+  /** Comes before whatever inside `element` follows the finger as well, and takes what it claims away from that. */
+  readonly isFirst?: boolean;
+}
+
 /** Follows one finger, or the mouse, over `element`. Returns the function that stops following. */
-export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => void {
+export function trackDrag(
+  element: HTMLElement,
+  handlers: DragHandlers,
+  { isFirst = false }: DragOptions = {},
+): () => void {
   let drag: { pointer: number; from: Point; velocity: VelocityTracker; claimed: boolean } | undefined;
   const listening = new AbortController();
   const on = <K extends keyof HTMLElementEventMap>(
     type: K,
     listener: (event: HTMLElementEventMap[K]) => void,
     options?: AddEventListenerOptions,
-  ) => element.addEventListener(type, listener, { signal: listening.signal, ...options });
+  ) => element.addEventListener(type, listener, { signal: listening.signal, capture: isFirst, ...options });
 
   const giveUp = () => {
     const wasClaimed = drag?.claimed;
@@ -68,6 +77,7 @@ export function trackDrag(element: HTMLElement, handlers: DragHandlers): () => v
       drag.claimed = true;
       element.setPointerCapture(event.pointerId);
     }
+    if (isFirst) event.stopPropagation();
     handlers.move(movement, event);
   });
 

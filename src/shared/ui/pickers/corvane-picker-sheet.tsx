@@ -24,7 +24,7 @@ export function CorvanePickerSheet({ title, height, children, testId }: CorvaneP
 }
 
 /** The top of a sheet: its title, and a cross that closes it. The handle above them is only a picture. */
-function CorvanePickerSheetHeader({ title }: { title: string }) {
+export function CorvanePickerSheetHeader({ title }: { title: string }) {
   const route = useRoute();
   return (
     <header className={styles.header}>

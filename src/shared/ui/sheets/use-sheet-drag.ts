@@ -1,0 +1,79 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { trackDrag } from '#runtime/gestures/drag.ts';
+import { runMotion } from '#runtime/gestures/motion.ts';
+import { spring } from '#runtime/gestures/spring.ts';
+import { useLeave } from '../gallery/use-leave.ts';
+
+/** As shares of the screen's height. */
+export interface SheetHeights {
+  readonly min: number;
+  readonly max: number;
+}
+
+/** In pixels per second: whoever is this quick wants it away. */
+const flingVelocity = 700;
+
+/**
+ * Lets people drag a sheet down to close it, by whatever on it doesn't scroll that way itself. One with `heights` changes
+ * its height first, between these two.
+ */
+export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: SheetHeights) {
+  const leave = useEffectEvent(useLeave());
+  const limits = useEffectEvent((height: number) => {
+    if (!heights) return { min: height, max: height };
+    return { min: heights.min * window.innerHeight, max: heights.max * window.innerHeight };
+  });
+  useEffect(() => {
+    const element = sheet.current;
+    if (!element) return;
+    let heightBefore = 0;
+    let offset = 0;
+    let stop = () => {};
+    const draw = (next: number) => {
+      offset = next;
+      element.style.transform = next === 0 ? '' : `translateY(${next}px)`;
+    };
+    const comeBack = (velocity = 0) => {
+      stop = runMotion(spring({ from: offset, to: 0, velocity }), draw);
+    };
+    const stopTracking = trackDrag(
+      element,
+      {
+        claims({ x, y }, event) {
+          if (Math.abs(x) > Math.abs(y) || isTaken(event.target as Element, element, y)) return false;
+          const { clientHeight: height } = element;
+          if (y < 0 && height >= limits(height).max) return false;
+          stop();
+          heightBefore = height;
+          return true;
+        },
+        move({ y }) {
+          const { min, max } = limits(heightBefore);
+          const height = Math.min(Math.max(heightBefore - y, min), max);
+          if (min < max) element.style.height = `${height}px`;
+          draw(Math.max(0, y - (heightBefore - height)));
+        },
+        async end({ y: velocity }) {
+          const isMeant = offset > 0 && (velocity > flingVelocity || offset > element.clientHeight / 2);
+          if (!isMeant || !(await leave())) comeBack(velocity);
+        },
+        cancel: comeBack,
+      },
+      { isFirst: true },
+    );
+    return () => {
+      stopTracking();
+      stop();
+    };
+  }, [sheet]);
+}
+
+/** Whether something between what is touched and the sheet scrolls by this movement, or takes it for a selection. */
+function isTaken(touched: Element, sheet: Element, y: number) {
+  if (touched.closest('input, textarea')) return true;
+  for (let element: Element | null = touched; element; element = element.parentElement) {
+    if (element.scrollTop > 0 && y > 0) return true;
+    if (element === sheet) break;
+  }
+  return false;
+}
