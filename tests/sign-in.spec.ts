@@ -3,7 +3,7 @@ import { conversations } from '#demo/areas/conversations.ts';
 import { demoPassword, sessions } from '#demo/areas/sessions.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
-import { keepsWhat, openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
+import { openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
 
 const [person, somebodyElse, technician] = people;
 const { phone } = person;
@@ -172,7 +172,7 @@ test('signing out needs no backend, and lasts', async ({ open }) => {
   await expect(loginPage(page)).toBeVisible();
 });
 
-test('whoever was signed out elsewhere finds what they have begun, and nobody else does', async ({
+test('whoever was signed out elsewhere finds the message that wasn’t sent, and nobody else does', async ({
   demo,
   open,
 }) => {
@@ -186,49 +186,42 @@ test('whoever was signed out elsewhere finds what they have begun, and nobody el
     await openTab(page, '消息');
     await page.getByTestId('messagesInbox').getByText(technician.name, { exact: true }).click();
   };
-  const openFeedback = async () => {
-    await openTab(page, '我的');
-    await press(page, '建议反馈');
-    await press(page, '提交反馈');
-  };
-  const message = page.getByTestId('chatMessages').getByText('电梯在右手边');
   const composer = page.getByTestId('chatComposerInput');
-  const feedback = page.getByTestId('feedbackContent');
+  const message = (text: string) => page.getByTestId('chatMessages').getByText(text);
+  const write = async (text: string) => {
+    await composer.fill(text);
+    await composer.press('Enter');
+    await expect(message(text)).toBeVisible();
+  };
 
   await signIn(page, person);
-  await openFeedback();
-  await keepsWhat(page, () => feedback.fill('地图打开是空白的'));
-  await page.goBack();
-  await expect(feedback).toHaveCount(0);
-  await page.goBack();
   await openChat();
   await page.context().setOffline(true);
-  await composer.fill('电梯在右手边');
-  await composer.press('Enter');
-  await expect(message).toBeVisible();
+  await write('电梯在右手边');
   await composer.fill('门禁密码是');
   demo.use(sessions).actions.endSignIns({ phone });
   await page.context().setOffline(false);
 
   await signInAgain(person);
   await openChat();
+  await expect(composer).toHaveValue('');
   await press(page, '重新发送消息');
   const { messagesOf } = demo.use(conversations).actions;
   const sent = () => messagesOf(accountIdOf(person), accountIdOf(technician)).map(({ content }) => content);
   await expect.poll(sent).toContain('电梯在右手边');
   await expect(page.getByRole('button', { name: '重新发送消息' })).toHaveCount(0);
-  await expect(message).toBeVisible();
-  await expect(composer).toHaveValue('门禁密码是');
-  await page.goBack();
-  await openFeedback();
-  await expect(feedback).toHaveValue('地图打开是空白的');
-  await page.goBack();
-  await expect(feedback).toHaveCount(0);
+  await expect(message('电梯在右手边')).toBeVisible();
+
+  demo.control.disturb('POST /account/conversations/*/messages', {
+    refuse: { status: 400, code: 'MESSAGE_REFUSED', message: '消息含有联系方式' },
+  });
+  await write('我在楼下');
+  await expect(page.getByText('消息含有联系方式')).toBeVisible();
   await page.goBack();
   await openSettings(page);
   await press(page, '退出登录');
   const question = page.getByRole('dialog', { name: '退出当前账号？' });
-  await expect(question).toContainText('还有没填完的表单和没写完的草稿，现在退出就会丢失。');
+  await expect(question).toContainText('还有没发出的消息，现在退出就会丢失。');
   await question.getByRole('button', { name: '取消' }).click();
 
   demo.use(sessions).actions.endSignIns({ phone });
@@ -237,8 +230,10 @@ test('whoever was signed out elsewhere finds what they have begun, and nobody el
   await signInAgain(somebodyElse);
   await signOut(page);
   await signIn(page, person);
-  await openFeedback();
-  await expect(feedback).toHaveValue('');
+  await openChat();
+  await expect(message('电梯在右手边')).toBeVisible();
+  await expect(message('我在楼下')).toHaveCount(0);
+  expect(sent()).not.toContain('我在楼下');
 });
 
 test.describe('where pages move', () => {

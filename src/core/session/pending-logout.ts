@@ -40,7 +40,7 @@ export class PendingLogout {
   constructor(parts: Parts) {
     this.#parts = parts;
     this.#places = Array.from({ length: mostEndedSessions }, (_, number) => {
-      const session = new SecureSessionStore(parts.storage, `auth.endedSession${number || ''}`);
+      const session = new SecureSessionStore(parts.storage, `auth.endedSession${number}`);
       return { session, accessTokens: new RefreshingAccessTokenProvider(session, parts.refreshSession) };
     });
   }

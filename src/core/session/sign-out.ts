@@ -121,7 +121,7 @@ export class AccountCleanUp {
     );
   }
 
-  /** A line for each account: the first release noted down one alone. */
+  /** A line for each account. */
   async #planned(): Promise<readonly string[]> {
     return (await this.#storage.read(key))?.split('\n') ?? [];
   }

@@ -385,7 +385,7 @@ test.each([
   backend['/public/auth/refresh'] = () => success({ ...granted(), accessToken: 'renewed' });
   backend['/account/logout'] = accepted;
   networkReturns();
-  await vi.waitFor(async () => expect(await storage.read('auth.endedSession')).toBeUndefined());
+  await vi.waitFor(async () => expect(await storage.read('auth.endedSession0')).toBeUndefined());
   expect(log.slice(1)).toEqual(['/public/auth/refresh', 'push renewed', '/account/logout']);
 
   networkReturns();
@@ -415,7 +415,7 @@ test.each([
     backend[request] = answer;
     await repository.logout();
     expect(log).toContain(request);
-    expect(await storage.read('auth.endedSession')).toBeUndefined();
+    expect(await storage.read('auth.endedSession0')).toBeUndefined();
   },
 );
 
@@ -437,7 +437,7 @@ test('whoever can not be signed out on this device stays signed in altogether', 
   await expect(repository.logout()).rejects.toThrow(StillSignedInError);
   await repository.restoreSession();
   // What was planned for the backend is given up.
-  await vi.waitFor(async () => expect(await storage.read('auth.endedSession')).toBeUndefined());
+  await vi.waitFor(async () => expect(await storage.read('auth.endedSession0')).toBeUndefined());
   expect(log).toEqual([]);
   expect(await sessions.read()).toBeDefined();
 });

@@ -31,9 +31,8 @@ test('whoever is elsewhere by the time that the account is closed is signed out 
   await press('申请注销账号');
   await press('确认注销');
   await act(async () => navigator.back());
-  expect(navigator.routes).toHaveLength(2);
+  expect(navigator.routes).toHaveLength(1);
 
-  await act(async () => navigator.popToFirst());
   await act(async () => close({ scheduledFor: new Date() }));
   expect(container.read(authProvider).status).toBe('unauthenticated');
   await act(async () => root.unmount());

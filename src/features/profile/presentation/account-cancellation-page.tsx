@@ -8,7 +8,6 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -60,8 +59,8 @@ export function AccountCancellationPage() {
         CorvaneToast.info('账号状态已变化，正在重新检查注销条件');
       } else CorvaneToast.error(errorText(error));
     },
+    { tellsElsewhere: '注销申请可能未提交，请返回查看' },
   );
-  useStayWhile(apply.isBusy);
 
   const isEligible = eligibility.value?.eligible && !eligibility.loading && !isAuthBusy;
   return (
@@ -89,7 +88,7 @@ export function AccountCancellationPage() {
         expand
         destructive
         label="申请注销账号"
-        loading={isAuthBusy || apply.isBusy}
+        loading={isAuthBusy}
         onPressed={isEligible ? () => void apply.run() : undefined}
       />
     </CorvanePage>

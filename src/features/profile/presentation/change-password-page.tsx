@@ -9,7 +9,6 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
@@ -39,7 +38,6 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   const state = useValue(provider);
   const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
   const isBusy = state.action !== undefined || isAuthBusy;
-  useStayWhile(state.action === 'submit');
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
@@ -74,6 +72,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
       CorvaneToast.success('登录密码已更新，请重新登录');
       route.close();
     } else if (isStillHere()) showError();
+    else CorvaneToast.error('登录密码可能未修改，请返回重试');
   };
 
   return (
@@ -98,9 +97,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
             ))}
           </div>
         )}
-        <p className={styles.target}>
-          {state.channel === 'PHONE' ? `手机号 ${maskedPhone}` : `邮箱 ${email}`}
-        </p>
+        <p className={styles.target}>{state.channel === 'PHONE' ? maskedPhone : email}</p>
         <h2 className={styles.label}>验证码</h2>
         <VerificationCodeField
           code={code}

@@ -9,7 +9,6 @@ import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.t
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -76,8 +75,8 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
       route.close();
     },
     (error) => CorvaneToast.info(errorText(error)),
+    { tellsElsewhere: '个人资料可能未保存，请返回查看' },
   );
-  useStayWhile(save.isBusy, '正在保存，请稍候');
   const changeAvatar = useAction(async () => {
     if (isPending(profile.avatarChange)) {
       CorvaneToast.info('新头像正在审核中，请等待审核结果');
