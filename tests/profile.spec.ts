@@ -65,20 +65,29 @@ test('a new name and picture show once they were reviewed', async ({ page, demo 
   await choosePicture(page);
   await expect(page.getByText('头像审核中')).toBeVisible();
 
-  await page.getByTestId('profileDisplayNameField').fill('  晓棠👨‍👩‍👧爱泡脚 ');
-  await page.getByRole('button', { name: /^性别/ }).click();
-  await press(page, '确认');
-  demo.control.disturb('PATCH /account/profile', { delayMs: 1_000 });
+  const newName = page.getByTestId('profileDisplayNameField');
+  await newName.fill('晓');
+  demo.control.disturb('PATCH /account/profile', {
+    delayMs: 1_000,
+    refuse: { status: 400, code: 'NAME_REFUSED', message: '昵称不可用' },
+  });
   await page.getByTestId('saveProfileButton').click();
   await page.goBack();
-  await expect(page.getByText('正在保存，请稍候')).toBeVisible();
+  await expect(page.getByText('个人资料可能未保存，请返回查看')).toBeVisible();
+
+  await page.getByTestId('customerProfileNameEntry').click();
+  await expect(newName).toHaveValue(customer.name);
+  await newName.fill('  晓棠👨‍👩‍👧爱泡脚 ');
+  await page.getByRole('button', { name: /^性别/ }).click();
+  await press(page, '确认');
+  await page.getByTestId('saveProfileButton').click();
   await expect(page.getByText('资料已保存，新昵称审核通过后生效')).toBeVisible();
   const name = page.getByTestId('customerProfileDisplayName');
   await expect(name).toHaveText(customer.name);
 
   await page.getByTestId('customerProfileNameEntry').click();
   await expect(page.getByText('昵称审核中：晓棠👨‍👩‍👧爱泡脚')).toBeVisible();
-  await expect(page.getByTestId('profileDisplayNameField')).not.toBeEditable();
+  await expect(newName).not.toBeEditable();
   await press(page, '更换头像');
   await expect(page.getByText('新头像正在审核中，请等待审核结果')).toBeVisible();
 
@@ -120,7 +129,7 @@ test('another phone number takes a code for the old one and a code for the new o
   await expect(page.getByTestId('profilePhoneBindingEntry')).toContainText('139****2222');
 });
 
-test('a new password signs the person out, and lets them in again', async ({ page }) => {
+test('a new password signs the person out, and lets them in again', async ({ page, demo }) => {
   const newPassword = 'anders2028';
   await start(page, customer);
   await openSecurity(page);
@@ -134,7 +143,16 @@ test('a new password signs the person out, and lets them in again', async ({ pag
   await page.getByTestId('changePasswordConfirmationField').fill(newPassword);
   await press(page, '确认修改');
   await expect(page.getByText('验证码错误，请重新输入')).toBeVisible();
+  await page.getByTestId('changePasswordCodeField').fill('111111');
+  demo.control.disturb('POST /account/password/change', { delayMs: 1_000 });
+  await press(page, '确认修改');
+  await page.goBack();
+  await expect(page.getByText('登录密码可能未修改，请返回重试')).toBeVisible();
+
+  await page.getByTestId('accountSecurityPassword').click();
   await page.getByTestId('changePasswordCodeField').fill(smsCode);
+  await page.getByTestId('changePasswordNewField').fill(newPassword);
+  await page.getByTestId('changePasswordConfirmationField').fill(newPassword);
   await press(page, '确认修改');
   await expect(page.getByText('登录密码已更新，请重新登录')).toBeVisible();
 
@@ -171,28 +189,29 @@ test('who signs out leaves nothing in the clear, and no secret but the device’
   });
 });
 
-test('an account is closed without a way back meanwhile, and signing in takes that back', async ({
+test('an account is closed also for whoever leaves the page meanwhile, and signing in takes that back', async ({
   page,
   demo,
 }) => {
   await start(page, applicant);
-  await openSecurity(page);
-  demo.control.disturb('GET /account/cancellation/eligibility', { delayMs: 2_000 });
-  await page.getByTestId('accountSecurityCancellation').click();
-  await expect(page.getByText('正在检查订单和资金事项…')).toBeVisible();
-  await page.goBack();
-  await page.getByTestId('accountSecurityCancellation').click();
-  await expect(page.getByText('当前已满足账号注销条件')).toBeVisible();
-
-  demo.control.disturb('POST /account/cancellation/request', { delayMs: 1_500 });
-  await press(page, '申请注销账号');
-  await confirm(page, '确认注销');
-  await expect(page.getByRole('dialog')).toBeHidden();
-  await page.goBack();
+  const apply = async () => {
+    await openSecurity(page);
+    await page.getByTestId('accountSecurityCancellation').click();
+    await expect(page.getByText('当前已满足账号注销条件')).toBeVisible();
+    await press(page, '申请注销账号');
+    await confirm(page, '确认注销');
+  };
+  await apply();
   await expect(page.getByText('注销申请已提交')).toBeVisible();
   await press(page, '我知道了');
   await expect(page.getByText('注销申请处理中')).toBeVisible();
 
+  await signIn(page, applicant);
+  demo.control.disturb('POST /account/cancellation/request', { delayMs: 1_500 });
+  await apply();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.goBack();
+  await expect(page.getByText('注销申请处理中')).toBeVisible();
   await signIn(page, applicant);
   await page.reload();
   await expect(tabs(page)).toBeVisible();
