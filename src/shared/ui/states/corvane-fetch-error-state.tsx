@@ -13,12 +13,14 @@ interface CorvaneFetchErrorStateProps {
   title: string;
   onRetry: () => void;
   compact?: boolean;
+  /** What the person can't do before they sign in again. */
+  whenExpired?: string;
 }
 
 /** Shown where a request failed. Where the session has run out, it offers to sign in again instead. */
 export const CorvaneFetchErrorState = (props: CorvaneFetchErrorStateProps) =>
   isSessionExpired(props.error) ? (
-    <SessionExpiredState compact={props.compact} />
+    <SessionExpiredState compact={props.compact} message={props.whenExpired} />
   ) : (
     <RequestFailure {...props} />
   );
@@ -48,7 +50,13 @@ export function explain(error: unknown): { message: string; type: CorvaneErrorTy
   return { message: error.error.message, type: busy ? 'busy' : 'network' };
 }
 
-function SessionExpiredState({ compact }: Pick<CorvaneFetchErrorStateProps, 'compact'>) {
+function SessionExpiredState({
+  compact,
+  message = '请重新登录后继续操作',
+}: {
+  compact: boolean | undefined;
+  message: string | undefined;
+}) {
   const providers = useProviders();
   const [signingOut, setSigningOut] = useState(false);
   const signOut = async () => {
@@ -61,7 +69,7 @@ function SessionExpiredState({ compact }: Pick<CorvaneFetchErrorStateProps, 'com
     <CorvaneErrorState
       compact={compact}
       title="登录已失效"
-      message="请重新登录后继续操作"
+      message={message}
       actionLabel="重新登录"
       onAction={() => void signOut()}
     />
