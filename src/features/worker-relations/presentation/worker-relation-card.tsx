@@ -1,8 +1,6 @@
 import { clsx } from 'clsx';
-import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
-import { WorkerTravelText } from '#features/workers/views.ts';
-import { useValue } from '#runtime/providers/index.ts';
 import { clockText, monthDayText } from '#shared/format/dates.ts';
+import { workerDistanceText } from '#shared/format/distances.ts';
 import { CorvaneAvatarPlaceholder } from '#shared/ui/account/corvane-avatar-placeholder.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -28,7 +26,11 @@ const statuses = {
 } as const;
 
 export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap }: WorkerRelationCardProps) {
-  const { latitude, longitude } = servicePlaceAt(useValue(homeServiceLocationProvider));
+  const facts = [
+    worker.averageRating !== undefined && `${worker.averageRating.toFixed(1)}分`,
+    `距您${workerDistanceText(worker.distanceMeters)}`,
+    !worker.withinServiceArea && '超出当前服务范围',
+  ];
   const services = worker.services.slice(0, 2).map(({ name }) => name);
   return (
     <CorvanePressable className={styles.card} onPressed={onTap}>
@@ -47,16 +49,7 @@ export function WorkerRelationCard({ kind, entry: { worker, occurredAt }, onTap 
           </CorvaneText>
           <CorvaneStatusText {...statuses[worker.workStatus]} />
         </div>
-        <CorvaneText>
-          {worker.averageRating !== undefined && `${worker.averageRating.toFixed(1)}分 · `}
-          <WorkerTravelText
-            worker={worker}
-            latitude={latitude}
-            longitude={longitude}
-            describe={(distance) => `距您${distance}`}
-          />
-        </CorvaneText>
-        {!worker.withinServiceArea && <CorvaneText>超出当前服务范围</CorvaneText>}
+        <CorvaneFacts text={facts.filter(Boolean).join(' · ')} />
         {services.length > 0 && <CorvaneFacts text={services.join(' · ')} />}
         <div className={styles.row}>
           <span className={styles.time}>

@@ -2,8 +2,7 @@ import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
-import { openHomeLocation } from '#features/service-location/routes.ts';
-import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
+import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
@@ -60,7 +59,6 @@ const showFailure = (error: unknown) =>
 /** The technicians whom the customer follows, or has looked at. */
 export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
   const hasPlace = useValue(homeServiceLocationProvider, (location) => location !== undefined);
-  const navigator = useNavigator();
   const { title } = texts[kind];
   return (
     <CorvanePage
@@ -69,17 +67,7 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
         <CorvaneAppBar title={title} actions={kind === 'history' && hasPlace && <ClearHistoryButton />} />
       }
     >
-      {hasPlace ? (
-        <Relations kind={kind} />
-      ) : (
-        <CorvaneEmpty
-          fullPage
-          type="address"
-          title="请选择位置"
-          actionLabel="选择服务地址"
-          onAction={() => void openHomeLocation(navigator)}
-        />
-      )}
+      {hasPlace ? <Relations kind={kind} /> : <CorvaneEmpty fullPage type="address" title="请选择位置" />}
     </CorvanePage>
   );
 }
@@ -111,7 +99,6 @@ function ClearHistoryButton() {
 }
 
 function Relations({ kind }: { kind: WorkerRelationKind }) {
-  const navigator = useNavigator();
   const today = useValue(todayProvider);
   const withDays = useMemo(() => withDaysBefore(dayOf(today)), [today]);
   const { failure, empty } = texts[kind];
@@ -131,14 +118,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
         padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
-        empty={
-          <CorvaneEmpty
-            {...empty}
-            fullPage
-            actionLabel="去看看技师"
-            onAction={() => void openWorkers(navigator)}
-          />
-        }
+        empty={<CorvaneEmpty {...empty} fullPage />}
       />
     </CorvaneSwipeActionGroup>
   );
