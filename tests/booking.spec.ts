@@ -278,7 +278,7 @@ test('a failed list of addresses that is loaded again leaves what was chosen ben
   await expect(remark).toContainText('家中有宠物');
 });
 
-test('a technician who has blocked the customer can’t be chosen', async ({ page, demo }) => {
+test('a technician who has blocked the customer isn’t booked', async ({ page, demo }) => {
   await playPhone(page, { consent: true });
   await page.goto('/');
   await signIn(page, lin);
@@ -290,8 +290,10 @@ test('a technician who has blocked the customer can’t be chosen', async ({ pag
   // From now on no list shows them any more, but this one still does.
   for (const { accountId } of technicians) demo.use(accountBlocks).actions.block(accountId, accountIdOf(lin));
   await choice.click();
-  await expect(page.getByText('双方暂不可互动，请选择其他技师')).toBeVisible();
-  await expect(picker).toBeVisible();
+  await expect(picker).toBeHidden();
+  await press(page, '立即支付');
+  await expect(page.getByText('该服务技师当前时段不可预约').first()).toBeVisible();
+  expect(demo.control.requests('POST /customer/orders')).toHaveLength(0);
 });
 
 test('a finger on the row of services scrolls the booking page', async ({ page }) => {

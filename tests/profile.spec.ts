@@ -238,8 +238,6 @@ test('who was blocked is offered no more, and stands on the black list until the
   await page.getByRole('menuitem', { name: '拉黑' }).click();
   await confirm(page, '确认拉黑');
   await expect(page.getByText('已拉黑该技师')).toBeVisible();
-  await page.getByTestId('workerDetail').getByRole('button', { name: '立即预约' }).first().click();
-  await expect(page.getByText('已拉黑该技师，取消拉黑后可预约')).toBeVisible();
   await page.goBack();
   await expect(page.getByTestId(/^workerCard_/).first()).toBeVisible();
   await expect(card).toHaveCount(0);

@@ -1,4 +1,3 @@
 /** What other features draw with, and the hooks that go with it. */
-export { mayBook } from './presentation/may-book.ts';
 export { useAccountBlocking } from './presentation/use-account-blocking.ts';
 export { useWithoutBlocked } from './presentation/use-without-blocked.ts';

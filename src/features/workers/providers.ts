@@ -1,6 +1,5 @@
 /** What other features and the application's root need of technicians. */
 
-export { workerSearchFocusProvider } from './application/customer-worker-search.ts';
 export {
   bookableWorkerProvider,
   bookingFareEstimateProvider,

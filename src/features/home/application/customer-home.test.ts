@@ -78,6 +78,20 @@ test('the technicians stay while the device finds itself a few steps away', asyn
   await vi.waitFor(() => expect(container.read(workers).value).toEqual([{ workerNo: 'W2' }]));
 });
 
+test('a saved address is named by its id alone, and asked about again once it lies elsewhere', async () => {
+  const container = await start(deviceSelection);
+  const look = async (latitude: number) => {
+    const there = { ...address, latitude, longitude: 121.47 };
+    await container.notifier(homeQueryLocationProvider).selectAddress(there);
+    await container.outcome(homeNearbyWorkersProvider({ kind: 'address', address: there }));
+  };
+  await look(31.23);
+  await look(31.23);
+  expect(listNearby.mock.calls).toEqual([[{ addressId: 'home', page: 1, sort: 'RECOMMENDED' }]]);
+  await look(31.24);
+  expect(listNearby).toHaveBeenCalledTimes(2);
+});
+
 test('nobody is looked for at an address that the map doesn’t know', async () => {
   const located = await start({ kind: 'address', address });
   expect(located.read(customerHomeQueryProvider).nearby).toMatchObject({ addressId: 'home' });

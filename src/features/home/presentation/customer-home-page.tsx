@@ -5,7 +5,6 @@ import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { workerSearchFocusProvider } from '#features/workers/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -53,10 +52,7 @@ export function CustomerHomePage() {
               <LocationButton />
               <CorvaneAppBarSearchEntry
                 hintText="搜索技师名称"
-                onTap={() => {
-                  openWorkersTab();
-                  providers.notifier(workerSearchFocusProvider).request();
-                }}
+                onTap={openWorkersTab}
                 testId="homeAppBarSearch"
               />
             </div>

@@ -4,17 +4,14 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
-import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import {
   type HomeServiceLocation,
   homeServiceLocationProvider,
-  servicePlaceAt,
 } from '#features/service-location/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { Container, Notifier, notifier, override, overrideWith } from '#runtime/providers/index.ts';
 import { customerWorkerSearch } from './customer-worker-search.ts';
-import { nearbyWorkersProvider } from './customer-workers.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -167,40 +164,4 @@ test('technicians who can’t be loaded again are asked for less and less often,
   expect(listNearby).toHaveBeenCalledTimes(6);
   search.selectSort('RATING');
   expect(state()).toMatchObject({ loading: true, hasError: false });
-});
-
-test('what the home has just loaded isn’t loaded again, unless it is a minute old, has somebody blocked, or something else is looked for', async () => {
-  const { container, listNearby, openPage, settle } = open();
-  container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
-  await settle();
-  const first = openPage();
-  await settle();
-  expect(first.state().value?.items).toHaveLength(20);
-  expect(listNearby).toHaveBeenCalledTimes(1);
-  await first.reload();
-  expect(listNearby).toHaveBeenCalledTimes(2);
-  first.search.selectSort('RATING');
-  await settle();
-  expect(listNearby).toHaveBeenCalledTimes(3);
-
-  const blocked = container.notifier(localBlockedAccountIdsProvider);
-  blocked.mark('7', true);
-  openPage();
-  await settle();
-  expect(listNearby).toHaveBeenCalledTimes(4);
-  blocked.mark('7', false);
-
-  await vi.advanceTimersByTimeAsync(60_000);
-  openPage();
-  await settle();
-  expect(listNearby).toHaveBeenCalledTimes(5);
-});
-
-test('whoever comes from a home that still loads isn’t kept waiting by it', async () => {
-  const { container, listNearby, openPage, settle } = open();
-  listNearby.mockReturnValueOnce(new Promise(() => {}));
-  container.listen(nearbyWorkersProvider(servicePlaceAt(at('home'))), () => {});
-  const page = openPage();
-  await settle();
-  expect(page.state().value?.items).toHaveLength(20);
 });

@@ -4,19 +4,11 @@ import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { homeServiceLocationProvider, servicePlaceAt } from '#features/service-location/providers.ts';
-import {
-  AsyncValue,
-  Notifier,
-  type NotifierProvider,
-  notifier,
-  provider,
-  valueKey,
-} from '#runtime/providers/index.ts';
+import { AsyncValue, Notifier, type NotifierProvider, notifier, provider } from '#runtime/providers/index.ts';
 import type { PaginatedList } from '#shared/application/paginated-list.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import type { ListPlace } from '#shared/ui/lists/keep-place.ts';
-import { justRecommendedAt, recommendedAt } from './customer-workers.ts';
 
 export type CustomerWorkerSort = NearbyWorkersRequest['sort'];
 
@@ -110,12 +102,6 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
     );
   }
 
-  /** Resets keyword, service and filters. Offered when nothing was found. */
-  clear() {
-    clearTimeout(this.#typing);
-    this.update({ keyword: '', service: this.#options.service, filters: {} });
-  }
-
   selectSort(sort: CustomerWorkerSort) {
     this.update({ sort });
   }
@@ -169,45 +155,21 @@ export class FoundWorkersController extends PaginatedListNotifier<CustomerWorker
     const { ref } = this;
     const search = ref.read(this.#search);
     const location = ref.read(homeServiceLocationProvider);
-    const place = servicePlaceAt(location);
-    const repository = ref.read(customerWorkerRepositoryProvider);
-    const request = {
-      ...place,
+    const found = await ref.read(customerWorkerRepositoryProvider).listNearby({
+      ...servicePlaceAt(location),
       ...search.filters,
       page,
       keyword: search.keyword || undefined,
       serviceItemId: search.service?.id,
       sort: search.sort,
-    };
-    const isFirstLook = !this.state.hasValue && valueKey(request) === valueKey(recommendedAt(place));
-    const known = isFirstLook ? justRecommendedAt(ref, place) : undefined;
-    return { ...(known ?? (await repository.listNearby(request))), search, placeKey: location?.queryKey };
+    });
+    return { ...found, search, placeKey: location?.queryKey };
   }
 
   protected override itemKey({ workerNo }: CustomerWorkerModel) {
     return workerNo;
   }
 }
-
-class SearchFocusRequest extends Notifier<boolean> {
-  build() {
-    return false;
-  }
-
-  /** Opens the tab with the cursor in its search field. */
-  request() {
-    this.state = true;
-  }
-
-  done() {
-    this.state = false;
-  }
-}
-
-/** Whether somebody wants to type into the search field of the technicians' tab, which is about to show. */
-export const workerSearchFocusProvider = notifier('workerSearchFocus', () => new SearchFocusRequest(), {
-  keep: 'untilSignOut',
-});
 
 /** The search of one opened page, and whom it finds. */
 export function customerWorkerSearch(options: SearchOptions) {
@@ -216,5 +178,5 @@ export function customerWorkerSearch(options: SearchOptions) {
     'foundWorkers',
     () => new FoundWorkersController(search, options.isCached ?? false),
   );
-  return { search, workers, service: options.service };
+  return { search, workers };
 }

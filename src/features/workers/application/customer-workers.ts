@@ -1,7 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import type { ServicePlace, ServiceWish, VisitStart } from '#api/customer-workers-api.ts';
 import { customerWorkerRepositoryProvider } from '#api/endpoints.ts';
-import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { asyncProvider, family, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { retained } from '#shared/application/retained.ts';
@@ -21,33 +20,15 @@ type BookingFareQuery = VisitStart & {
   readonly travelMode: string;
 };
 
-/** Whoever comes to the technicians from the home sees those whom it has just loaded. */
-const sharedMs = 60_000;
-
-export const recommendedAt = (place: ServicePlace) => ({ ...place, page: 1, sort: 'RECOMMENDED' }) as const;
-
-/** The first technicians that the platform recommends at a place. */
+/** The first technicians that the platform recommends at a place. Other coordinates of a saved address load them anew. */
 export const nearbyWorkersProvider = family((place: ServicePlace) =>
   asyncProvider('nearbyWorkers', (ref) => {
     refreshAfterAbsence(ref);
+    const at = place.addressId ? { addressId: place.addressId } : place;
     const repository = ref.watch(customerWorkerRepositoryProvider);
-    const load = async () => ({
-      ...(await repository.listNearby(recommendedAt(place))),
-      loadedAt: performance.now(),
-    });
-    return retained(ref, load());
+    return retained(ref, repository.listNearby({ ...at, page: 1, sort: 'RECOMMENDED' }));
   }),
 );
-
-/** The same if somebody has loaded them in the last minute, and the customer has blocked none of them since. */
-export function justRecommendedAt(ref: Ref, place: ServicePlace) {
-  const nearby = nearbyWorkersProvider(place);
-  // What is still on its way may hang, while a new request is answered.
-  const page = ref.exists(nearby) ? ref.read(nearby).value : undefined;
-  if (!page || performance.now() - page.loadedAt >= sharedMs) return undefined;
-  const blockedIds = ref.read(localBlockedAccountIdsProvider);
-  return page.items.some(({ accountId }) => blockedIds.has(accountId)) ? undefined : page;
-}
 
 export const isWorkerNotAvailable = (error: unknown) =>
   error instanceof ApiException && error.error.code === 'CUSTOMER_WORKER_NOT_AVAILABLE';

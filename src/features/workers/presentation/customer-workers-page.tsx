@@ -4,7 +4,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import emptyPicture from '#assets/images/worker-list-empty.svg';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { mayBook, useWithoutBlocked } from '#features/account-blocks/views.ts';
+import { useWithoutBlocked } from '#features/account-blocks/views.ts';
 import {
   homeCurrentLocationProvider,
   homeQueryLocationProvider,
@@ -13,7 +13,7 @@ import {
 } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -29,7 +29,6 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   customerWorkerListCacheProvider,
   customerWorkerSearch,
-  workerSearchFocusProvider,
 } from '../application/customer-worker-search.ts';
 import { bookableWorkerProvider, isWorkerNotAvailable } from '../application/customer-workers.ts';
 import { openWorkerDetail, preloadWorkerDetail } from '../routes.ts';
@@ -73,7 +72,7 @@ export function CustomerWorkersPage({
           title={
             <div className={styles.title}>
               <LocationButton />
-              <SearchField search={search} isTab={isTab} onChanged={showFirst} />
+              <SearchField search={search} onChanged={showFirst} />
             </div>
           }
         />
@@ -112,11 +111,10 @@ function useLocationFailure() {
 
 interface SearchFieldProps {
   search: Search;
-  isTab: boolean;
   onChanged: () => void;
 }
 
-function SearchField({ search, isTab, onChanged }: SearchFieldProps) {
+function SearchField({ search, onChanged }: SearchFieldProps) {
   const providers = useProviders();
   const [text, setText] = useState(() => providers.read(search.search).keyword);
   const change = (next: string, isImmediate = false) => {
@@ -124,18 +122,8 @@ function SearchField({ search, isTab, onChanged }: SearchFieldProps) {
     providers.notifier(search.search).setKeyword(next, { isImmediate });
     onChanged();
   };
-  const field = useRef<HTMLInputElement>(null);
-  const isWanted = useValue(workerSearchFocusProvider) && isTab;
-  useEffect(() => {
-    if (!isWanted) return;
-    field.current?.focus();
-    providers.notifier(workerSearchFocusProvider).done();
-  }, [isWanted, providers]);
-  // Whoever clears the filters clears this one, too.
-  useListen(search.search, ({ keyword }, previous) => previous?.keyword && !keyword && setText(''));
   return (
     <CorvaneAppBarSearchField
-      ref={field}
       hintText="搜索技师或服务"
       width="min(45vw, 288px)"
       value={text}
@@ -159,8 +147,6 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const wanted = useValue(search.search);
   const { value: found, error, hasError, loading } = useValue(search.workers);
   const hasNoLocation = useLocationFailure() && !location;
-  const isNarrow =
-    wanted.keyword !== '' || wanted.service !== search.service || Object.values(wanted.filters).some(Boolean);
   const reload = () => providers.refresh(search.workers);
   const withoutBlocked = useWithoutBlocked(accountIdOf);
 
@@ -183,6 +169,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
       <CorvaneFetchErrorState
         error={failure}
         title="技师加载失败"
+        whenExpired="请重新登录后查看技师"
         onRetry={() => providers.reset(search.workers)}
       />
     );
@@ -217,19 +204,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           separator={<div className={styles.gap} />}
           padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
           loading={<WorkerListSkeleton />}
-          empty={
-            <CorvaneEmpty
-              fullPage
-              title="暂无匹配技师"
-              asset={emptyPicture}
-              actionLabel={isNarrow ? '清除筛选' : '换个地址看看'}
-              onAction={
-                isNarrow
-                  ? () => providers.notifier(search.search).clear()
-                  : () => void openHomeLocation(navigator)
-              }
-            />
-          }
+          empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}
         />
       </div>
     </div>
@@ -256,11 +231,11 @@ function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
     /** Whoever grows impatient may have opened a page by a tap on its card. */
     const isWaiting = () => isStillHere() && route.isTop();
 
-    const open = async (worker: CustomerWorkerModel) => {
+    const open = (worker: CustomerWorkerModel) => {
       if (!isPicker) return void openWorkerDetail(navigator, worker.workerNo, { worker, couponId });
       if (worker.workStatus !== 'available') return CorvaneToast.info('技师暂不可预约');
       if (!worker.withinServiceArea) return CorvaneToast.info('请选择就近技师下单');
-      if ((await mayBook(providers, worker.accountId)) && isWaiting()) route.close(worker);
+      route.close(worker);
     };
 
     /** Opens the page with what the backend says now: the list may be minutes old. */
@@ -273,7 +248,7 @@ function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
       try {
         const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
         const current = await providers.refresh(bookableWorkerProvider(query));
-        if (isWaiting()) void open(current);
+        if (isWaiting()) open(current);
       } catch (error) {
         if (isWaiting()) CorvaneToast.info(refusalText(error));
       } finally {

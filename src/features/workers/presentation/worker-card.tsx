@@ -114,8 +114,7 @@ function OrderButton({
       <CorvaneInlineActionButton
         label={obstacle || (isPicker ? '选择' : '立即预约')}
         outlined={!isBookable}
-        loading={order.isBusy}
-        onPressed={isBookable ? order.run : undefined}
+        onPressed={isBookable && !order.isBusy ? order.run : undefined}
       />
     </div>
   );

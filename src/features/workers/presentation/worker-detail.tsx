@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerWorkerModel, WorkerOfferedServiceModel } from '#api/customer-workers-models.ts';
-import { mayBook } from '#features/account-blocks/views.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
@@ -70,7 +69,6 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
 
   const book = useAction(async (service: WorkerOfferedServiceModel) => {
-    if (!(await mayBook(providers, accountId)) || !isStillHere()) return;
     const { couponId, isAddressFixed } = booking;
     // A place that somebody else has sent is no address to visit.
     const address = booking.address ?? (isAddressFixed ? await pickAddress(navigator) : undefined);
@@ -128,7 +126,6 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
             addressId={place.addressId}
             isBookable={isBookable}
             isCurrent={isCurrent}
-            onChooseAddress={onChooseAddress}
           />
           <DetailTabs ref={tabs} sections={sections} selected={section} onSelected={openSection} />
           <section className={styles.section} data-section="services">

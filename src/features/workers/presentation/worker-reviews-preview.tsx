@@ -70,7 +70,7 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
         )}
         <CorvaneDisclosureArrow size={20} />
       </CorvanePressable>
-      <Tags reviews={reviews} areAll={reviews.length >= (page?.summary.reviewCount ?? worker.reviewCount)} />
+      <Tags reviews={reviews} />
       {shown.map((review, index) => (
         <Fragment key={review.id}>
           {index > 0 && <CorvaneInsetDivider indent={16} endIndent={16} />}
@@ -94,14 +94,8 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
   );
 }
 
-interface TagsProps {
-  reviews: readonly CustomerWorkerReviewModel[];
-  /** The newest few alone don't show how often something is said. */
-  areAll: boolean;
-}
-
 /** What is said most often. */
-function Tags({ reviews, areAll }: TagsProps) {
+function Tags({ reviews }: { reviews: readonly CustomerWorkerReviewModel[] }) {
   const tags = new Map<string, { readonly label: string; count: number }>();
   for (const review of reviews) {
     for (const code of review.tagCodes) {
@@ -116,7 +110,7 @@ function Tags({ reviews, areAll }: TagsProps) {
     <ul className={styles.tags}>
       {mostFrequent.map(({ label, count }) => (
         <li key={label} className={styles.tag}>
-          {areAll ? `${label} ${count}` : label}
+          {`${label} ${count}`}
         </li>
       ))}
     </ul>

@@ -29,17 +29,10 @@ interface FirstAvailableCardProps {
   isBookable: boolean;
   /** False while only an older copy of the technician is known. */
   isCurrent: boolean;
-  onChooseAddress: () => void;
 }
 
 /** When the technician can come first, for the shortest visit. */
-export function FirstAvailableCard({
-  worker,
-  addressId,
-  isBookable,
-  isCurrent,
-  onChooseAddress,
-}: FirstAvailableCardProps) {
+export function FirstAvailableCard({ worker, addressId, isBookable, isCurrent }: FirstAvailableCardProps) {
   const { workerNo, workStatus, firstAvailableSlot } = worker;
   const [shortest] = [...worker.services].sort((one, other) => one.durationMinutes - other.durationMinutes);
   const text = () => {
@@ -52,16 +45,13 @@ export function FirstAvailableCard({
     return isBookable && firstAvailableSlot ? <Slot {...firstAvailableSlot} /> : '暂未查询到可约时间';
   };
   return (
-    <CorvanePressable
-      className={styles.firstAvailable}
-      onPressed={workStatus === 'available' && !addressId ? onChooseAddress : undefined}
-    >
+    <div className={styles.firstAvailable}>
       <CorvaneIcon icon="clock" size={20} />
       {workStatus === 'available' && <span>最早可约</span>}
       <CorvaneText maxLines={1} testId="workerFirstAvailable">
         {text()}
       </CorvaneText>
-    </CorvanePressable>
+    </div>
   );
 }
 

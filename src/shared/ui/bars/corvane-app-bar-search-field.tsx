@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react';
+import { useState } from 'react';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
@@ -17,8 +17,6 @@ interface CorvaneAppBarSearchFieldProps {
   onClear?: () => void;
   autoFocus?: boolean;
   width?: string;
-  /** For the text field. */
-  ref?: Ref<HTMLInputElement>;
   testId?: string;
 }
 
@@ -31,7 +29,6 @@ export function CorvaneAppBarSearchField({
   onClear,
   autoFocus,
   width,
-  ref,
   testId,
 }: CorvaneAppBarSearchFieldProps) {
   const [composed, setComposed] = useState<string>();
@@ -39,7 +36,6 @@ export function CorvaneAppBarSearchField({
     <div className={styles.field} style={{ width }}>
       <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
       <input
-        ref={ref}
         className={styles.input}
         type="search"
         enterKeyHint="search"

@@ -1,6 +1,5 @@
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { mayBook } from '#features/account-blocks/views.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import {
@@ -180,9 +179,7 @@ function ServiceItem({ message, isMine }: MessageContentProps) {
     if (!isStillHere()) return;
     const service = worker.services.find((offered) => offered.id === serviceItemId);
     if (!service) return CorvaneToast.show('该技师暂未提供此项目，请选择其他服务');
-    if ((await mayBook(providers, worker.accountId)) && isStillHere()) {
-      await openBooking(navigator, { service, worker });
-    }
+    await openBooking(navigator, { service, worker });
   }, showFailure);
   return (
     <ConversationServiceItemMessage
