@@ -71,8 +71,6 @@ interface CameraCaptureOptions {
   /** Shows the person why something didn't work. */
   readonly showMessage: (message: string) => void;
   readonly onDiagnostic?: ((diagnostic: CommitmentVideoDiagnostic) => void) | undefined;
-  /** Where videos lie that must outlive the app, should it be killed before the person has decided. */
-  readonly videoFolder?: string | undefined;
 }
 
 const resting = { isCancelArmed: false, elapsedMs: 0 };
@@ -160,7 +158,7 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     this.update({ step: 'starting', ...resting });
     const isCurrent = () => this.#isAt('starting') && this.state.camera === camera;
     try {
-      const video = await VideoRecording.start(camera.stream, this.#options.videoFolder);
+      const video = await VideoRecording.start(camera.stream);
       if (!isCurrent()) return void (await video.discard());
       this.#recording = {
         video,
@@ -345,21 +343,26 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
   async #review(video: VideoRecording, seconds: number) {
     const { path } = video;
     const file = await video.finish();
-    if (!file) {
-      this.#report('FILE_EMPTY', seconds, 0);
-      this.#options.showMessage('录像文件为空，请重新录制');
-      return;
-    }
     const isCommitment = this.#options.kind === 'commitmentVideo';
-    const length = await videoLength(file).catch(() => undefined);
-    if (this.#isAt('finishing') && (length !== undefined || isCommitment)) {
-      const durationSeconds = Math.min(Math.max(Math.round(length ?? seconds), 1), this.maxMs / 1000);
+    // A promise can be used also where this phone can't play it.
+    const isUsable = file && (isCommitment || (await canPlay(file)));
+    if (isUsable && this.#isAt('finishing')) {
+      const durationSeconds = Math.min(Math.max(seconds, 1), this.maxMs / 1000);
       const attempt = isCommitment && { attemptId: this.#attemptId };
       this.update({ step: 'review', capture: { path, file, type: 'video', durationSeconds, ...attempt } });
       return;
     }
     await files.remove(path);
-    if (this.#isAt('finishing')) this.#options.showMessage('视频预览失败，请重新拍摄');
+    if (!this.#isAt('finishing')) return;
+    if (!isCommitment) {
+      this.#options.showMessage('视频预览失败，请重新拍摄');
+    } else if (video.isEmpty) {
+      this.#report('FILE_EMPTY', seconds, 0);
+      this.#options.showMessage('录像文件为空，请重新录制');
+    } else {
+      this.#report('FILE_UNREADABLE', seconds);
+      this.#options.showMessage('无法读取录像文件，请重新录制');
+    }
   }
 
   /** Asked after a wait, when the step may be another one. */
@@ -371,3 +374,9 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     this.#options.onDiagnostic?.({ attemptId: this.#attemptId, code, durationSeconds, fileSizeBytes });
   }
 }
+
+const canPlay = (video: File) =>
+  videoLength(video).then(
+    () => true,
+    () => false,
+  );

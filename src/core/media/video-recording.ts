@@ -19,12 +19,13 @@ export class VideoRecording {
   readonly #writer: FileWriter;
   readonly #recorder: MediaRecorder;
   #writing = Promise.resolve();
+  /** The camera has given nothing. */
+  isEmpty = true;
 
-  /** Without a folder the file goes with this run of the app. */
-  static async start(stream: MediaStream, folder?: string): Promise<VideoRecording> {
+  static async start(stream: MediaStream): Promise<VideoRecording> {
     const format = formats.find(({ type }) => MediaRecorder.isTypeSupported(type));
     const extension = format?.extension ?? 'webm';
-    const path = folder ? `${folder}/${crypto.randomUUID()}.${extension}` : files.temporary(extension);
+    const path = files.temporary(extension);
     const writer = await files.writer(path);
     try {
       const recorder = new MediaRecorder(stream, {
@@ -47,6 +48,7 @@ export class VideoRecording {
       recorder.onstop = () => resolve();
     });
     recorder.ondataavailable = ({ data }) => {
+      if (data.size > 0) this.isEmpty = false;
       this.#writing = this.#writing.then(() => writer.write(data));
       // Nothing more can be saved: `finish` throws the reason.
       this.#writing.catch(() => this.#stop());
@@ -54,17 +56,17 @@ export class VideoRecording {
     recorder.start(1000);
   }
 
-  /** The whole video; undefined if it is empty. */
+  /** The whole video; undefined if it is empty, or can't be read. */
   async finish(): Promise<File | undefined> {
     try {
       await this.#stop();
       await this.#writing;
       await this.#writer.close();
-      return await files.read(this.path);
     } catch (error) {
       await remove(this.path, this.#writer);
       throw error;
     }
+    return files.read(this.path).catch(() => undefined);
   }
 
   async discard(): Promise<void> {

@@ -31,17 +31,10 @@ export interface CorvaneCameraCapturePageProps {
   /** What the technician reads aloud in a commitment video. */
   promiseText?: string;
   onDiagnostic?: (diagnostic: CommitmentVideoDiagnostic) => void;
-  /** Where videos lie that must outlive the app, should it be killed before the person has decided. */
-  videoFolder?: string | undefined;
 }
 
 /** Takes a photo or a video, shows it, and closes with it once the person wants it. */
-export function CorvaneCameraCapturePage({
-  kind,
-  promiseText,
-  onDiagnostic,
-  videoFolder,
-}: CorvaneCameraCapturePageProps) {
+export function CorvaneCameraCapturePage({ kind, promiseText, onDiagnostic }: CorvaneCameraCapturePageProps) {
   useLightSystemBars();
   const route = useRoute<CorvaneCameraCaptureResult>();
   const providers = useProviders();
@@ -52,7 +45,6 @@ export function CorvaneCameraCapturePage({
         permissions: providers.read(appPermissionsProvider),
         showMessage: (message) => CorvaneToast.show(message),
         onDiagnostic,
-        videoFolder,
       }),
   );
   const { step, camera, isRefused, capture: taken } = useStateOf(capture);

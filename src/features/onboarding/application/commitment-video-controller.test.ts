@@ -18,8 +18,6 @@ import {
   commitmentVideoControllerProvider,
 } from './commitment-video-controller.ts';
 
-vi.mock('#core/media/video-length.ts', () => ({ videoLength: async () => 20 }));
-
 const attemptId = '3f0c8a52-7c1d-4b6e-9a3f-0123456789ab';
 const statement = '我承诺';
 const files = memoryFiles();
@@ -124,18 +122,6 @@ test('a recording for which the disk had no room isn’t replaced by the draft b
   expect(state().message).toContain('原片未能保存到草稿');
   await controller.load();
   expect(state().recording?.path).toBe(newest.path);
-});
-
-test('a recording for which the disk had no room keeps its file when the page loads again', async () => {
-  repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  vi.spyOn(files, 'move').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
-  await controller.record(async (folder) => {
-    const path = `${folder}/1.webm`;
-    await files.write(path, 'a video');
-    return { ...(await takeVideo()), path };
-  });
-  await controller.load();
-  expect(await files.size(state().recording?.path ?? '')).toBeGreaterThan(0);
 });
 
 test('a first video that has arrived after all shows as it is being reviewed, and not the one recorded since', async () => {

@@ -10,7 +10,6 @@ import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.t
 import { errorText } from '#core/errors/error-text.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import type { CommitmentVideoDiagnosticCode } from '#core/media/commitment-video-diagnostic-code.ts';
-import { videoLength } from '#core/media/video-length.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import { DroppedRun, Notifier, notifier, OvertakenRun, UnclearOutcome } from '#runtime/providers/index.ts';
@@ -20,9 +19,6 @@ import {
   commitmentVideoDraftStoreProvider,
 } from '../data/commitment-video-draft-store.ts';
 import { isVideoAccepted, uploadCommitmentVideo } from './application-changes.ts';
-
-/** The camera ends a video after that. */
-const longestSeconds = 120;
 
 interface CommitmentVideoState {
   /** What the platform says about the video, and the statement to read aloud. */
@@ -93,9 +89,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
    * Has a video recorded, keeps it and uploads it; returns whether it was accepted. The video is kept also when the page
    * is left before the camera closes.
    */
-  async record(
-    capture: (videoFolder: string | undefined) => Promise<CorvaneCameraCaptureResult | undefined>,
-  ): Promise<boolean> {
+  async record(capture: () => Promise<CorvaneCameraCaptureResult | undefined>): Promise<boolean> {
     if (this.state.isRecording || this.#isUploading) return false;
     const { ref } = this;
     const release = ref.hold();
@@ -103,8 +97,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     this.#loads.cancel();
     this.#update({ isRecording: true, isLoading: false });
     try {
-      const folder = await ref.read(commitmentVideoDraftStoreProvider)?.recordingFolder(request);
-      const taken = await capture(folder);
+      const taken = await capture();
       if (!taken || !ref.alive) return false;
       const { path, durationSeconds = 0, attemptId, file } = taken;
       const video = { path, durationSeconds, attemptId, fileSizeBytes: file.size };
@@ -160,17 +153,8 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     video: WorkerCommitmentVideoModel,
   ): Promise<Pick<CommitmentVideoState, 'recording' | 'message'>> {
     const store = this.ref.read(commitmentVideoDraftStoreProvider);
-    const request = requestOf(video);
     try {
-      const found = isVideoAccepted(video) ? undefined : await store?.findUndecided(request);
-      // What is about to be uploaded from there stays there.
-      const undecided = found?.path === this.state.recording?.path ? undefined : found;
-      const length = undecided && (await videoLength(undecided.file).catch(() => undefined));
-      if (length) {
-        const durationSeconds = Math.min(Math.round(length), longestSeconds);
-        await store?.save({ path: undecided.path, durationSeconds }, request);
-      }
-      const draft = await store?.read(request);
+      const draft = await store?.read(requestOf(video));
       if (!draft || draft.isCurrent || isVideoAccepted(video)) return { recording: draft?.recording };
       const isRefused = video.status === 'REJECTED';
       return { message: isRefused ? '请按审核意见重新录制' : '承诺文案已更新，请按当前文案重新录制' };

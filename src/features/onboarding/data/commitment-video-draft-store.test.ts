@@ -32,8 +32,6 @@ test('the last video stays until it is accepted, and says for which statement it
   await expect(later.save(await record(files, ''), '承诺')).rejects.toThrow('视频文件为空');
   await later.remove(`${folder}/else.mp4`);
   expect(await later.read('承诺')).toBeDefined();
-  expect(await later.hasAny()).toBe(true);
   await later.remove(saved.path);
   expect(await later.read('承诺')).toBeUndefined();
-  expect(await later.hasAny()).toBe(false);
 });

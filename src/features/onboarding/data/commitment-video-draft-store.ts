@@ -37,20 +37,6 @@ export class CommitmentVideoDraftStore {
     this.#folder = commitmentDraftsFolder(apiBaseUrl, accountId);
   }
 
-  /** Where a video is recorded that answers this request. */
-  async recordingFolder(request: string) {
-    return `${await this.#folder}/undecided/${await textDigest(request)}`;
-  }
-
-  /** A finished one from there: the app was killed before the person had decided about it. */
-  findUndecided(request: string) {
-    return this.#operations.run(async () => {
-      const last = (await this.#files.list(await this.recordingFolder(request))).at(-1);
-      const file = last && (await this.#files.read(last.path));
-      return file && { path: last.path, file };
-    });
-  }
-
   /** Takes the file over; older drafts go. */
   save(video: CommitmentRecording, request: string): Promise<CommitmentRecording> {
     return this.#operations.run(async () => {
@@ -62,7 +48,7 @@ export class CommitmentVideoDraftStore {
       const name = [number, video.durationSeconds, attemptId, await textDigest(request)].join('_');
       const path = `${await this.#folder}/${name}.${video.path.split('.').pop()}`;
       await this.#files.move(video.path, path);
-      await this.#removeAll([...older, { path: `${await this.#folder}/undecided` }]);
+      await this.#removeAll(older);
       return { path, durationSeconds: video.durationSeconds, attemptId, fileSizeBytes };
     });
   }
@@ -75,11 +61,6 @@ export class CommitmentVideoDraftStore {
       const { requestDigest, number, ...recording } = newest;
       return { recording, isCurrent: requestDigest === (await textDigest(request)) };
     });
-  }
-
-  /** Whatever it answers. */
-  hasAny() {
-    return this.#operations.run(async () => (await this.#drafts()).length > 0);
   }
 
   /** This one and all that are older. */

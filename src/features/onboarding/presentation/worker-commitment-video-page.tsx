@@ -77,11 +77,10 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const agree = isBusy ? undefined : setAgreed;
   const statement = statementOf(video);
 
-  const capture = (videoFolder: string | undefined) =>
+  const capture = () =>
     openCameraCapture(navigator, {
       kind: 'commitmentVideo',
       promiseText: statement,
-      videoFolder,
       onDiagnostic: (event) => providers.read(commitmentVideoDiagnosticsProvider)?.report(event),
     });
   const submit = useAction(async (send: () => Promise<boolean>) => {
@@ -103,9 +102,6 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   return (
     <>
       <CorvaneSurfaceCard className={styles.card}>
-        <CorvaneText as="h2" variant="itemTitle">
-          请完整朗读以下内容
-        </CorvaneText>
         <CorvaneText as="p" className={styles.statement} testId="commitmentStatement">
           {statement}
         </CorvaneText>
