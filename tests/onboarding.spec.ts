@@ -51,7 +51,7 @@ async function loseNetwork(page: Page) {
   };
 }
 
-test('from the first tap to the workbench, with corrections, both wallets, two kills and a network that goes', async ({
+test('from the first tap to the workbench, with corrections, both wallets, a kill and a network that goes', async ({
   page,
   demo,
 }) => {
@@ -64,51 +64,52 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   await signIn(page, applicant);
   await openApplication(page);
 
-  await test.step('what was typed and couldn’t be saved is still there after the app was killed', async () => {
+  await test.step('a form keeps what couldn’t be saved, and begins anew when it was left', async () => {
+    const name = page.getByRole('textbox', { name: '昵称' });
+    const introduction = page.getByRole('textbox', { name: '介绍' });
     await press(page, /^基本信息/);
-    await page.getByRole('textbox', { name: '昵称' }).fill('小陆');
-    await page.getByRole('textbox', { name: '介绍' }).fill('三年推拿经验，擅长肩颈。');
+    await name.fill('小陆');
+    await page.getByRole('textbox', { name: '从业经验' }).fill('3');
     const findNetwork = await loseNetwork(page);
+    const asking = page.waitForRequest('**/worker/profile');
     await press(page, '保存基本信息');
     await expect(page.getByTestId('toast')).toContainText('请检查网络后重试');
+    await expect(name).toHaveValue('小陆');
+    await page.goBack();
     await findNetwork();
-    const asking = page.waitForRequest('**/worker/profile');
-    await comeBackAfterKill(page);
     await saveElsewhere(page, await asking, { displayName: '陆师傅', yearsExperience: 6, introduction: '' });
-    demo.control.disturb('GET /worker/profile', { delayMs: 1000 });
     await press(page, /^基本信息/);
-    await expect(page.getByRole('textbox', { name: '昵称' })).toHaveValue('小陆');
-    await expect(page.getByRole('textbox', { name: '介绍' })).toHaveValue('三年推拿经验，擅长肩颈。');
-    await expect(page.getByRole('textbox', { name: '从业经验' })).toHaveValue('6');
+    await expect(name).toHaveValue('陆师傅');
+    await introduction.fill('三年推拿经验，擅长肩颈。');
     demo.control.disturb('PATCH /worker/profile/application-draft', { delayMs: 1000 });
     await press(page, '保存基本信息');
+    // Whoever leaves meanwhile has it saved all the same.
     await page.goBack();
     await press(page, /^基本信息/);
-    // What was typed now would be forgotten with what is being saved.
-    await expect(page.locator('form')).toHaveAttribute('inert');
+    await expect(introduction).toHaveValue('三年推拿经验，擅长肩颈。');
+    await press(page, '保存基本信息');
     await expect(title(page, '证件信息')).toBeVisible();
   });
 
-  await test.step('a refused photo is told of on the page before, too, and one that couldn’t be sent goes up by itself', async () => {
+  await test.step('a photo that was refused or couldn’t be sent is told of, also on the page before, and can be taken again', async () => {
     await uploadPapers(page, ['ID_CARD_FRONT', 'ID_CARD_BACK', 'BUSINESS_LICENSE']);
-    demo.control.disturb('POST /worker/profile/certification-documents/*', {
+    const upload = 'POST /worker/profile/certification-documents/*';
+    demo.control.disturb(upload, {
       delayMs: 1000,
       refuse: { status: 422, code: 'BLURRED', message: '照片模糊，请重新拍摄' },
     });
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
-    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('正在上传');
+    await expect.poll(() => demo.control.requests(upload).length).toBe(4);
     await page.goBack();
     await expect(page.getByTestId('toast')).toContainText('照片模糊，请重新拍摄');
 
     await press(page, /^证件信息，3\/5/);
     const findNetwork = await loseNetwork(page);
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
-    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('照片已保存');
-    await page.goBack();
+    await expect(page.getByTestId('toast')).toContainText('照片可能未上传');
+    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('待上传');
     await findNetwork();
-    await press(page, /^证件信息，4\/5/);
-    await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
-
+    await uploadPapers(page, ['HEALTH_CERTIFICATE']);
     await takeSelfie(page);
     await press(page, '下一步：填写收款银行账号信息');
   });
@@ -118,26 +119,6 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await press(page, '保存收款银行账号信息');
     await expect(page.getByRole('alert').getByText('请选择银行')).toBeInViewport();
     await chooseBank(page);
-  });
-
-  await test.step('what isn’t saved or uploaded is not left out without a word', async () => {
-    await press(page, /^基本信息/);
-    await page.getByRole('textbox', { name: '身高' }).fill('172');
-    await page.goBack();
-    await press(page, '提交审核');
-    await expect(page.getByTestId('toast')).toContainText('基本信息有修改尚未保存');
-    await press(page, /^基本信息/);
-    await press(page, '保存基本信息');
-    await expect(title(page, '证件信息')).toBeVisible();
-
-    const findNetwork = await loseNetwork(page);
-    await chooseFromAlbum(page, 'NO_CRIMINAL_RECORD');
-    await expect(paper(page, 'NO_CRIMINAL_RECORD')).toContainText('照片已保存');
-    await page.goBack();
-    await press(page, '提交审核');
-    await expect(page.getByRole('dialog')).toContainText('无犯罪记录证明尚未上传');
-    await press(page, '取消');
-    await findNetwork();
   });
 
   await test.step('a reviewer wants a better photo', async () => {
@@ -174,15 +155,14 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
     await expect(page.getByText('最后一步：录制安全承诺')).toBeVisible();
   });
 
-  await test.step('a video is recorded once, although the app is killed before it was confirmed and the network goes during its upload', async () => {
+  await test.step('a video that was confirmed is recorded once, although the network goes and the app is killed', async () => {
     await recordCommitment(page);
-    await comeBackAfterKill(page);
-
-    await page.getByRole('checkbox').check();
     const findNetwork = await loseNetwork(page);
-    await press(page, '重新上传');
+    await press(page, '确认并提交');
     await expect(page.getByText('视频还没有传完')).toBeVisible();
     await findNetwork();
+    await comeBackAfterKill(page);
+    await page.getByRole('checkbox').check();
     await press(page, '重新上传');
     await expect(page.getByText('等待平台审核')).toBeVisible();
   });
@@ -191,8 +171,6 @@ test('from the first tap to the workbench, with corrections, both wallets, two k
   await press(page, '进入技师工作台');
   await expect(title(page, '接单位置')).toBeVisible();
   await expect(tabs(page)).toContainText('工作台');
-  await press(page, /^还没有可约时间/);
-  await expect(title(page, '排班管理')).toBeVisible();
 });
 
 test('a large video goes on where the network has left it', async ({ page, demo }) => {

@@ -11,11 +11,9 @@ import { matches, type RequestPattern } from '#demo/control.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider, socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
-import { paperUploadsProvider } from '#features/onboarding/application/paper-uploads.ts';
 import { workerLocationCheckProvider } from '#features/orders/application/worker/worker-arrival-location.ts';
 import { reportContent } from '#features/portal/application/content-report.ts';
 import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
-import { files } from '#platform/files/index.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { Container, override, type Providers } from '#runtime/providers/index.ts';
@@ -128,16 +126,6 @@ const waits = [
     begin: (app: Providers) => bindSocialAccount(app, 'wechat'),
   },
   {
-    what: 'a photo of a paper',
-    person: people[3],
-    async begin(app: Providers) {
-      const uploads = app.notifier(paperUploadsProvider);
-      await awaited.promise;
-      await files.write('paper.jpg', 'a photo');
-      await uploads.add('SELFIE', { path: 'paper.jpg', file: new File([], 'paper.jpg') });
-    },
-  },
-  {
     what: 'the position of a technician',
     person: people[2],
     begin(app: Providers) {
@@ -165,8 +153,6 @@ describe('somebody signs out while the app waits', () => {
       return running;
     });
     expect(sent).toEqual([]);
-    // What lies among their papers would be uploaded as theirs when they open that page.
-    expect((await app.outcome(paperUploadsProvider)).size).toBe(0);
   });
 });
 

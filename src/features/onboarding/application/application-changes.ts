@@ -63,7 +63,7 @@ export const uploadCertificationDocument = command('uploadCertificationDocument'
   send: (ref: Ref, { typeCode, path }: { readonly typeCode: string; readonly path: string }) =>
     repository(ref).uploadCertificationDocument(typeCode, path),
   find: 'again',
-  unclear: '照片已保存，网络恢复后会自动上传',
+  unclear: '照片可能未上传，请检查网络后重试',
 });
 
 export const deleteCertificationDocument = command('deleteCertificationDocument', {

@@ -3,7 +3,7 @@ import type {
   WorkerCertificationDocumentTypeModel,
 } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
-import { correctionOf } from './correction.ts';
+import { mustCorrect } from './correction.ts';
 
 /** Which papers the platform asks for, and which of them are there. */
 export interface WorkerCertificationRequirements {
@@ -34,7 +34,10 @@ export function workerCertificationRequirements(
     .filter(({ code }) => !documentsByType.has(code))
     .map(({ code, name }) => name || code);
 
-  const correction = correctionOf(data?.profile, 'certification');
+  const { stage, correctionTarget, rejectionReason } = data?.profile ?? {};
+  const isApproved = stage === 'approved';
+  const canCorrect = isApproved || stage === 'needsChanges';
+  const isToBeCorrected = canCorrect && mustCorrect(correctionTarget, 'certification');
   return {
     requiredTypes,
     optionalTypes: documentTypes.filter(({ isRequired }) => !isRequired),
@@ -45,7 +48,7 @@ export function workerCertificationRequirements(
     }),
     missingRequiredNames,
     complete: requiredTypes.length > 0 && missingRequiredNames.length === 0,
-    correctionNote: correction?.note,
-    isReadOnly: data?.profile.stage === 'approved' && !correction,
+    correctionNote: isToBeCorrected ? rejectionReason?.trim() : undefined,
+    isReadOnly: isApproved && !isToBeCorrected,
   };
 }

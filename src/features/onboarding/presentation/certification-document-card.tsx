@@ -1,4 +1,3 @@
-import { clsx } from 'clsx';
 import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
 import { workerCertificationDocumentProvider } from '#features/profile/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
@@ -8,7 +7,6 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
-import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -26,24 +24,17 @@ interface CertificationDocumentCardProps {
   type: WorkerCertificationDocumentTypeModel;
   isUploaded: boolean;
   documentId: string | undefined;
-  /** A photo that was taken and hasn't arrived yet. */
-  waiting: File | undefined;
-  isUploading: boolean;
   isEditable: boolean;
   onPreview: (() => void) | undefined;
   onUpload: (() => void) | undefined;
-  /** Tries the waiting photo again. */
-  onSendAgain: (() => void) | undefined;
   onDelete: (() => void) | undefined;
 }
 
 /** One paper that the platform asks for: what is there of it, and what can be done. */
 export function CertificationDocumentCard(card: CertificationDocumentCardProps) {
-  const { type, isUploaded, isEditable, waiting } = card;
+  const { type, isUploaded, isEditable } = card;
   const { code, name, isRequired, uploadInstructions = '' } = type;
   const icon = icons[code] ?? 'document';
-  const isWaiting = waiting !== undefined;
-  const onTap = isWaiting ? card.onSendAgain : isUploaded ? card.onPreview : card.onUpload;
   return (
     <CorvaneSurfaceCard className={styles.card} testId={`certification-${code}`}>
       <header className={styles.header}>
@@ -55,9 +46,7 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
       <div className={styles.body}>
         <div className={styles.content}>
           <span className={styles.thumbnail}>
-            {isWaiting ? (
-              <CorvaneImage image={waiting} width={96} height={72} radius={12} />
-            ) : card.documentId === undefined ? (
+            {card.documentId === undefined ? (
               <CorvaneIcon icon={icon} size={28} />
             ) : (
               <PrivateDocumentThumbnail documentId={card.documentId} icon={icon} />
@@ -66,8 +55,8 @@ export function CertificationDocumentCard(card: CertificationDocumentCardProps) 
           <Status {...card} />
           <CorvanePressable
             covers
-            onPressed={onTap}
-            semanticLabel={isUploaded && !isWaiting ? `预览${name}` : name}
+            onPressed={isUploaded ? card.onPreview : card.onUpload}
+            semanticLabel={isUploaded ? `预览${name}` : name}
           />
         </div>
         {isEditable && <DocumentAction {...card} />}
@@ -89,51 +78,38 @@ function Badge({ isUploaded, isEditable, isRequired }: BadgeProps) {
   return <CorvaneTag tone={isToBeDone ? 'primary' : 'neutral'} label={isRequired ? '必填' : '选填'} />;
 }
 
-function Status({ type, isUploaded, isUploading, waiting }: CertificationDocumentCardProps) {
-  const { title, hint, look } = isUploading
-    ? { title: '正在上传', hint: '请稍候', look: undefined }
-    : waiting
-      ? { title: '尚未上传', hint: '照片已保存，点击重试', look: styles.waiting }
-      : isUploaded
-        ? { title: '已上传', hint: '点击预览', look: styles.uploaded }
-        : {
-            title: '待上传',
-            hint: type.uploadSource === 'CAMERA_ONLY' ? '仅支持拍照' : '拍照或相册上传',
-            look: undefined,
-          };
+function Status({ type, isUploaded }: CertificationDocumentCardProps) {
+  const source = type.uploadSource === 'CAMERA_ONLY' ? '仅支持拍照' : '拍照或相册上传';
   return (
     <span className={styles.status}>
-      <CorvaneText className={clsx(styles.statusTitle, look)}>{title}</CorvaneText>
-      <CorvaneText variant="secondary">{hint}</CorvaneText>
+      <CorvaneText className={styles.statusTitle} color={isUploaded ? 'success' : undefined}>
+        {isUploaded ? '已上传' : '待上传'}
+      </CorvaneText>
+      <CorvaneText variant="secondary">{isUploaded ? '点击预览' : source}</CorvaneText>
     </span>
   );
 }
 
-function DocumentAction({
-  isUploaded,
-  isUploading,
-  documentId,
-  waiting,
-  onDelete,
-  onUpload,
-}: CertificationDocumentCardProps) {
-  if (isUploading) return <CorvaneCircularProgress size={24} strokeWidth={2.5} label="正在上传" />;
-  if (isUploaded && !waiting && documentId === undefined) return null;
-  return isUploaded && !waiting ? (
+function DocumentAction({ isUploaded, documentId, onDelete, onUpload }: CertificationDocumentCardProps) {
+  if (!isUploaded) {
+    return (
+      <CorvaneIconButton
+        icon="camera"
+        size="default"
+        semanticLabel="上传材料"
+        onPressed={onUpload}
+        className={styles.upload}
+      />
+    );
+  }
+  if (documentId === undefined) return null;
+  return (
     <CorvaneIconButton
       icon="delete"
       iconSize={20}
       size="small"
       semanticLabel="移除材料"
       onPressed={onDelete}
-    />
-  ) : (
-    <CorvaneIconButton
-      icon="camera"
-      size="default"
-      semanticLabel="上传材料"
-      onPressed={onUpload}
-      className={styles.upload}
     />
   );
 }

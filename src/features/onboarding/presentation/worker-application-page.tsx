@@ -30,7 +30,6 @@ import {
   CorvaneRecruitmentRequirement,
   CorvaneRecruitmentReviewNotice,
 } from './corvane-recruitment.tsx';
-import { useWaitingPapers } from './use-waiting-papers.ts';
 import styles from './worker-application-page.module.css';
 import { WorkerCommitmentVideoPage } from './worker-commitment-video-page.tsx';
 import { WorkerOnboardingAppBar } from './worker-onboarding-app-bar.tsx';
@@ -114,7 +113,6 @@ function Checklist({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const waiting = useWaitingPapers();
   const checklist = workerApplicationChecklist(data);
   const { stage, rejectionReason } = data.profile;
 
@@ -122,10 +120,8 @@ function Checklist({ data }: { data: WorkerProfileData }) {
     async () => {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
-      const missing = data.onboarding.certification.documentTypes.filter(({ code }) => waiting?.has(code));
-      const names = missing.map(({ name }) => name).join('、');
       const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
-        message: `${names && `${names}尚未上传，不会一并提交。`}提交后审核完成前不能修改资料。`,
+        message: '提交后审核完成前不能修改资料。',
       });
       if (!isSure) return;
       // What the backend has now is submitted: another phone may have corrected it.

@@ -37,9 +37,7 @@ function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
-  const underWay = useValue(workerProfileChanges());
-  // Also when the page was left meanwhile and is opened again.
-  const isSaving = underWay?.command === saveApplicationDraft;
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { content, touched, touch } = useTouched(saved);
 
   const save = useAction(
@@ -57,14 +55,10 @@ function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
       appBar={<CorvaneAppBar title={title} />}
       className={styles.page}
       bottomBar={
-        <CorvaneBottomButton
-          label="保存基本信息"
-          loading={underWay !== undefined}
-          onPressed={() => void save.run()}
-        />
+        <CorvaneBottomButton label="保存基本信息" loading={isBusy} onPressed={() => void save.run()} />
       }
     >
-      <CorvaneForm form={form} isSaving={isSaving} className={styles.form}>
+      <CorvaneForm form={form} isSaving={save.isBusy} className={styles.form}>
         <WorkerDetailsFields fields={content} onChanged={touch} isOnboarding />
       </CorvaneForm>
     </CorvanePage>

@@ -24,12 +24,10 @@ import {
   deleteCertificationDocument,
   uploadCertificationDocument,
 } from '../application/application-changes.ts';
-import { paperUploadsProvider } from '../application/paper-uploads.ts';
 import { workerCertificationRequirements } from '../domain/worker-certification-requirements.ts';
 import { goOnToReceivingForm } from '../routes.ts';
 import { CertificationDocumentCard } from './certification-document-card.tsx';
 import { CorrectionCard } from './corvane-recruitment.tsx';
-import { useWaitingPapers } from './use-waiting-papers.ts';
 import styles from './worker-certification-page.module.css';
 
 const title = '证件信息';
@@ -50,13 +48,10 @@ export const WorkerCertificationPage = () => (
 function Papers({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const underWay = useValue(workerProfileChanges());
-  const waiting = useWaitingPapers();
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
     workerCertificationRequirements(data);
   const { complete, correctionNote, isReadOnly } = requirements;
-  const isBusy = underWay !== undefined;
-  const uploads = providers.notifier(paperUploadsProvider);
 
   const takePhoto = async ({ uploadSource }: PaperType) => {
     const source = uploadSource === 'CAMERA_ONLY' ? 'camera' : await chooseSource();
@@ -80,15 +75,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
     async (type: PaperType) => {
       const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
       if (!photo) return;
-      await uploads.add(type.code, photo);
-      return { success: '材料已上传' };
-    },
-    tellFailure('上传失败'),
-    { tellsElsewhere: true },
-  );
-  const sendAgain = useAction(
-    async ({ code }: PaperType) => {
-      await uploads.send(code);
+      await uploadCertificationDocument(providers, { typeCode: type.code, path: photo.path });
       return { success: '材料已上传' };
     },
     tellFailure('上传失败'),
@@ -115,9 +102,6 @@ function Papers({ data }: { data: WorkerProfileData }) {
     const { code, name } = type;
     const document = documentsByType.get(code);
     const documentId = document?.id;
-    const isUploading =
-      underWay?.command === uploadCertificationDocument &&
-      (underWay.input as { readonly typeCode: string }).typeCode === code;
     const isOpen = !isBusy && !upload.isBusy && !isReadOnly;
     return (
       <CertificationDocumentCard
@@ -125,12 +109,9 @@ function Papers({ data }: { data: WorkerProfileData }) {
         type={type}
         isUploaded={document !== undefined}
         documentId={documentId}
-        waiting={isReadOnly ? undefined : waiting?.get(code)?.file}
-        isUploading={isUploading}
         isEditable={!isReadOnly}
         onPreview={documentId === undefined ? undefined : () => void preview(code)}
         onUpload={isOpen ? () => void upload.run(type) : undefined}
-        onSendAgain={isOpen ? () => void sendAgain.run(type) : undefined}
         onDelete={isOpen && documentId !== undefined ? () => void remove.run(documentId, name) : undefined}
       />
     );

@@ -34,7 +34,6 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
 import { savedReceivingFormProvider } from '../application/saved-receiving-form.ts';
-import { correctionOf } from '../domain/correction.ts';
 import {
   type ReceivingFieldKey,
   type ReceivingFormData,
@@ -42,7 +41,6 @@ import {
   withTouched,
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
-import { CorrectionCard } from './corvane-recruitment.tsx';
 import { pickValidityDate } from './pick-validity-date.ts';
 import { showReceivingBankPicker } from './receiving-bank-picker.tsx';
 
@@ -86,15 +84,8 @@ function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
   const route = useRoute();
   const isStillHere = useStillHere();
   const form = useCorvaneForm();
-  const underWay = useValue(workerProfileChanges());
-  const isBusy = underWay !== undefined;
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
   const save = isApproved ? saveReceivingDetails : saveReceivingDraft;
-  // Also when the page was left meanwhile and is opened again.
-  const isSaving = underWay?.command === save;
-  const correction = useValue(
-    workerProfileProvider,
-    ({ value }) => correctionOf(value?.profile, 'receiving')?.note,
-  );
   const [touched, setTouched] = useState<Partial<ReceivingFormData>>({});
   const { values, region, depositBankRegion } = withTouched(saved, touched);
   const set = (changed: ReceivingFormData['values']) =>
@@ -155,12 +146,7 @@ function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
-      {correction && (
-        <div className={styles.correction}>
-          <CorrectionCard title="收款银行账号信息需要修改" message={correction} />
-        </div>
-      )}
-      <CorvaneForm form={form} direction="vertical" isSaving={isSaving} className={styles.form}>
+      <CorvaneForm form={form} direction="vertical" isSaving={saving.isBusy} className={styles.form}>
         {isApproved && (
           <Section title="主体信息">
             {input('customerName', '营业执照名称')}
