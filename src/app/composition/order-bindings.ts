@@ -1,7 +1,6 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
@@ -10,14 +9,13 @@ import {
   customerOrderRealtimeProvider,
   customerOrderRealtimeRepositoryProvider,
   customerOrderRepositoryProvider,
-  forgetOwnVisitSteps,
   keepWorkerOrdersFresh,
   OrderCache,
   workerOrderCacheProvider,
   workerOrderRealtimeRepositoryProvider,
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
-import { type Binding, fill, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
+import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
@@ -42,7 +40,6 @@ export function orderBindings({ realtime }: Network): readonly Binding[] {
     })),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     fillWith(workerRefreshesProvider, keepWorkerOrdersFresh),
-    fill(signOutStepsProvider, { clearAccount: forgetOwnVisitSteps }),
     fillWith(notificationTargetsProvider, (ref) => ({
       async workerOrder(orderId) {
         const order = await ref.read(workerOrderRepositoryProvider).get(orderId);

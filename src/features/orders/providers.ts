@@ -36,7 +36,6 @@ export {
   type OrderRealtimeState,
   workerOrderRealtimeProvider,
 } from './application/order-realtime-controller.ts';
-export { forgetOwnVisitSteps } from './application/worker/own-visit-steps.ts';
 export {
   type WorkerLocationCheck,
   workerLocationCheckProvider,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sampleOrder } from '#api/testing/sample-order.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -14,6 +15,7 @@ const device = {
   }),
   stopLiveTracking: vi.fn(async () => {}),
 };
+const order = (id: string, status = 'EN_ROUTE') => sampleOrder({ id, status });
 let coordinator: WorkerLiveLocationCoordinator;
 
 beforeEach(() => {
@@ -23,10 +25,10 @@ beforeEach(() => {
 });
 
 /** The device is found so many seconds and metres later. */
-async function move(seconds: number, meters: number, accuracyMeters = 10) {
+async function move(seconds: number, meters: number) {
   locations.emit({
     location: { latitude: 30 + meters / 111_195, longitude: 120 },
-    accuracyMeters,
+    accuracyMeters: 10,
     locationAcquiredAt: new Date(seconds * 1000),
   });
   await Promise.resolve();
@@ -36,7 +38,7 @@ const sentSeconds = () =>
   updateLiveLocation.mock.calls.map(([, { locationAcquiredAt }]) => locationAcquiredAt.getTime() / 1000);
 
 test('the customer hears of the way when there is something new to see', async () => {
-  await coordinator.share('a');
+  await coordinator.sync([order('a')]);
   for (const [seconds, meters] of [
     [0, 0],
     [9, 900],
@@ -51,7 +53,7 @@ test('the customer hears of the way when there is something new to see', async (
 });
 
 test('a slow connection gets the newest position only', async () => {
-  await coordinator.share('a');
+  await coordinator.sync([order('a')]);
   const answer = pendingAnswer<undefined>();
   updateLiveLocation.mockReturnValueOnce(answer.promise);
   for (const seconds of [0, 60, 120, 180]) await move(seconds, seconds);
@@ -59,44 +61,30 @@ test('a slow connection gets the newest position only', async () => {
   await expect.poll(sentSeconds).toEqual([0, 180]);
 });
 
-test('one order after the other is followed, until none is on its way', async () => {
-  for (const id of ['b', 'a']) {
-    await coordinator.share(id);
+test('of several orders the first one is followed, until none is on its way', async () => {
+  for (const orders of [
+    [order('a', 'ACCEPTED'), order('b'), order('c')],
+    [order('a', 'ACCEPTED'), order('b', 'IN_SERVICE'), order('c', 'ARRIVED')],
+  ]) {
+    await coordinator.sync(orders);
     await move(0, 0);
   }
-  expect(updateLiveLocation.mock.calls.map(([id]) => id)).toEqual(['b', 'a']);
+  expect(updateLiveLocation.mock.calls.map(([id]) => id)).toEqual(['b', 'c']);
 
-  await coordinator.share(undefined);
+  await coordinator.sync([{ ...order('c', 'ARRIVED'), fulfillmentEndedAt: new Date() }]);
   expect(device.startLiveTracking).toHaveBeenCalledTimes(2);
   expect(device.stopLiveTracking).toHaveBeenCalledTimes(2);
-});
-
-test('a phone that may lie at home shows nothing before it has moved', async () => {
-  const onMoved = vi.fn(() => void coordinator.share('a'));
-  await coordinator.share('a', onMoved);
-  // Found by a mast at first.
-  await move(0, -3000, 2000);
-  for (const [seconds, meters] of [
-    [10, 0],
-    [60, 310],
-    [120, 330],
-    [180, 30],
-  ] as const) {
-    await move(seconds, meters);
-  }
-  expect(onMoved).toHaveBeenCalledTimes(1);
-  expect(sentSeconds()).toEqual([120, 180]);
 });
 
 test('a shell that goes while the phone still starts leaves nothing running', async () => {
   const start = pendingAnswer<Awaited<ReturnType<typeof device.startLiveTracking>>>();
   device.startLiveTracking.mockReturnValueOnce(start.promise);
-  const sharing = coordinator.share('a');
+  const sharing = coordinator.sync([order('a')]);
   await expect.poll(() => device.startLiveTracking.mock.calls).toHaveLength(1);
   const end = coordinator.dispose();
   start.resolve({ listen: new Broadcast<DeviceLocationObservation>().listen, ended: new Promise(() => {}) });
   await Promise.all([sharing, end]);
   expect(device.stopLiveTracking).toHaveBeenCalledTimes(1);
-  await coordinator.share('a');
+  await coordinator.sync([order('a')]);
   expect(device.startLiveTracking).toHaveBeenCalledTimes(1);
 });

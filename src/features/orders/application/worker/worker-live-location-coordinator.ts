@@ -1,3 +1,4 @@
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import type { DeviceLocationService } from '#core/location/device-location-service.ts';
@@ -9,10 +10,9 @@ import { positionOf } from './worker-position.ts';
 type Orders = Pick<WorkerOrderRepository, 'updateLiveLocation'>;
 type Device = Pick<DeviceLocationService, 'startLiveTracking' | 'stopLiveTracking'>;
 
-/** Further than a phone that lies at home seems to move. */
-const movedMeters = 300;
-/** What a mast tells may be a district away, whatever accuracy it claims. */
-const roughMeters = 100;
+/** The technician travels to the customer, or waits at the door. */
+export const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
+  ['EN_ROUTE', 'ARRIVED'].includes(status) && !fulfillmentEndedAt;
 
 /** Shows the way of this phone to the customer of one order at a time. */
 export class WorkerLiveLocationCoordinator {
@@ -21,7 +21,6 @@ export class WorkerLiveLocationCoordinator {
   readonly #updates = new SerialQueue();
   /** The order whose customer should see the way. */
   #target?: string | undefined;
-  #onMoved?: (() => void) | undefined;
   #shared?: SharedWay | undefined;
   #isDisposed = false;
 
@@ -30,20 +29,16 @@ export class WorkerLiveLocationCoordinator {
     this.#device = device;
   }
 
-  /**
-   * From now on the customer of that order sees the way, or nobody. With `onMoved` they see nothing before the phone has
-   * moved, which is then told.
-   */
-  async share(orderId: string | undefined, onMoved?: () => void): Promise<void> {
+  /** From now on the customer of the first order that is on its way sees where the technician is. */
+  async sync(orders: readonly FulfillmentOrderModel[]): Promise<void> {
     if (this.#isDisposed) return;
-    this.#target = orderId;
-    this.#onMoved = onMoved;
+    this.#target = orders.find(isOnTheWay)?.id;
     // One change after another: the phone follows the device for one order only.
     await this.#updates.run(() => this.#update()).catch(report);
   }
 
   async dispose(): Promise<void> {
-    const end = this.share(undefined);
+    const end = this.sync([]);
     this.#isDisposed = true;
     await end;
   }
@@ -63,16 +58,7 @@ export class WorkerLiveLocationCoordinator {
     if (this.#target !== orderId) return this.#device.stopLiveTracking();
     const way = new SharedWay(orderId, this.#orders);
     this.#shared = way;
-    let start: DeviceLocationObservation | undefined;
-    const stopListening = listen((location) => {
-      if (this.#onMoved) {
-        if (location.accuracyMeters > roughMeters) return;
-        start ??= location;
-        if (!isElsewhere(start, location)) return;
-        this.#onMoved();
-      }
-      way.add(location);
-    });
+    const stopListening = listen((location) => way.add(location));
     void ended.then(() => {
       stopListening();
       if (this.#shared === way) this.#shared = undefined;
@@ -85,13 +71,6 @@ const report = (error: unknown) =>
     '履约位置共享暂不可用',
     error instanceof DeviceLocationException ? error.code : Object(error).constructor.name,
   );
-
-/** However badly both places were measured. */
-const isElsewhere = (
-  start: DeviceLocationObservation,
-  { location, accuracyMeters }: DeviceLocationObservation,
-) =>
-  DistanceCalculator.between(start.location, location) - start.accuracyMeters - accuracyMeters >= movedMeters;
 
 /** Sends those positions of a way that show the customer something new, the newest only. */
 class SharedWay {

@@ -9,8 +9,7 @@ import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { isOnTheWay, ownVisitStepsProvider, travelledOrder } from './own-visit-steps.ts';
-import { WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
+import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /**
@@ -47,20 +46,14 @@ function shareWay(ref: Ref) {
     ref.read(deviceLocationServiceProvider),
   );
   const heardOf = new Map<string, FulfillmentOrderModel>();
-  const share = () => {
-    const known = [...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()];
-    const { order, isDoubtful } = travelledOrder(ref.read(ownVisitStepsProvider).value ?? [], known) ?? {};
-    const onMoved =
-      order && isDoubtful ? () => void ref.notifier(ownVisitStepsProvider).note(order) : undefined;
-    return live.share(order?.id, onMoved);
-  };
+  const share = () =>
+    live.sync([...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()]);
   const stopListening = ref.read(workerOrderCacheProvider)?.changes.listen(({ orderId, order }) => {
     if (order && isOnTheWay(order)) heardOf.set(orderId, order);
     else if (!heardOf.delete(orderId)) return;
     void share();
   });
   ref.listen(workerOrdersProvider, () => void share(), true);
-  ref.listen(ownVisitStepsProvider, () => void share());
   ref.onDispose(() => {
     stopListening?.();
     void live.dispose();

@@ -20,7 +20,6 @@ import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
 } from '../../domain/worker-order-repository.ts';
-import { ownVisitStepsProvider, travelledOrder } from './own-visit-steps.ts';
 import { submitEvidence } from './worker-service-incident.ts';
 import { confirmArrival, moveOrder, OrderMovedOnException } from './worker-visit.ts';
 
@@ -104,29 +103,6 @@ test('an unclear completion is read back before it is sent again', async () => {
   orders.completeService.mockClear().mockResolvedValue(completed);
   await complete(app);
   expect(orders.completeService).toHaveBeenCalledOnce();
-});
-
-test('what came of the last visit is found out on the way to the next one, and the way still counts', async () => {
-  orders.completeService.mockRejectedValue(noConnection);
-  orders.get.mockRejectedValueOnce(noConnection).mockResolvedValue(completed);
-  orders.transition.mockResolvedValue(sampleOrder({ id: 'order-2', status: 'EN_ROUTE' }));
-  const app = start();
-  await expect(complete(app)).rejects.toThrow('暂未确认');
-  await moveOrder(app, { orderId: 'order-2', action: 'depart' });
-  await moveOrder.settle(app);
-  expect(app.read(ownVisitStepsProvider).value?.[0]).toBe('order-2 EN_ROUTE');
-});
-
-test('whoever sets off or arrives without an answer shows the way, whatever the backend knows of it', async () => {
-  for (const call of [orders.transition, orders.confirmArrival, orders.get])
-    call.mockRejectedValue(noConnection);
-  const app = start();
-  const shows = async (status: string) =>
-    travelledOrder(await app.outcome(ownVisitStepsProvider), [sampleOrder({ status })]) !== undefined;
-  await expect(moveOrder(app, { orderId: 'order-1', action: 'depart' })).rejects.toThrow('暂未确认');
-  expect([await shows('EN_ROUTE'), await shows('ARRIVED')]).toEqual([true, false]);
-  await expect(arrive(app)).rejects.toThrow(UnclearOutcome);
-  expect([await shows('EN_ROUTE'), await shows('ARRIVED')]).toEqual([true, true]);
 });
 
 test('an order takes one step at a time', async () => {

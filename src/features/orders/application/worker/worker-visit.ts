@@ -2,10 +2,9 @@ import { ApiConnectionException } from '#api/client/errors.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { ServiceStart } from '#api/worker-orders-api.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
-import { asyncProvider, command, effectOf, family, type Ref } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, type Ref } from '#runtime/providers/index.ts';
 import { workerOrderCanShowFulfillmentAction } from '../../domain/fulfilment-rules.ts';
 import type { WorkerOrderTransition } from '../../domain/worker-order-steps.ts';
-import { ownVisitStepsProvider } from './own-visit-steps.ts';
 import { type AboutOrder, changesOrder, ordersOf } from './worker-order-changes.ts';
 import { captureWorkerCompletionLocation } from './worker-order-completion-location.ts';
 import { positionOf } from './worker-position.ts';
@@ -69,7 +68,7 @@ interface Transition extends AboutOrder {
   readonly action: WorkerOrderTransition;
 }
 
-/** Takes a step of the visit that needs no more than saying so. It is known after a restart, too. */
+/** Takes a step of the visit that needs no more than saying so. */
 export const moveOrder = command('moveOrder', {
   ...changesOrder,
   separate: true,
@@ -80,14 +79,7 @@ export const moveOrder = command('moveOrder', {
       return orders.completeService(orderId);
     }
     const place = action === 'resume-fulfillment' ? await positionAtDoor(ref) : undefined;
-    try {
-      return await orders.transition(orderId, action, place);
-    } catch (error) {
-      // Technicians set off all the same, and may not come back to the app before they have arrived.
-      const isOnTheWay = action === 'depart' && effectOf(error) === 'unknown';
-      if (isOnTheWay) void ref.notifier(ownVisitStepsProvider).note({ id: orderId, status: 'EN_ROUTE' });
-      throw error;
-    }
+    return orders.transition(orderId, action, place);
   },
   async find(ref, { orderId, action }) {
     const { isDone, canBeMade } = transitionRules[action];
@@ -97,8 +89,6 @@ export const moveOrder = command('moveOrder', {
   },
   async renew(ref, transition, order) {
     if (order && transition.action === 'complete') submitCompletionPlace(ref, transition.orderId);
-    // From then on the technician's way is the way of this phone.
-    if (order) await ref.notifier(ownVisitStepsProvider).note(order);
     await changesOrder.renew(ref, transition, order);
   },
   unclear({ action }, isMissing) {
@@ -151,11 +141,8 @@ interface Arrival extends AboutOrder {
 
 export const confirmArrival = command('confirmArrival', {
   ...changesOrder,
-  send(ref, { orderId, filePaths, remark }: Arrival) {
-    // Whoever says so is at the door with this phone, whatever the answer.
-    void ref.notifier(ownVisitStepsProvider).note({ id: orderId, status: 'ARRIVED' });
-    return ordersOf(ref).confirmArrival(orderId, filePaths, remark);
-  },
+  send: (ref, { orderId, filePaths, remark }: Arrival) =>
+    ordersOf(ref).confirmArrival(orderId, filePaths, remark),
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'EN_ROUTE'),
   overtaken: '已确认到达，以之前提交的凭证为准',
 });
@@ -170,5 +157,5 @@ export const startService = command('startService', {
   find: (ref, { orderId }) => orderAfter(ref, orderId, 'ARRIVED'),
   // Once the service runs, it matters only how somebody has explained that they had no code.
   wish: ({ start: { exceptionReason, filePaths } }) => [exceptionReason, filePaths],
-  overtaken: '服务已开始，这次填写的说明未提交',
+  overtaken: '服务已开始，这次填写的内容未提交',
 });
