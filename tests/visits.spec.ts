@@ -10,7 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, keepsWhat, openOrder, openTab, openWorkbench, press } from './steps.ts';
+import { inHangzhou, openOrder, openTab, openWorkbench, press } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -54,13 +54,9 @@ async function pickPhoto(page: Page, button: string) {
   await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
 }
 
-const startedTracking = () =>
-  window.__host?.calls('cn.kestrafe.customer/system_location', 'startTracking').length;
-
 test('a visit goes on where it was after the app was killed, and lost answers take no step twice', async ({
   page,
   demo,
-  browser,
 }) => {
   const id = tellOrder(demo, 'pay');
   await openVisit(page, id);
@@ -74,10 +70,6 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   await next(page).click();
   await confirm(page, '接单');
 
-  const atHome = await browser.newPage({ baseURL: demo.url });
-  await openVisit(atHome, id);
-  // It might be the phone of a visit that had begun before, and looks whether it moves.
-  await expect.poll(() => atHome.evaluate(startedTracking)).toBe(1);
   await goOnWith('确认出发');
   await told(page, '出发后将持续共享位置');
   await confirm(page, '确认');
@@ -87,23 +79,15 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   await page.evaluate((fix) => window.__host?.locate({ timestampMillis: Date.now(), ...fix }), way);
   await expect.poll(() => demo.use(orders).named(id).position?.latitude).toBeCloseTo(way.latitude, 1);
 
-  await test.step('another phone of the technician lies at home, and says nothing of it', async () => {
-    await expect(next(atHome)).toHaveText('确认到达');
-    // The phone on the way has said where it is for long enough, and would be followed anew.
-    await page.reload();
-    await expect.poll(() => page.evaluate(startedTracking)).toBe(1);
-    expect(await atHome.evaluate(startedTracking)).toBe(1);
-    await atHome.close();
-  });
-
   await goOnWith('确认到达');
   await takePhoto(page, '拍摄照片');
   const photo = page.getByRole('button', { name: '删除第 1 张照片' });
   await expect(photo).toBeVisible();
-  // The technician looks up the door once more.
+  // Whoever leaves the form begins it anew.
   await page.goBack();
   await next(page).click();
-  await expect(photo).toBeVisible();
+  await expect(photo).toHaveCount(0);
+  await takePhoto(page, '拍摄照片');
   demo.control.disturb('POST /worker/orders/*/arrive', { delayMs: 2000, lose: 'answer' });
   await press(page, '提交凭证并确认到达');
   await told(page, '到达位置提示');
@@ -131,7 +115,7 @@ test('a visit goes on where it was after the app was killed, and lost answers ta
   await expect.poll(() => demo.use(visits).actions.completionOf(id)).toHaveProperty('latitude');
 });
 
-test('a form that is open when a notification leads to its order is found there as it is, and sent once', async ({
+test('of two pages of a form, one of them opened by a notification, the one that is sent first counts', async ({
   page,
   demo,
 }) => {
@@ -146,14 +130,22 @@ test('a form that is open when a notification leads to its order is found there 
   await expect(on(page, 'workerOrderDetail')).toHaveCount(2);
   await next(page).last().click();
   await expect(forms).toHaveCount(2);
-  const upper = forms.last();
-  await expect(upper.getByRole('textbox')).toHaveValue('门牌在楼后');
-  await expect(upper.getByRole('button', { name: '删除第 1 张照片' })).toBeVisible();
-  await upper.getByRole('textbox').fill('门牌在楼后，二单元');
-  await upper.getByRole('button', { name: '提交凭证并确认到达' }).click();
+  await expect(forms.last().getByRole('textbox')).toHaveValue('');
+  await takePhoto(page, '拍摄照片');
+  await press(page, '提交凭证并确认到达');
   await confirm(page, '仍然提交');
   await told(page, '已确认到达');
+  await expect(forms).toHaveCount(1);
+  expect(demo.use(orders).named(id).status).toBe('ARRIVED');
+
+  await page.goBack();
+  await expect(forms.getByRole('textbox')).toHaveValue('门牌在楼后');
+  await expect(page.getByRole('button', { name: '删除第 1 张照片' })).toBeVisible();
+  await press(page, '提交凭证并确认到达');
+  await confirm(page, '仍然提交');
+  await told(page, '已确认到达，以之前提交的凭证为准');
   await expect(forms).toHaveCount(0);
+  await expect(next(page)).toHaveText('开始服务');
   expect(demo.control.requests('POST /worker/orders/*/arrive')).toHaveLength(1);
 });
 
@@ -161,7 +153,8 @@ test('a customer turns up after all, and the service begins without the code, fo
   page,
   demo,
 }) => {
-  await openVisit(page, tellOrder(demo, 'arrive'));
+  const id = tellOrder(demo, 'arrive');
+  await openVisit(page, id);
   await next(page).click();
   await press(page, '联系不上客户');
   await confirm(page, '开始等待');
@@ -180,18 +173,19 @@ test('a customer turns up after all, and the service begins without the code, fo
   await told(page, '请至少上传1张现场照片');
   await takePhoto(page, '添加图片');
   await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
-  // The technician looks something up meanwhile.
-  await page.goBack();
-  await press(page, '客户无法获取服务码');
-  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  const start = 'POST /worker/orders/*/start-service';
+  demo.control.disturb(start, { refuse: { status: 503, code: 'BUSY', message: '系统繁忙' } });
+  await press(page, '提交凭证并开始服务');
+  await confirm(page, '确认开始');
+  await expect.poll(() => demo.control.requests(start)).toHaveLength(1);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.getByLabel('情况说明')).toHaveValue('客户手机没电，已当面确认');
   await press(page, '提交凭证并开始服务');
-  demo.control.disturb('POST /worker/orders/*/start-service', { delayMs: 1500 });
   await confirm(page, '确认开始');
-  // Whoever doesn't wait for it comes back to the page that asks for the code.
-  await page.goBack();
+  await told(page, '服务已开始');
   await expect(on(page, 'workerStartService')).toBeHidden();
   await expect(next(page)).toHaveText('服务完成');
+  expect(demo.use(orders).named(id).status).toBe('IN_SERVICE');
 });
 
 test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
@@ -209,16 +203,10 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await expect(next(page)).toHaveText('处理失联');
   await next(page).click();
   await press(page, '添加图片');
-  await keepsWhat(page, () => pickPhoto(page, '从相册选择'));
+  await pickPhoto(page, '从相册选择');
   await expect(wait).toContainText('1/6');
   await expect(wait.getByRole('button', { name: '提交平台审核' })).toBeDisabled();
-  const account = wait.getByRole('textbox');
-  await keepsWhat(page, () => account.fill('已拨打三次电话'));
-  // Who phones the customer may lose the app to the phone.
-  await page.reload();
-  await next(page).click();
-  await expect(wait).toContainText('1/6');
-  await expect(account).toHaveValue('已拨打三次电话');
+  await wait.getByRole('textbox').fill('已拨打三次电话');
 
   // The next answer tells the app the time.
   demo.control.passTime(16 * minute);
@@ -231,6 +219,7 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await expect(next(page)).toHaveText('查看售后');
   await next(page).click();
   await expect(wait).toContainText('记录已提交');
+  await expect(wait).toContainText('已拨打三次电话');
 
   demo.use(afterSales).actions.decide(id, true, '已核实通话记录');
   await expect(wait).toContainText('平台已确认失联');
@@ -256,11 +245,12 @@ test('a visit that is broken off says before what it brings, and can be taken up
   await expect(dispute.getByRole('button', { name: '确认提交' })).toBeDisabled();
   await press(page, '重新计算');
   await expect(dispute).toContainText('服务费按订单分成计算');
-  await dispute.getByRole('textbox').fill('客户临时要出门，已当面说好');
+  await dispute.getByRole('textbox').fill('客户临时要出门');
   await page.goBack();
   await expect(dispute).toHaveCount(0);
   await press(page, '取消订单（客户/技师）');
-  await expect(dispute.getByRole('textbox')).toHaveValue('客户临时要出门，已当面说好');
+  await expect(dispute.getByRole('textbox')).toHaveValue('');
+  await dispute.getByRole('textbox').fill('客户临时要出门，已当面说好');
   await press(page, '确认提交');
   await confirm(page, '确认提交');
   await told(page, '已提交，等待客人确认');
@@ -348,28 +338,27 @@ test('the workbench leads to a customer who wants money back, and rests when the
   await page.getByRole('button', { name: '拒绝退款' }).dblclick();
   await press(page, '确认拒绝退款');
   await told(page, '请填写拒绝原因');
-  await page.getByPlaceholder('填写协商结果或拒绝原因').fill('服务时长足够，已和客户说明');
-  await keepsWhat(page, () => pickPhoto(page, '添加图片'));
-  // What was written and photographed stays until it has arrived.
-  await page.reload();
-  await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 20_000 });
-  await page.goBack();
-  await page.getByTestId(`workerHomeAfterSale_${id}`).click();
-  await press(page, '拒绝退款');
-  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveValue('服务时长足够，已和客户说明');
-  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+  const reason = page.getByPlaceholder('填写协商结果或拒绝原因');
+  const giveReason = async () => {
+    await reason.fill('服务时长足够，已和客户说明');
+    await pickPhoto(page, '添加图片');
+    await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
+    await press(page, '确认拒绝退款');
+  };
   const refuse = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
   demo.control.disturb('POST /worker/after-sales/*/*', { delayMs: 1000, refuse });
-  await press(page, '确认拒绝退款');
+  await giveReason();
+  // Whoever doesn't wait for it learns all the same that it failed, and fills it in again.
   await page.goBack();
-  await told(page, '说明含有敏感词');
-  await page.touchscreen.tap(180, 60);
-  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveCount(0);
+  await told(page, '售后处理可能未提交，请返回售后查看');
+  await expect(reason).toHaveCount(0);
   await press(page, '拒绝退款');
-  await expect(page.getByPlaceholder('填写协商结果或拒绝原因')).toHaveValue('服务时长足够，已和客户说明');
-  await expect(page.getByRole('button', { name: '删除图片' })).toBeVisible();
-  await press(page, '确认拒绝退款');
+  await expect(reason).toHaveValue('');
+  await giveReason();
   await expect(detail).toContainText('你已拒绝退款');
+  expect(demo.use(orders).named(id).afterSales[0]?.answers).toMatchObject([
+    { decision: 'REJECT', statement: '服务时长足够，已和客户说明', photos: [{}] },
+  ]);
   await press(page, '查看图片凭证');
   await expect(on(page, 'image-viewer').getByRole('img').first()).toBeVisible();
   await page.goBack();

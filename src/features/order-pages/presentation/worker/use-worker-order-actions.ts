@@ -84,6 +84,8 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
   return {
     run: (step: WorkerOrderStep | 'reject') => void action.run(step),
     isBusy: action.isBusy || isChanging,
+    /** Also while a question of a step lies above. */
+    isRunning: action.isRunning || isChanging,
   };
 }
 

@@ -44,7 +44,7 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
       confirmArrival(providers, { orderId: order.id, filePaths: photos.paths, remark: remark.trim() }),
     doneText: '已确认到达',
   }));
-  const isSubmitting = arrival.isBusy;
+  const isSubmitting = arrival.isRunning;
 
   const isSettled = location.check !== undefined || (!location.locating && location.error !== undefined);
   const count = photos.paths.length;

@@ -60,7 +60,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
   };
 
   const [side, main] = [secondary(), primary()];
-  const rests = ({ changesOrder = false }: Choice) => changesOrder && actions.isBusy;
+  const rests = ({ changesOrder = false }: Choice) => changesOrder && actions.isRunning;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.steps}>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { serviceIncidentIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import {
@@ -38,11 +38,11 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const isStillHere = useStillHere();
   const { requireServiceStartCode: needsCode } = order;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
-  const hasIncident = useHasIncident(order);
+  const { activeServiceIncidentStatus } = useValue(latestWorkerOrderProvider(order));
+  const hasIncident = serviceIncidentIsActive(activeServiceIncidentStatus);
   const unreachable = useCustomerUnreachable(order);
   const start = useStartWithCode(order);
   const isBusy = isSending || unreachable.isBusy;
-  useCloseOnceMovedOn(order, isBusy);
 
   const closeWhenDone = async (isDone: Promise<boolean | undefined>) => {
     if ((await isDone) && isStillHere()) route.close();
@@ -106,19 +106,6 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   );
 }
 
-/** The service may begin elsewhere: on another phone, or by a form that was sent and left. */
-function useCloseOnceMovedOn(opened: FulfillmentOrderModel, isBusy: boolean) {
-  const route = useRoute();
-  const isStillHere = useStillHere();
-  const { status } = useValue(latestWorkerOrderProvider(opened));
-  const isOver = status !== opened.status && !isBusy;
-  useEffect(() => {
-    if (!isOver || !isStillHere()) return;
-    CorvaneToast.show(status === 'IN_SERVICE' ? '服务已开始' : '订单状态已更新');
-    route.close();
-  }, [isOver, isStillHere, route, status]);
-}
-
 /** The fourth digit sends the code by itself. */
 function useStartWithCode(order: FulfillmentOrderModel) {
   const providers = useProviders();
@@ -146,17 +133,6 @@ function useStartWithCode(order: FulfillmentOrderModel) {
     submit: () => submit(code),
   };
 }
-
-/** Whether a customer whom nobody can reach keeps the service from beginning, by the latest word of it. */
-function useHasIncident({ id, activeServiceIncidentStatus }: FulfillmentOrderModel) {
-  const { value: incident, hasValue } = useValue(workerServiceIncidentProvider(id));
-  return hasValue
-    ? knownActive.includes(incident?.status ?? '')
-    : serviceIncidentIsActive(activeServiceIncidentStatus);
-}
-
-/** An incident in a status that nobody knows keeps the technician from nothing. */
-const knownActive = ['WAITING', 'SUBMITTED', 'APPROVED_REFUNDING', 'APPROVED_SETTLING', 'FAILED'];
 
 /** Begins the wait for a customer whom nobody can reach, or takes up the one that runs. */
 function useCustomerUnreachable(order: FulfillmentOrderModel) {

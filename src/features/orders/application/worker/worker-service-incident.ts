@@ -20,7 +20,7 @@ export const incidentChange = {
   ...changesOrder,
   async renew(ref: Ref, { orderId }: AboutOrder) {
     invalidateWorkerOrders(ref);
-    await ref.renew(workerServiceIncidentProvider(orderId));
+    await Promise.all([ref.renew(workerServiceIncidentProvider(orderId)), ordersOf(ref).get(orderId)]);
   },
 };
 
