@@ -2,6 +2,7 @@ import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-mode
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneSelectableTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -53,20 +54,18 @@ export const AfterSaleReasonCard = ({ isEnRoute, reason, onChanged }: AfterSaleR
       </div>
     ) : (
       <>
-        <ChoiceTiles minWidth={120}>
-          <ChoiceTile
-            label="客人原因"
+        <ChoiceTiles columns={[2, 1]} minWidth={260} maxTextScale={17 / 14}>
+          <SideTile
+            title="客人原因"
             subtitle="行程变更等个人情况"
             selected={reason.category === 'personal'}
             onPressed={onChanged && (() => onChanged({ category: 'personal' }))}
           />
-          <ChoiceTile
-            label="技师原因"
+          <SideTile
+            title="技师原因"
             subtitle="到达、服务或费用问题"
             selected={reason.category === 'merchant'}
-            onPressed={
-              onChanged && (() => reason.category !== 'merchant' && onChanged({ category: 'merchant' }))
-            }
+            onPressed={onChanged && (() => onChanged({ category: 'merchant' }))}
           />
         </ChoiceTiles>
         {reason.category === 'merchant' && (
@@ -74,14 +73,16 @@ export const AfterSaleReasonCard = ({ isEnRoute, reason, onChanged }: AfterSaleR
             <CorvaneText as="p" variant="secondary" className={styles.prompt}>
               请选择具体原因
             </CorvaneText>
-            <ChoiceTiles minWidth={92}>
+            <ChoiceTiles columns={[3, 2]} minWidth={320}>
               {Object.entries(merchantReasons).map(([code, label]) => (
                 <ChoiceTile
                   key={code}
-                  label={label}
                   selected={reason.code === code}
                   onPressed={onChanged && (() => onChanged({ category: 'merchant', code }))}
-                />
+                  className={styles.reason}
+                >
+                  {label}
+                </ChoiceTile>
               ))}
             </ChoiceTiles>
           </>
@@ -89,4 +90,28 @@ export const AfterSaleReasonCard = ({ isEnRoute, reason, onChanged }: AfterSaleR
       </>
     )}
   </CorvaneOrderDetailGroup>
+);
+
+interface SideTileProps {
+  title: string;
+  subtitle: string;
+  selected: boolean;
+  onPressed: (() => void) | undefined;
+}
+
+/** A tap on the chosen one changes nothing. */
+const SideTile = ({ title, subtitle, selected, onPressed }: SideTileProps) => (
+  <ChoiceTile
+    selected={selected}
+    onPressed={onPressed && (() => !selected && onPressed())}
+    className={styles.side}
+  >
+    <span className={styles.sideText}>
+      <span className={styles.sideTitle}>
+        {title}
+        {selected && <CorvaneIcon icon="success" size={16} />}
+      </span>
+      <CorvaneText variant="secondary">{subtitle}</CorvaneText>
+    </span>
+  </ChoiceTile>
 );

@@ -28,7 +28,7 @@ import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
-import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -128,7 +128,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       <CorvaneOrderDetailGroup title={preview?.amountEditable ? '期望退款' : '退款金额'}>
         {loading ? (
           <div className={styles.calculating}>
-            <CorvaneProgress />
+            <CorvaneLinearProgress height={4} />
             <CorvaneText variant="secondary">正在按订单规则试算退款金额…</CorvaneText>
           </div>
         ) : error !== undefined ? (

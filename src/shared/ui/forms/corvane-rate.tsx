@@ -25,6 +25,7 @@ export function CorvaneRate({ value, onChanged, testId }: CorvaneRateProps) {
           key={star}
           className={styles.star}
           semanticLabel={`${star} 星`}
+          aria-pressed={star === value}
           onPressed={onChanged && (() => onChanged(star))}
         >
           <CorvaneIcon icon={starIcon(value, star)} size={22} />

@@ -12,17 +12,20 @@ import { FitWidth } from '../text/fit-width.tsx';
 import styles from './corvane-order-detail.module.css';
 
 interface CorvaneOrderDetailGroupProps {
-  title: string;
+  title: ReactNode;
+  /** At the end of the title's line. */
+  note?: string;
   /** Rows, mostly. */
   children: ReactNode;
   testId?: string;
 }
 
 /** A card of an order's page with what belongs together. */
-export const CorvaneOrderDetailGroup = ({ title, children, testId }: CorvaneOrderDetailGroupProps) => (
+export const CorvaneOrderDetailGroup = ({ title, note, children, testId }: CorvaneOrderDetailGroupProps) => (
   <CorvaneSurfaceCard padding="16px 16px 12px" testId={testId}>
     <div className={styles.title}>
       <CorvaneSectionTitle title={title} />
+      {note && <CorvaneText variant="secondary">{note}</CorvaneText>}
     </div>
     {children}
   </CorvaneSurfaceCard>

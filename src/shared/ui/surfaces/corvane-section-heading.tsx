@@ -1,9 +1,10 @@
+import type { ReactNode } from 'react';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { CorvaneDisclosureArrow } from './corvane-disclosure-arrow.tsx';
 import styles from './corvane-section-heading.module.css';
 
-export function CorvaneSectionTitle({ title }: { title: string }) {
+export function CorvaneSectionTitle({ title }: { title: ReactNode }) {
   return (
     <CorvaneText as="h2" className={styles.title}>
       {title}

@@ -16,6 +16,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChoiceTile, ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { CorvaneSwitch } from '#shared/ui/forms/corvane-switch.tsx';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
+import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
@@ -105,23 +106,32 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
     >
       <ReviewedVisit order={order} />
       <ReviewRatings ratings={review} onChanged={change && rate} />
-      <CorvaneOrderDetailGroup title={rating < 4 ? '差评标签' : '好评标签'}>
-        <CorvaneText as="p" variant="secondary" className={styles.limit}>
-          {offered.length > 0 ? '最多选择 3 项' : '暂无可选标签，可直接填写评价'}
-        </CorvaneText>
-        <Tags>
-          {offered.map(({ code, label }) => (
-            <ChoiceTile
-              key={code}
-              label={label}
-              selected={tagCodes.includes(code)}
-              onPressed={change && (() => toggle(code))}
-              testId={`reviewTag:${code}`}
-            />
-          ))}
-        </Tags>
+      <CorvaneOrderDetailGroup title={rating < 4 ? '差评标签' : '好评标签'} note="最多选择 3 项">
+        {offered.length > 0 ? (
+          <Tags>
+            {offered.map(({ code, label }) => (
+              <ReviewTag
+                key={code}
+                label={label}
+                selected={tagCodes.includes(code)}
+                onPressed={change && (() => toggle(code))}
+                testId={`reviewTag:${code}`}
+              />
+            ))}
+          </Tags>
+        ) : (
+          <CorvaneText as="p" variant="secondary">
+            暂无可选标签，可直接填写评价
+          </CorvaneText>
+        )}
       </CorvaneOrderDetailGroup>
-      <CorvaneOrderDetailGroup title="评价内容（选填）">
+      <CorvaneOrderDetailGroup
+        title={
+          <>
+            评价内容<CorvaneText variant="secondary">（选填）</CorvaneText>
+          </>
+        }
+      >
         <CorvaneTextarea
           value={content}
           onChanged={(content) => change?.({ content })}
@@ -135,6 +145,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
       </CorvaneOrderDetailGroup>
       <CorvaneSurfaceCard>
         <CorvaneSwitch
+          leading={<CorvaneIcon icon="lock" color="onSurfaceVariant" />}
           title="匿名评价"
           subtitle="技师和其他用户不会看到你的昵称"
           value={anonymous}
@@ -180,7 +191,7 @@ function PublishedReview({ order, review }: PublishedReviewProps) {
         <CorvaneOrderDetailGroup title="评价标签">
           <Tags>
             {tags.map((label) => (
-              <ChoiceTile key={label} label={label} selected />
+              <ReviewTag key={label} label={label} selected />
             ))}
           </Tags>
         </CorvaneOrderDetailGroup>
@@ -197,7 +208,29 @@ function PublishedReview({ order, review }: PublishedReviewProps) {
   );
 }
 
-const Tags = ({ children }: { children: ReactNode }) => <ChoiceTiles minWidth={68}>{children}</ChoiceTiles>;
+const Tags = ({ children }: { children: ReactNode }) => (
+  <ChoiceTiles columns={[4, 2]} minWidth={300}>
+    {children}
+  </ChoiceTiles>
+);
+
+interface ReviewTagProps {
+  label: string;
+  selected: boolean;
+  onPressed?: (() => void) | undefined;
+  testId?: string;
+}
+
+const ReviewTag = ({ label, ...tile }: ReviewTagProps) => (
+  <ChoiceTile className={styles.tag} {...tile}>
+    {label}
+    {tile.selected && (
+      <span className={styles.tick}>
+        <CorvaneIcon icon="check" size={8} />
+      </span>
+    )}
+  </ChoiceTile>
+);
 
 function ReviewedVisit({ order: { worker, service } }: { order: FulfillmentOrderModel }) {
   return (

@@ -1,3 +1,5 @@
+import { clsx } from 'clsx';
+import type { ReactNode } from 'react';
 import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import attitudeIcon from '#assets/images/review-attitude.svg';
 import techniqueIcon from '#assets/images/review-technique.svg';
@@ -8,6 +10,7 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import styles from './review-ratings.module.css';
 
 type Ratings = Pick<CustomerReviewDraft, 'rating' | 'techniqueRating' | 'serviceRating'>;
@@ -33,29 +36,44 @@ export const ReviewRatings = ({ ratings, onChanged }: ReviewRatingsProps) => (
     </CorvaneText>
     <CorvaneSurfaceCard>
       <CorvaneDividedRows indent={12} endIndent={12}>
-        {rows.map(({ key, icon, title, subtitle }) => (
-          <div key={key} className={styles.row}>
-            <span className={styles.icon}>
-              <img src={icon} width={22} height={22} alt="" />
-            </span>
-            <div className={styles.texts}>
-              <CorvaneText as="div" className={styles.title}>
-                {title}
-              </CorvaneText>
-              <CorvaneText as="div" variant="secondary">
-                {subtitle}
-              </CorvaneText>
-            </div>
-            <div className={styles.stars}>
-              <CorvaneRate
-                value={ratings[key]}
-                onChanged={onChanged && ((value) => onChanged({ [key]: value }))}
-                testId={key}
-              />
-            </div>
-          </div>
+        {rows.map(({ key, ...row }) => (
+          <ReviewRatingRow key={key} {...row}>
+            <CorvaneRate
+              value={ratings[key]}
+              onChanged={onChanged && ((value) => onChanged({ [key]: value }))}
+              testId={key}
+            />
+          </ReviewRatingRow>
         ))}
       </CorvaneDividedRows>
     </CorvaneSurfaceCard>
   </CorvaneLocationPanel>
 );
+
+interface ReviewRatingRowProps {
+  icon: string;
+  title: string;
+  subtitle: string;
+  /** The stars. */
+  children: ReactNode;
+}
+
+function ReviewRatingRow({ icon, title, subtitle, children }: ReviewRatingRowProps) {
+  const [row, isCompact] = useCompactLayout();
+  return (
+    <div ref={row} className={clsx(styles.row, isCompact && styles.stacked)}>
+      <span className={styles.icon}>
+        <img src={icon} width={22} height={22} alt="" />
+      </span>
+      <div className={styles.texts}>
+        <CorvaneText as="div" className={styles.title}>
+          {title}
+        </CorvaneText>
+        <CorvaneText as="div" variant="secondary">
+          {subtitle}
+        </CorvaneText>
+      </div>
+      <div className={styles.stars}>{children}</div>
+    </div>
+  );
+}

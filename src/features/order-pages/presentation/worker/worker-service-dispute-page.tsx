@@ -88,14 +88,16 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
       }
     >
       <CorvaneSurfaceCard padding={16} className={styles.section}>
-        <ChoiceTiles minWidth={120}>
+        <ChoiceTiles columns={[2, 1]} minWidth={260}>
           {[customerSide, workerSide].map((choice) => (
             <ChoiceTile
               key={choice.value}
-              label={choice.label}
               selected={choice === side}
               onPressed={isSending ? undefined : () => setSide(choice)}
-            />
+              className={styles.side}
+            >
+              {choice.label}
+            </ChoiceTile>
           ))}
         </ChoiceTiles>
         <CorvaneText as="p" variant="secondary">
