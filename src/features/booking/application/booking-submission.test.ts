@@ -10,6 +10,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { bookingSlotsByDateProvider } from '#features/workers/providers.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
+import { LaneTaken } from '#runtime/providers/index.ts';
 import { enterWorld } from '../testing/customer-in-world.ts';
 import {
   type BookingController,
@@ -191,25 +192,20 @@ test('whoever goes back while it orders doesn’t book twice', async () => {
   const ordering = left.tap();
   await vi.waitFor(() => expect(world.demo.control.requests('POST /customer/orders')).toHaveLength(1));
   left.close();
-  await page.tap();
-  expect(page.said).toEqual(['这个预约正在提交，请稍候']);
-
+  await expect(page.tap()).rejects.toThrow(LaneTaken);
   await ordering;
   expect(myOrders()).toHaveLength(before + 1);
 });
 
-test.each([
-  ['succeed', '支付成功，订单已发送给技师'],
-  ['fail', '支付未成功，可前往订单页重新支付'],
-] as const)('whoever goes back before the payment is known hears of it: %s', async (step, outcome) => {
-  const page = await openPage(await firstRequest(), step);
+test('whoever goes back before the payment is known finds the order in the lists, and reads nothing', async () => {
+  const page = await openPage(await firstRequest());
   const query = 'POST /customer/orders/*/payment/query';
   world.demo.control.disturb(query, { delayMs: 200 });
   const paying = page.tap();
   await vi.waitFor(() => expect(world.demo.control.requests(query)).toHaveLength(1));
   page.close();
   await paying;
-  expect([page.said, page.end()]).toEqual([[outcome], undefined]);
+  expect([page.said, page.end()]).toEqual([[], undefined]);
 });
 
 test('a booking whose lost order has been closed unpaid can be made again', async () => {
@@ -224,7 +220,7 @@ test('a booking whose lost order has been closed unpaid can be made again', asyn
   world.demo.control.passTime(60 * 60_000);
   const next = await openPage(request);
   await next.settled();
-  next.booking.choose({ date, startTime });
+  next.booking.chooseTime({ date, startTime });
   await next.tap();
   expect([next.said, next.end()]).toEqual([[], 'success']);
   expect(myOrders().slice(-2)).toMatchObject([
@@ -373,5 +369,5 @@ async function chooseFirstTime({ state, booking }: Awaited<ReturnType<typeof ope
     )
     .catch(() => undefined);
   const day = [...(slots ?? [])][daysLater];
-  if (day) booking.choose({ date: day[0], startTime: day[1][0] ?? '' });
+  if (day) booking.chooseTime({ date: day[0], startTime: day[1][0] ?? '' });
 }

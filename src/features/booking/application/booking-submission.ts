@@ -75,7 +75,7 @@ export class BookingSubmission {
   readonly #providers: Providers;
   readonly #booking: NotifierProvider<BookingController>;
   readonly #screen: BookingScreen;
-  /** The same for every try of this page, also once its order was found and nothing notes the first try any more. */
+  /** The same for every try of this page, also after an answer, when nothing notes the first try any more. */
   readonly #clientRequestId = newClientRequestId();
   /** The booking of which an order came, or may have come. */
   #sent?: Pick<BookingState, 'payableCents' | 'draft'>;
@@ -134,7 +134,7 @@ export class BookingSubmission {
     });
     const booking = { request, key: orderKey(draft) };
     const checkout = await placeOrder(this.#providers, booking);
-    // It was sent from another page, perhaps before a restart, and is over: this one is wanted now.
+    // An earlier page has sent it, perhaps before a restart, and it is over: this one is wanted now.
     const isOld = checkout.status === 'CANCELLED' && !this.#sent;
     return isOld ? placeOrder(this.#providers, booking) : checkout;
   }
@@ -171,11 +171,8 @@ export class BookingSubmission {
   }
 
   async #explainRefusal(failure: unknown, { draft, payableCents, coupon }: BookingState) {
-    if (failure instanceof DroppedRun) {
-      // It was sent from a page that the customer has left since.
-      if (this.#screen.isStillHere()) this.#screen.say('这个预约正在提交，请稍候');
-      return;
-    }
+    // The same booking is still on its way from a page that the customer has left.
+    if (failure instanceof DroppedRun) throw failure;
     const error = refusalIn(failure);
     const { code = '', message = '' } = error instanceof ApiException ? error.error : {};
     const mayExist = bookingMayHaveCreatedOrder(error);
@@ -233,12 +230,9 @@ export class BookingSubmission {
       const result = await finishPayment(this.#providers, checkout, this.#screen.launchPayment).finally(() =>
         this.#invalidateOrders(),
       );
-      const { state } = result;
-      if (!this.#screen.isStillHere()) {
-        // Whoever went back before it was known still wants to know where their money is.
-        this.#screen.say(paymentOutcomes[state]);
-      } else if (state === 'succeeded') this.#screen.showSuccess(result.checkout);
-      else this.#endWith(paymentOutcomes[state]);
+      if (!this.#screen.isStillHere()) return;
+      if (result.state === 'succeeded') this.#screen.showSuccess(result.checkout);
+      else this.#endWith(paymentOutcomes[result.state]);
     } catch (error) {
       const isPaidElsewhere = error instanceof DroppedRun;
       const message = isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error);

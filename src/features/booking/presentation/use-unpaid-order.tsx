@@ -77,12 +77,11 @@ export function useUnpaidOrder(
       throw error;
     });
     if (!result) return;
-    const type = result.state === 'succeeded' ? 'success' : 'info';
-    // Nothing else on the page says where the money is.
-    const durationMs = result.state === 'cancelled' ? 4000 : 1800;
-    // Whoever went back before it was known still wants to know where their money is.
-    const outcomes = isStillHere() ? outcomesHere : paymentOutcomes;
-    CorvaneToast.show(outcomes[result.state], { type, durationMs });
+    if (isStillHere()) {
+      CorvaneToast.show(outcomesHere[result.state], {
+        type: result.state === 'succeeded' ? 'success' : 'info',
+      });
+    }
     if (result.state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
