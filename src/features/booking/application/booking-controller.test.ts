@@ -38,7 +38,7 @@ async function open(changes: Partial<BookingRequest> = {}) {
     state: () => world.container.read(provider),
     problem: () => {
       const state = world.container.read(provider);
-      return validationMessage(state.draft, state, new Date());
+      return validationMessage(state.draft, state, ServerClock.instance.now());
     },
   };
 }
@@ -66,7 +66,7 @@ test('another address comes with another time, and the old one doesn’t come ba
   await vi.waitFor(() => expect(problem()).toBeUndefined());
   const first = state().draft.address?.id;
   const chosen = dateText(new Date(Date.now() + 3 * 24 * 3_600_000));
-  controller.choose({ date: chosen, startTime: '15:00' });
+  controller.chooseTime({ date: chosen, startTime: '15:00' });
   const other = saved.find(({ id, locationReady }) => locationReady && id !== first) as CustomerAddressModel;
   const seen = new Set<string | undefined>();
   expect(await controller.moveTo(other)).toBe(true);
@@ -103,7 +103,7 @@ test('an address that is moved to another place costs what the way there costs',
   const visit = { workerNo: worker?.workerNo ?? '', addressId: id, date, startTime, travelMode };
   const { totalFareCents } = await world.workers.estimateFare(visit);
   expect(totalFareCents).toBeGreaterThan(0);
-  expect(state().estimate?.totalFareCents).toBe(totalFareCents);
+  expect(state().fare?.value?.totalFareCents).toBe(totalFareCents);
 });
 
 test('a coupon that doesn’t fit any more is given up, with a word on it', async () => {
@@ -131,30 +131,56 @@ test('a technician who went home can’t be booked', async () => {
   expect(state().draft.quantity).toBe(10);
 });
 
-test('a time that has come too close is given up at once, for the first one that is left', async () => {
-  const { state, problem } = await open();
+test('a chosen time stays when it comes too close, and the customer reads so until they take another', async () => {
+  const { controller, state, problem } = await open();
   await vi.waitFor(() => expect(problem()).toBeUndefined());
   const { date, startTime } = state().draft;
   const later = new Date(`${date}T${startTime}`).getTime() - 60_000;
   world.demo.control.passTime(later - Date.now());
   ServerClock.instance.synchronize(new Date(later), 0);
-  await vi.waitFor(() => expect(state().notice?.message).toContain('预约时间至少需要提前'));
-  await vi.waitFor(() => expect(state().draft.startTime).not.toMatch(new RegExp(`^$|${startTime}`)));
+  const tooClose = '预约时间至少需要提前 60 分钟，请重新选择';
+  expect(problem()).toBe(tooClose);
+  controller.changeQuantity(2);
+  expect(state().notice?.message).toBe(tooClose);
+  await vi.waitFor(() => expect(state().workers?.loading).toBe(false));
+  expect(state().draft).toMatchObject({ date, startTime });
   ServerClock.instance.synchronize(new Date(), 0);
 });
 
-test('a time that was given up isn’t taken again, though the backend goes on offering it', async () => {
-  const { state, problem } = await open();
+test.each([
+  ['no address', () => undefined, '请先选择服务地址'],
+  [
+    'an address that the map doesn’t know',
+    () => saved.find(({ locationReady }) => !locationReady),
+    '该地址尚未获取准确位置，请先编辑地址并定位',
+  ],
+])('with %s, whoever chooses a time reads at once what is missing', async (_, address, message) => {
+  const { controller, state } = await open({ address: address(), isAddressFixed: true });
+  controller.chooseTime({ date: dateText(new Date()), startTime: '23:30' });
+  expect(state().notice?.message).toBe(message);
+});
+
+test('a time that was chosen before the addresses were there stays', async () => {
+  world.demo.control.disturb('GET /customer/addresses', { delayMs: 200 });
+  const { controller, state, problem } = await open();
+  const chosen = { date: dateText(new Date(Date.now() + 2 * 24 * 3_600_000)), startTime: '15:00' };
+  controller.chooseTime(chosen);
+  expect(state().draft.address).toBeUndefined();
   await vi.waitFor(() => expect(problem()).toBeUndefined());
-  const { date, startTime } = state().draft;
-  // As on a phone an hour east of the backend's zone, whose 10:00 comes an hour earlier.
-  vi.spyOn(ServerClock.instance, 'now').mockReturnValue(new Date(`${date}T${startTime}`));
-  ServerClock.instance.synchronize(new Date(), 0);
-  const questions = () => world.demo.control.requests('GET /customer/workers/first-available-slot').length;
-  await vi.waitFor(() => expect(problem()).toBe('请选择服务时间'));
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(questions()).toBeLessThan(5);
-  expect(problem()).toBe('请选择服务时间');
+  expect(state().draft).toMatchObject(chosen);
+});
+
+test('the way counts nothing until it is known for this visit, and stays while it is asked for again', async () => {
+  const { controller, state, problem } = await open();
+  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  const { service, draft } = state();
+  controller.chooseTime({ ...draft, date: dateText(new Date(Date.now() + 2 * 24 * 3_600_000)) });
+  expect(state().payableCents).toBe(service.priceCents);
+  await vi.waitFor(() => expect(state().payableCents).toBeGreaterThan(service.priceCents));
+  const { payableCents } = state();
+  const renewed = controller.refreshFare();
+  expect(state()).toMatchObject({ payableCents, fare: { loading: true } });
+  await renewed;
 });
 
 test('the first time is asked for anew: somebody may have taken the one that the technician’s page shows', async () => {

@@ -1,6 +1,8 @@
+import type { BookingSettingsModel } from '#api/booking-settings-models.ts';
+import { ServerClock } from '#api/client/server-clock.ts';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
-import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
+import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
@@ -21,13 +23,13 @@ import {
   isWorkerNotAvailable,
 } from '#features/workers/providers.ts';
 import { type AsyncValue, Notifier, notifier } from '#runtime/providers/index.ts';
-import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { dateText } from '#shared/format/dates.ts';
-import { isBookingTimeAllowed } from '../domain/booking-time-rules.ts';
+import { type BookingTime, isBookingTimeAllowed } from '../domain/booking-time-rules.ts';
 import {
   type BookingChecks,
   type CustomerBookingDraft,
   fareQuery,
+  isBeingLoaded,
   tooCloseText,
   usableTravelModes,
 } from '../domain/customer-booking-draft.ts';
@@ -51,8 +53,6 @@ export interface BookingState extends BookingChecks {
   readonly service: ServiceItemModel;
   /** What the technician offers. */
   readonly services: readonly ServiceItemModel[];
-  /** What the way costs; the last one known while another loads. */
-  readonly estimate: FareEstimateModel | undefined;
   /** The load of the coupons, and those of them that can be used for this booking. */
   readonly coupons: AsyncValue<readonly CustomerCouponModel[]>;
   readonly usableCoupons: readonly CustomerCouponModel[];
@@ -72,6 +72,8 @@ type Choices = Omit<CustomerBookingDraft, 'serviceItemId'> & { readonly service:
 
 export const mostUnits = 10;
 
+const leadMinutesIn = ({ value }: AsyncValue<BookingSettingsModel>) => value?.minimumBookingLeadMinutes ?? 0;
+
 /** Why something that a booking needs couldn't be found out. */
 export const lookUpFailureText = (error: unknown) =>
   errorText(error, '查询失败，请稍后重试', requestFailures);
@@ -88,11 +90,6 @@ export class BookingController extends Notifier<BookingState> {
   #initialCouponId: string | undefined;
   /** The technician is being asked about another address. */
   #isMoving = false;
-  /** The last time that had come too close, with its day. */
-  #givenUp?: string;
-  /** What is known of fare and coupon stays in the amount until the next is there, so that it doesn't jump. */
-  #estimate: FareEstimateModel | undefined;
-  #coupon: CustomerCouponModel | undefined;
   #notice?: BookingNotice;
   #notedFailure: unknown;
 
@@ -117,21 +114,16 @@ export class BookingController extends Notifier<BookingState> {
   build(): BookingState {
     const { ref } = this;
     const isFindingAddress = this.#settleAddress();
-    const leadMinutes = ref.watch(bookingSettingsProvider).value?.minimumBookingLeadMinutes ?? 0;
-    this.#settleTime(leadMinutes);
     const bookable = this.#settleWorker();
     this.#settleTravelMode();
     const coupons = this.#settleCoupon();
 
     const { service, ...booking } = this.#choices;
     const { worker, address, date, startTime, quantity, couponId } = booking;
-    if (!coupons.load.loading || this.#coupon?.id !== couponId) {
-      this.#coupon = coupons.usable.find(({ id }) => id === couponId);
-    }
+    const coupon = coupons.usable.find(({ id }) => id === couponId);
     const draft = { ...booking, serviceItemId: service.id };
     const visit = fareQuery(draft);
     const fare = visit && ref.watch(bookingFareEstimateProvider({ ...visit, pageSession: this }));
-    this.#estimate = fare?.value ?? (fare?.loading ? this.#estimate : undefined);
     const workers =
       worker && address?.locationReady && startTime
         ? ref.watch(
@@ -158,17 +150,16 @@ export class BookingController extends Notifier<BookingState> {
       services: this.#offeredServices(),
       isAddressBusy: isFindingAddress || this.#isMoving || (bookable?.loading ?? false),
       isOutOfReach: isWorkerNotAvailable(bookable?.error),
-      leadMinutes,
+      leadMinutes: leadMinutesIn(ref.watch(bookingSettingsProvider)),
       workers,
       fare,
-      estimate: this.#estimate,
       coupons: coupons.load,
       usableCoupons: coupons.usable,
-      coupon: this.#coupon,
+      coupon,
       payableCents:
         service.priceCents * quantity +
-        (this.#estimate?.totalFareCents ?? 0) -
-        (this.#coupon?.estimatedDiscountCents ?? 0),
+        (fare?.value?.totalFareCents ?? 0) -
+        (coupon?.estimatedDiscountCents ?? 0),
       notice: this.#notice,
     };
   }
@@ -178,12 +169,17 @@ export class BookingController extends Notifier<BookingState> {
     this.ref.invalidateSelf();
   }
 
+  chooseTime(time: BookingTime) {
+    this.#chooseVisit(time);
+  }
+
   chooseService(service: ServiceItemModel) {
-    if (service.id !== this.#choices.service.id) this.choose({ service, quantity: 1, couponId: undefined });
+    if (service.id === this.#choices.service.id) return;
+    this.#chooseVisit({ service, quantity: 1, couponId: undefined });
   }
 
   changeQuantity(quantity: number) {
-    this.choose({ quantity: Math.min(Math.max(quantity, 1), mostUnits) });
+    this.#chooseVisit({ quantity: Math.min(Math.max(quantity, 1), mostUnits) });
   }
 
   /** Another technician keeps the service, if they offer it. */
@@ -193,7 +189,12 @@ export class BookingController extends Notifier<BookingState> {
     const offered = worker.services.find(({ id }) => id === service.id) ?? worker.services[0];
     if (!offered) return this.#note('该服务技师暂无已开通的服务项目');
     const isSameService = offered.id === service.id;
-    this.choose({ worker, service: offered, quantity: isSameService ? quantity : 1, couponId: undefined });
+    this.#chooseVisit({
+      worker,
+      service: offered,
+      quantity: isSameService ? quantity : 1,
+      couponId: undefined,
+    });
   }
 
   dropWorker() {
@@ -239,13 +240,27 @@ export class BookingController extends Notifier<BookingState> {
     return customerPaymentOptionsProvider({ pageSession: this, workerNo });
   }
 
+  /** Says at once what keeps the technician from being asked for that time. It stays until the customer takes another. */
+  #chooseVisit(changes: Partial<Choices>) {
+    this.choose(changes);
+    const { worker, address, date, startTime } = this.#choices;
+    if (!worker || !startTime) return;
+    const leadMinutes = leadMinutesIn(this.ref.read(bookingSettingsProvider));
+    if (!address) this.#note('请先选择服务地址');
+    else if (!address.locationReady) this.#note('该地址尚未获取准确位置，请先编辑地址并定位');
+    else if (!isBookingTimeAllowed(date, leadMinutes, startTime, ServerClock.instance.now())) {
+      this.#note(tooCloseText(leadMinutes));
+    }
+  }
+
   /** Follows the home's address and the changes of the saved ones. Answers whether there may be one soon. */
   #settleAddress(): boolean {
     const { ref } = this;
-    const { value: addresses, loading, retrying } = ref.watch(customerAddressesProvider);
+    const load = ref.watch(customerAddressesProvider);
+    const addresses = load.value;
     const home = this.#isAddressFixed ? undefined : ref.watch(homeQueryLocationProvider);
     const { address } = this.#choices;
-    if (!addresses) return !address && (loading || retrying);
+    if (!addresses) return !address && isBeingLoaded(load);
 
     const savedAs = (id: string | undefined) => addresses.find((saved) => saved.id === id);
     const chosenAtHome = savedAs(home?.value?.address?.id);
@@ -261,20 +276,6 @@ export class BookingController extends Notifier<BookingState> {
     // Not while a state is being made, which may be in the middle of a render.
     if (found.locationReady) queueMicrotask(() => ref.alive && this.#showAtHome(found));
     return false;
-  }
-
-  /** Gives up a time that has come too close while the page was open, and tells so at once. */
-  #settleTime(leadMinutes: number) {
-    const { ref } = this;
-    const { date, startTime } = this.#choices;
-    const isAllowed = (now: Date) =>
-      startTime === '' || isBookingTimeAllowed(date, leadMinutes, startTime, now);
-    if (ref.watch(serverTimeProvider, isAllowed)) return;
-    this.#notice = { message: tooCloseText(leadMinutes) };
-    this.#givenUp = `${date} ${startTime}`;
-    this.#set({ startTime: '' });
-    // The first free time that is known may be this very one.
-    queueMicrotask(() => ref.alive && ref.invalidate(customerWorkerFirstAvailableProvider));
   }
 
   /** Asks whether the technician comes to the address, and when they can come first. */
@@ -293,10 +294,7 @@ export class BookingController extends Notifier<BookingState> {
     const wish = { ...visit, serviceItemId: service.id, quantity, pageSession: this };
     const first = ref.watch(customerWorkerFirstAvailableProvider(wish)).value;
     if (!first) return bookable;
-    const { startTime: firstTime } = first;
-    const date = dateText(first.date);
-    // In another time zone than the backend's it may be offered for an hour after it was given up here.
-    if (`${date} ${firstTime}` !== this.#givenUp) this.#set({ date, startTime: firstTime });
+    this.#set({ date: dateText(first.date), startTime: first.startTime });
     return bookable;
   }
 
@@ -345,8 +343,10 @@ export class BookingController extends Notifier<BookingState> {
 
   #take(address: CustomerAddressModel) {
     const { address: before } = this.#choices;
-    if (address.id !== before?.id) return this.#set({ address, startTime: '' });
     this.#set({ address });
+    // A time that was chosen before there was any address stays.
+    if (!before) return;
+    if (address.id !== before.id) return this.#set({ startTime: '' });
     const hasMoved = address.latitude !== before.latitude || address.longitude !== before.longitude;
     // What was found out about it is asked by its id, which stays when the customer corrects its place.
     if (hasMoved) queueMicrotask(() => this.#lookUpAgain());

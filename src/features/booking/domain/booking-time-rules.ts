@@ -1,5 +1,13 @@
 import { dateText } from '#shared/format/dates.ts';
 
+/** When a visit begins. */
+export interface BookingTime {
+  /** `2027-01-31` */
+  readonly date: string;
+  /** Empty until one is chosen. */
+  readonly startTime: string;
+}
+
 /** The times at which a technician can come, by day (`2027-01-31`), in the backend's order. */
 export type SlotsByDate = ReadonlyMap<string, readonly string[]>;
 

@@ -3,17 +3,13 @@ import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import type { CreateCustomerOrderRequest, PaymentChoice } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel, FareEstimateModel } from '#api/customer-workers-models.ts';
 import { type AsyncValue, effectOf } from '#runtime/providers/index.ts';
-import { bookingTransitAvailable, isBookingTimeAllowed } from './booking-time-rules.ts';
+import { type BookingTime, bookingTransitAvailable, isBookingTimeAllowed } from './booking-time-rules.ts';
 
 /** What a customer is about to book. */
-export interface CustomerBookingDraft {
+export interface CustomerBookingDraft extends BookingTime {
   readonly address?: CustomerAddressModel | undefined;
   readonly serviceItemId: string;
   readonly worker?: CustomerWorkerModel | undefined;
-  /** `2027-01-31` */
-  readonly date: string;
-  /** Empty until one is chosen. */
-  readonly startTime: string;
   /** `TAXI` or `TRANSIT`; empty when the technician has no way to come at that time. */
   readonly travelMode: string;
   readonly quantity: number;

@@ -3,7 +3,6 @@ import { type CustomerAddressModel, fullAddress } from '#api/customer-addresses-
 import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneLinearProgress } from '#shared/ui/states/corvane-progress.tsx';
-import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneTag } from '#shared/ui/text/corvane-tag.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -20,30 +19,15 @@ interface BookingAddressSectionProps {
 export const BookingAddressSection = ({ address, isLoading, onTap }: BookingAddressSectionProps) => (
   <CorvanePressable
     className={clsx(styles.section, useTextScale() > 1.3 && styles.scrolling)}
-    // The list says what keeps an address from coming, and loads again.
-    onPressed={isLoading && address ? undefined : onTap}
+    onPressed={isLoading ? undefined : onTap}
     testId="bookingFixedAddressArea"
   >
     <span className={styles.texts}>
       <CorvaneText className={styles.caption}>服务地址</CorvaneText>
-      {address ? <Address address={address} /> : isLoading ? <WaitingAddress /> : <NoAddress />}
+      {isLoading ? <CorvaneLinearProgress /> : address ? <Address address={address} /> : <NoAddress />}
     </span>
-    <CorvaneDisclosureArrow />
-    {isLoading && (
-      <span className={styles.progress}>
-        <CorvaneLinearProgress />
-      </span>
-    )}
+    {!isLoading && <CorvaneDisclosureArrow />}
   </CorvanePressable>
-);
-
-/** Two lines of an address, and who lives there. */
-const WaitingAddress = () => (
-  <>
-    <CorvaneSkeleton width="90%" height={22} />
-    <CorvaneSkeleton width="20%" height={22} />
-    <CorvaneSkeleton width="50%" height={24} />
-  </>
 );
 
 const NoAddress = () => (
@@ -57,7 +41,7 @@ function Address({ address }: { address: CustomerAddressModel }) {
   const { contactName, contactPhoneMasked } = address;
   return (
     <>
-      <CorvaneText className={styles.address} maxLines={3}>
+      <CorvaneText className={styles.address} maxLines={2}>
         {unbrokenAddress(fullAddress(address))}
       </CorvaneText>
       <span className={styles.contact}>

@@ -29,7 +29,11 @@ export const BookingFeeDetails = ({ booking, isOpen, onClose }: BookingFeeDetail
         <CorvaneText as="h2" className={styles.title}>
           费用明细
         </CorvaneText>
-        <CorvaneSheetCloseButton onPressed={onClose} testId="bookingFeeDetailsCloseButton" />
+        <CorvaneSheetCloseButton
+          onPressed={onClose}
+          semanticLabel="关闭费用明细"
+          testId="bookingFeeDetailsCloseButton"
+        />
       </header>
       <Fees booking={booking} />
     </section>
@@ -37,7 +41,8 @@ export const BookingFeeDetails = ({ booking, isOpen, onClose }: BookingFeeDetail
 );
 
 function Fees({ booking }: { booking: BookingState }) {
-  const { service, draft, coupon, fare, estimate, payableCents } = booking;
+  const { service, draft, coupon, fare, payableCents } = booking;
+  const estimate = fare?.value;
   const discountCents = coupon?.estimatedDiscountCents ?? 0;
   return (
     <dl>

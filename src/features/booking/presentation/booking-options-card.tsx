@@ -6,7 +6,6 @@ import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -19,8 +18,8 @@ import styles from './booking-options-card.module.css';
 
 interface BookingOptionsCardProps {
   booking: BookingState;
-  /** The rows whose tap waits for the backend. */
-  busy: Readonly<Record<'worker' | 'time' | 'fare', boolean>>;
+  /** The customer has asked for the fare again after it failed. */
+  isFareAskedAgain: boolean;
   onWorker: () => void;
   onTime: () => void;
   onTravelMode: (mode: string) => void;
@@ -32,7 +31,7 @@ interface BookingOptionsCardProps {
 /** Everything about a visit that can be chosen, a row each. */
 export function BookingOptionsCard({
   booking,
-  busy,
+  isFareAskedAgain,
   onWorker,
   onTime,
   onTravelMode,
@@ -45,13 +44,7 @@ export function BookingOptionsCard({
   return (
     <CorvaneSurfaceCard className={clsx(useTextScale() > 1.3 && styles.large)}>
       <CorvaneDividedRows>
-        <OptionRow
-          label="服务技师"
-          isEmpty={!worker}
-          isBusy={busy.worker}
-          onTap={onWorker}
-          testId="bookingWorkerSelector"
-        >
+        <OptionRow label="服务技师" isEmpty={!worker} onTap={onWorker} testId="bookingWorkerSelector">
           {worker ? (
             <span className={styles.worker}>
               <CorvaneText maxLines={1}>{worker.displayName}</CorvaneText>
@@ -61,13 +54,7 @@ export function BookingOptionsCard({
             '请选择'
           )}
         </OptionRow>
-        <OptionRow
-          label="服务时间"
-          isEmpty={!startTime}
-          isBusy={busy.time}
-          onTap={onTime}
-          testId="bookingTimeSelector"
-        >
+        <OptionRow label="服务时间" isEmpty={!startTime} onTap={onTime} testId="bookingTimeSelector">
           {startTime ? `${shortDate(date)} ${weekdayText(dayOf(date))} ${startTime}` : '请选择'}
         </OptionRow>
         <TravelModeSelector
@@ -78,8 +65,7 @@ export function BookingOptionsCard({
         />
         <OptionRow
           label="预计出行费"
-          {...fareText(booking)}
-          isBusy={busy.fare}
+          {...fareText(booking, isFareAskedAgain)}
           onTap={onFare}
           testId="bookingFareDetailsRow"
         />
@@ -99,32 +85,25 @@ interface OptionRowProps {
   children: ReactNode;
   /** Nothing is chosen or known yet. */
   isEmpty: boolean;
-  isBusy?: boolean;
   onTap: () => void;
   testId: string;
 }
 
-const OptionRow = ({ label, children, isEmpty, isBusy, onTap, testId }: OptionRowProps) => (
+const OptionRow = ({ label, children, isEmpty, onTap, testId }: OptionRowProps) => (
   <CorvanePressable className={styles.row} onPressed={onTap} testId={testId}>
     <span className={styles.texts}>
       <span className={styles.label}>{label}</span>
       <span className={clsx(styles.value, isEmpty && styles.empty)}>
-        {isBusy ? (
-          <CorvaneCircularProgress size={18} strokeWidth={2} />
-        ) : typeof children === 'string' ? (
-          <CorvaneText>{children}</CorvaneText>
-        ) : (
-          children
-        )}
+        {typeof children === 'string' ? <CorvaneText>{children}</CorvaneText> : children}
       </span>
     </span>
     <CorvaneDisclosureArrow size={20} />
   </CorvanePressable>
 );
 
-function fareText({ fare }: BookingState) {
+function fareText({ fare }: BookingState, isAskedAgain: boolean) {
   if (!fare) return { isEmpty: true, children: '选择服务技师和时间后计算' };
-  if (isBeingLoaded(fare)) return { isEmpty: true, children: '正在计算' };
+  if (isBeingLoaded(fare) || isAskedAgain) return { isEmpty: true, children: '正在计算' };
   if (fare.hasError || !fare.value) return { isEmpty: true, children: '计算失败，点击重试' };
   return { isEmpty: false, children: yuanText(fare.value.totalFareCents, 'even') };
 }

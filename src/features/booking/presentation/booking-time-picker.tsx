@@ -13,17 +13,13 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import {
   availableBookingTimeOptions,
+  type BookingTime,
   bookingDays,
   initialBookingDate,
   type SlotsByDate,
   shortDate,
 } from '../domain/booking-time-rules.ts';
 import styles from './booking-time-picker.module.css';
-
-interface BookingTime {
-  readonly date: string;
-  readonly startTime: string;
-}
 
 interface BookingTimePickerProps extends BookingTime {
   leadMinutes: number;

@@ -1,15 +1,14 @@
 import { useEffect, useState } from 'react';
-import { bookingWorkersProvider } from '#features/workers/providers.ts';
-import { useBackGuard, useIsTop, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
+import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type BookingRequest, createBooking } from '../application/booking-controller.ts';
 import { requireBookingSettings } from '../application/booking-settings.ts';
-import { type CustomerBookingDraft, isBeingLoaded, matchesOrder } from '../domain/customer-booking-draft.ts';
+import { isBeingLoaded } from '../domain/customer-booking-draft.ts';
 import { AvailabilityMessage } from './availability-message.tsx';
 import { BookingAddressSection } from './booking-address-section.tsx';
 import { BookingFeeDetails } from './booking-fee-details.tsx';
@@ -29,7 +28,6 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
-  const isTop = useIsTop();
   const [booking] = useState(() => createBooking(request));
   const state = useValue(booking);
   const { draft, service, fare, notice } = state;
@@ -37,7 +35,6 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const choices = useBookingChoices(booking);
   const submission = useBookingSubmission(booking);
   const [areFeesOpen, setFeesOpen] = useState(false);
-  const [tried, setTried] = useState<CustomerBookingDraft>();
 
   useEffect(() => {
     if (notice) say(notice.message);
@@ -71,10 +68,8 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
 
   const submit = () => {
     if (readNotice.isBusy) return;
-    setTried(draft);
     // The sheet for another time is about to open.
     if (choices.time.isBusy) say('正在确认服务技师档期，请稍后再试');
-    else if (state.isOutOfReach && !state.isAddressBusy) void choices.conflict.run();
     else void submission.run(state);
   };
 
@@ -84,7 +79,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
       bottomBar={
         <BookingSubmitBar
           payableCents={state.payableCents}
-          isBusy={submission.isBusy && isTop}
+          isBusy={submission.isBusy}
           areFeesOpen={areFeesOpen}
           onToggleFees={() => setFeesOpen(!areFeesOpen)}
           onSubmit={submit}
@@ -108,11 +103,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
         />
         <BookingOptionsCard
           booking={state}
-          busy={{
-            worker: choices.worker.isBusy && isTop,
-            time: choices.time.isBusy && isTop,
-            fare: retryFare.isBusy,
-          }}
+          isFareAskedAgain={retryFare.isBusy}
           onWorker={() => void choices.worker.run()}
           onTime={() => void choices.time.run()}
           onTravelMode={(travelMode) => controller().choose({ travelMode })}
@@ -120,19 +111,14 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
           onCoupon={() => void choices.coupon.run()}
           onRemark={() => void choices.remark.run()}
         />
-        <p className={styles.noticeLink}>
-          下单前请仔细阅读
-          <CorvaneTextLink
-            label="《下单须知》"
-            className={styles.link}
-            onPressed={() => void readNotice.run()}
-          />
-        </p>
-        <AvailabilityMessage
-          booking={state}
-          isTried={tried !== undefined && matchesOrder(tried, draft)}
-          onRetry={() => providers.invalidate(bookingWorkersProvider)}
-        />
+        <CorvanePressable
+          className={styles.noticeLink}
+          onPressed={readNotice.isBusy ? undefined : () => void readNotice.run()}
+          testId="bookingOrderNoticeLink"
+        >
+          下单前请仔细阅读<span className={styles.link}>《下单须知》</span>
+        </CorvanePressable>
+        <AvailabilityMessage booking={state} />
       </div>
       <BookingFeeDetails booking={state} isOpen={areFeesOpen} onClose={() => setFeesOpen(false)} />
     </CorvanePage>

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent } from 'react';
-import { customerAddressesProvider } from '#features/address/providers.ts';
 import { pickAddress } from '#features/address/routes.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { pickCoupon } from '#features/coupon/routes.ts';
@@ -26,9 +25,6 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
   const controller = () => providers.notifier(booking);
 
   const chooseWorker = useAction(async () => {
-    // The tap may have come before the addresses.
-    await providers.outcome(customerAddressesProvider).catch(() => undefined);
-    if (!isStillHere()) return;
     if (!providers.read(booking).draft.address?.locationReady) {
       return CorvaneToast.show('请先选择服务项目和可定位的服务地址');
     }
@@ -61,9 +57,10 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     return chooseWorker.run();
   });
   const askAboutConflict = useEffectEvent(() => void settleConflict.run());
+  const conflict = isOutOfReach && `${worker?.workerNo}:${address?.id}`;
   useEffect(() => {
-    if (isOutOfReach) askAboutConflict();
-  }, [isOutOfReach]);
+    if (conflict) askAboutConflict();
+  }, [conflict]);
 
   const chooseTime = useAction(async () => {
     const slots =
@@ -83,7 +80,7 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     if (!chosen || !isStillHere()) return;
     // Also for the same time: the technician may have become free since it was looked up.
     providers.invalidate(bookingWorkersProvider);
-    controller().choose(chosen);
+    controller().chooseTime(chosen);
   }, showFailure);
 
   const chooseCoupon = useAction(async () => {
@@ -104,7 +101,5 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     time: chooseTime,
     coupon: chooseCoupon,
     remark: writeRemark,
-    /** Asks which of the two to change while the technician doesn't come to the address. */
-    conflict: settleConflict,
   };
 }
