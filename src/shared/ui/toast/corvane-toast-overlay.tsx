@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { shownToast, type Toast } from './corvane-toast.ts';
@@ -20,9 +20,7 @@ export function CorvaneToastOverlay() {
 }
 
 function ToastView({ toast }: { toast: Toast }) {
-  const box = useRef<HTMLDivElement>(null);
   const [leaving, setLeaving] = useState(false);
-  useLayoutEffect(() => fitToLines(box.current?.lastElementChild as HTMLElement), []);
   useEffect(() => {
     const seenMs = fadeInMs + toast.durationMs;
     const timers = [
@@ -32,16 +30,9 @@ function ToastView({ toast }: { toast: Toast }) {
     return () => timers.forEach(clearTimeout);
   }, [toast]);
   return (
-    <div ref={box} className={clsx(styles.toast, leaving && styles.leaving)} data-testid="toast">
+    <div className={clsx(styles.toast, leaving && styles.leaving)} data-testid="toast">
       <CorvaneIcon icon={toast.type} size={20} color={toast.type} />
       <CorvaneText maxLines={3}>{toast.message}</CorvaneText>
     </div>
   );
-}
-
-/** A text of several even lines would leave the rest of its room empty. */
-function fitToLines(text: HTMLElement) {
-  const lines = document.createRange();
-  lines.selectNodeContents(text);
-  text.style.maxWidth = `${Math.ceil(lines.getBoundingClientRect().width)}px`;
 }

@@ -32,14 +32,6 @@ test('a toast stays for its time and goes by itself', () => {
   expect(toast()).toBeNull();
 });
 
-test('a sentence stays until it can be read', () => {
-  act(() => CorvaneToast.error('支付结果还没有确认，请先在我的订单查看'));
-  pass(4600);
-  expect(toast()).not.toBeNull();
-  pass(600);
-  expect(toast()).toBeNull();
-});
-
 test('the newest toast takes the place of the last and keeps its own time', () => {
   act(() => CorvaneToast.info('第一条'));
   pass(1500);

@@ -10,9 +10,6 @@ export interface Toast {
   readonly durationMs: number;
 }
 
-/** People look there first, and then read five characters a second. */
-const readingMs = (message: string) => 600 + 200 * [...message].length;
-
 interface ToastOptions {
   type?: CorvaneToastType;
   durationMs?: number;
@@ -28,16 +25,15 @@ function publish(toast: Toast | undefined) {
 }
 
 /**
- * A short message above everything, which goes by itself once it can be read, and takes no touch. Only one is seen at a
- * time: a new one takes the place of the last at once.
+ * A short message above everything, which goes by itself and takes no touch. Only one is seen at a time: a new one takes
+ * the place of the last at once.
  *
  *     CorvaneToast.success('已保存');
  */
 export const CorvaneToast = {
   /** Says nothing if there is nothing to say. */
   show(message: string, { type = 'info', durationMs = 1800 }: ToastOptions = {}) {
-    if (!message.trim()) return;
-    publish({ id: ++count, message, type, durationMs: Math.max(durationMs, readingMs(message)) });
+    if (message.trim()) publish({ id: ++count, message, type, durationMs });
   },
 
   success(message: string) {
