@@ -48,7 +48,7 @@ export function CorvanePickerField({
         trailing={<CorvaneDisclosureArrow />}
       >
         <div className={styles.value}>
-          <CorvaneText maxLines={2} color={isChosen ? 'onSurface' : 'onSurfaceVariant'}>
+          <CorvaneText maxLines={2} color={isChosen ? 'onSurface' : 'outline'}>
             {shown}
           </CorvaneText>
           {errorText && <CorvaneInlineFormError message={errorText} />}
