@@ -1,5 +1,5 @@
 /** What the pages about refunds and after-sales share. */
 export const CorvaneRefundDesign = {
-  /** That of all pages: an order opens from a list that has it, too. */
-  background: 'var(--color-background)',
+  /** Half way between that of other pages and that of the cards. */
+  background: '#f9fafc',
 } as const;
