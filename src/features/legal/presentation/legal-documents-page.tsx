@@ -1,12 +1,14 @@
+import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
+import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
-import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import type { LegalDocumentType } from '../domain/legal-document-links.ts';
+import styles from './legal-documents-page.module.css';
 
 /** The agreements, for the settings. */
 export function LegalDocumentsPage({ onOpen }: { onOpen: (type: LegalDocumentType) => void }) {
   return (
-    <CorvaneSettingsPage title="协议与隐私">
+    <CorvanePage appBar={<CorvaneAppBar title="协议与隐私" />} className={styles.page}>
       <CorvaneSettingsGroup>
         <CorvaneSettingsRow title="用户协议" icon="document" onTap={() => onOpen('userAgreement')} />
         <CorvaneSettingsRow
@@ -16,6 +18,6 @@ export function LegalDocumentsPage({ onOpen }: { onOpen: (type: LegalDocumentTyp
           onTap={() => onOpen('privacyPolicy')}
         />
       </CorvaneSettingsGroup>
-    </CorvaneSettingsPage>
+    </CorvanePage>
   );
 }

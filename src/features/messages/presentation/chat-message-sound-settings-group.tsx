@@ -17,6 +17,7 @@ interface SwitchRow {
   readonly title: string;
   readonly icon: IconName;
   readonly tone: CorvaneSettingsIconTone;
+  readonly iconFilled?: boolean;
   readonly testId: string;
 }
 
@@ -26,6 +27,7 @@ const rows: readonly SwitchRow[] = [
     title: '接收消息提示音',
     icon: 'bell',
     tone: 'blue',
+    iconFilled: true,
     testId: 'incomingMessageSoundSwitch',
   },
   {
@@ -33,6 +35,7 @@ const rows: readonly SwitchRow[] = [
     title: '发送消息提示音',
     icon: 'send',
     tone: 'green',
+    iconFilled: true,
     testId: 'sentMessageSoundSwitch',
   },
   {
@@ -50,10 +53,10 @@ export function ChatMessageSoundSettingsGroup() {
   const switches = useValue(chatMessageSoundPreferencesProvider);
   return (
     <CorvaneSettingsGroup>
-      {rows.map(({ name, title, icon, tone, testId }) => (
+      {rows.map(({ name, title, icon, tone, iconFilled, testId }) => (
         <CorvaneSwitch
           key={name}
-          leading={<CorvaneSettingsIcon icon={icon} tone={tone} />}
+          leading={<CorvaneSettingsIcon icon={icon} tone={tone} filled={iconFilled} />}
           title={title}
           value={switches[name]}
           onChanged={(enabled) =>

@@ -65,7 +65,7 @@ export function AccountCancellationPage() {
   const isEligible = eligibility.value?.eligible && !eligibility.loading && !isAuthBusy;
   return (
     <CorvanePage appBar={<CorvaneAppBar title="注销账号" />} className={styles.page}>
-      <CorvaneSurfaceCard padding={16} className={styles.card}>
+      <CorvaneSurfaceCard padding={16} radius={0} className={styles.card}>
         <h2 className={styles.heading}>申请前请确认</h2>
         <ul className={styles.rules}>
           {rules.map((rule) => (
@@ -76,7 +76,7 @@ export function AccountCancellationPage() {
           订单及相关交易沟通记录会依法保留至少3年，仅用于对账、售后、争议处理和法定义务。
         </p>
       </CorvaneSurfaceCard>
-      <CorvaneSurfaceCard padding={16} className={styles.card}>
+      <CorvaneSurfaceCard padding={16} radius={0} className={styles.card}>
         <EligibilityReport
           eligibility={eligibility.loading ? undefined : eligibility.value}
           error={eligibility.loading ? undefined : eligibility.error}

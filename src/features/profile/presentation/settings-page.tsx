@@ -21,6 +21,7 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
         <CorvaneSettingsRow
           title="消息通知"
           icon="bell"
+          iconFilled
           onTap={() => void openMessageNotificationSettings(navigator)}
           testId="messageNotificationSettingsEntry"
         />
@@ -29,12 +30,14 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
         <CorvaneSettingsRow
           title="系统权限"
           icon="appSettings"
+          iconFilled
           tone="purple"
           onTap={() => void openSystemPermissions(navigator)}
         />
         <CorvaneSettingsRow
           title="协议与隐私"
           icon="privacy"
+          iconFilled
           tone="teal"
           onTap={() => void openLegalDocuments(navigator, providers)}
         />
@@ -42,6 +45,7 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
         <CorvaneSettingsRow
           title="黑名单"
           icon="block"
+          iconFilled
           tone="gray"
           onTap={() => void openBlockedAccounts(navigator)}
           testId={`${mode}BlockedAccounts`}

@@ -2,13 +2,14 @@ import { clsx } from 'clsx';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import type { CorvaneSettingsIconTone } from '#shared/ui/cells/corvane-settings-icon.tsx';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
+import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import type { Color } from '#shared/ui/theme/color.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
@@ -127,7 +128,9 @@ export function SystemPermissionPage() {
       {!isUnknown && !statuses.hasValue && <CorvaneProgress />}
       {!isUnknown && statuses.hasValue && (
         <>
-          <CorvaneSettingsGroup>{items.map(rowOf)}</CorvaneSettingsGroup>
+          <CorvaneSurfaceCard>
+            <CorvaneDividedRows indent={60}>{items.map(rowOf)}</CorvaneDividedRows>
+          </CorvaneSurfaceCard>
           <p className={styles.caption}>未设置的权限可直接授权，其他权限可前往系统设置查看或修改。</p>
         </>
       )}

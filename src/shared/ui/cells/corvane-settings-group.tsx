@@ -5,7 +5,7 @@ import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
 /** Rows of settings that belong together, with a line between each two that starts beneath their titles. */
 export function CorvaneSettingsGroup({ children }: { children: ReactNode }) {
   return (
-    <CorvaneSurfaceCard>
+    <CorvaneSurfaceCard radius={0}>
       <CorvaneDividedRows indent={60}>{children}</CorvaneDividedRows>
     </CorvaneSurfaceCard>
   );

@@ -26,6 +26,8 @@ interface CorvaneSettingsIconProps {
   /** The picture is the whole tile and keeps its colours. */
   assetFillsTile?: boolean;
   tone?: CorvaneSettingsIconTone;
+  /** A larger picture in white, on blue as on any other tone. */
+  filled?: boolean;
   size?: number;
   glyphSize?: number;
   background?: Color;
@@ -33,16 +35,17 @@ interface CorvaneSettingsIconProps {
   cornerRadius?: number;
 }
 
-/** The coloured tile with an icon that starts a row of settings. Blue stands for the brand and is drawn in yellow. */
+/** The coloured tile with an icon that starts a row of settings. Unless filled, blue stands for the brand and is drawn in yellow. */
 export function CorvaneSettingsIcon({
   icon,
   asset,
   assetFillsTile = false,
   tone = 'blue',
+  filled = false,
   size = 32,
-  glyphSize = 18,
-  background = tone === 'blue' ? 'primaryContainer' : settingsIconColors[tone],
-  foreground = tone === 'blue' || asset ? 'onSurface' : '#ffffff',
+  glyphSize = filled ? 22 : 18,
+  background = tone === 'blue' && !filled ? 'primaryContainer' : settingsIconColors[tone],
+  foreground = filled || (tone !== 'blue' && !asset) ? '#ffffff' : 'onSurface',
   cornerRadius = size / 4,
 }: CorvaneSettingsIconProps) {
   const tile: CSSProperties = { width: size, height: size, borderRadius: cornerRadius };

@@ -4,11 +4,7 @@ import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
 import { CorvaneDisclosureArrow } from '../surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
-import {
-  CorvaneSettingsIcon,
-  type CorvaneSettingsIconTone,
-  settingsIconColors,
-} from './corvane-settings-icon.tsx';
+import { CorvaneSettingsIcon, type CorvaneSettingsIconTone } from './corvane-settings-icon.tsx';
 import styles from './corvane-settings-row.module.css';
 
 interface CorvaneSettingsRowProps {
@@ -16,8 +12,9 @@ interface CorvaneSettingsRowProps {
   subtitle?: string;
   icon?: IconName;
   tone?: CorvaneSettingsIconTone;
-  /** The address of a picture in place of the icon. It stands free unless `iconFilled` gives it a coloured tile. */
+  /** The address of a picture in place of the icon. It stands free unless it is filled. */
   iconAsset?: string;
+  /** Draws the icon or the picture larger and in white, in a coloured tile. */
   iconFilled?: boolean;
   value?: string;
   trailing?: ReactNode;
@@ -34,7 +31,7 @@ export function CorvaneSettingsRow({
   icon,
   tone = 'blue',
   iconAsset,
-  iconFilled,
+  iconFilled = false,
   value = '',
   trailing,
   onTap,
@@ -44,7 +41,11 @@ export function CorvaneSettingsRow({
   const hasSubtitle = subtitle.trim() !== '';
   const content = (
     <>
-      <RowIcon icon={icon} tone={tone} asset={iconAsset} filled={iconFilled} />
+      {iconAsset && !iconFilled ? (
+        <CorvaneSettingsIcon asset={iconAsset} glyphSize={28} background="transparent" />
+      ) : (
+        <CorvaneSettingsIcon icon={icon} asset={iconAsset} tone={tone} filled={iconFilled} />
+      )}
       <span className={styles.content}>
         <span className={styles.texts}>
           <CorvaneText className={styles.title}>{title}</CorvaneText>
@@ -73,27 +74,5 @@ export function CorvaneSettingsRow({
     <div className={className} data-testid={testId}>
       {content}
     </div>
-  );
-}
-
-interface RowIconProps {
-  icon?: IconName;
-  tone: CorvaneSettingsIconTone;
-  asset?: string;
-  filled?: boolean;
-}
-
-/** An icon stands in a tile and a picture stands free, unless `filled` says otherwise. */
-function RowIcon({ icon, tone, asset, filled }: RowIconProps) {
-  if (!asset && filled === undefined) return <CorvaneSettingsIcon icon={icon} tone={tone} />;
-  const pictureSize = filled ? 22 : 28;
-  return (
-    <CorvaneSettingsIcon
-      icon={icon}
-      asset={asset}
-      glyphSize={asset ? pictureSize : 18}
-      background={filled ? settingsIconColors[tone] : 'transparent'}
-      foreground={filled ? '#ffffff' : 'onSurface'}
-    />
   );
 }
