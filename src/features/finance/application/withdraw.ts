@@ -57,22 +57,15 @@ export const withdrawalUnderWay = createWithdrawal.lane();
  */
 export const settleWithdrawals = (providers: Providers) => createWithdrawal.settle(providers);
 
-/** The amount of an earlier withdrawal, in cents, while nobody knows what became of it. */
-export async function unclearWithdrawal(providers: Providers) {
-  const [request] = await createWithdrawal.unsettled(providers);
-  return request?.amountCents;
-}
-
-export const unclearWithdrawalText = (cents: number) =>
-  `上一笔 ${yuanNumber(cents)} 元提现结果尚未确认，请先按原金额重试`;
-
 /**
  * Has an amount paid out, in cents. While nobody knows what became of an earlier one, only that can be asked for again:
  * another amount would be a second withdrawal.
  */
 export async function withdraw(providers: Providers, amountCents: number) {
-  const earlier = await unclearWithdrawal(providers);
-  if (earlier !== undefined && earlier !== amountCents) throw new StateError(unclearWithdrawalText(earlier));
+  const [earlier] = await createWithdrawal.unsettled(providers);
+  if (earlier && earlier.amountCents !== amountCents) {
+    throw new StateError(`上一笔 ${yuanNumber(earlier.amountCents)} 元提现结果尚未确认，请先按原金额重试`);
+  }
   return createWithdrawal(providers, { amountCents });
 }
 

@@ -1,22 +1,11 @@
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
-import { lifecycle } from '#runtime/lifecycle.ts';
 import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 
-/** The balance, and what it came from. Nobody tells us when money moves, so we look while the technician does. */
-export const workerFinanceProvider = asyncProvider('workerFinance', async (ref) => {
-  refreshAfterAbsence(ref, () => void refreshFinance(ref));
-  const repository = ref.watch(workerFinanceRepositoryProvider);
-  const shown = await repository.getSummary();
-  const timer = setInterval(async () => {
-    if (ref.paused || lifecycle.state === 'paused') return;
-    const current = await repository.getSummary().catch(() => shown);
-    if (ref.alive && JSON.stringify(current) !== JSON.stringify(shown)) void refreshFinance(ref);
-  }, 30_000);
-  ref.onDispose(() => clearInterval(timer));
-  return shown;
-});
+/** The balance, and what it came from. */
+export const workerFinanceProvider = asyncProvider('workerFinance', (ref) =>
+  ref.watch(workerFinanceRepositoryProvider).getSummary(),
+);
 
 /** What finished orders will bring, until it is booked. */
 export const estimatedSettlementsProvider = asyncProvider('estimatedSettlements', (ref) =>

@@ -1,14 +1,12 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneBottomSheet, type CorvaneBottomSheetProps } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneSelectableText } from '#shared/ui/text/corvane-text.tsx';
 import styles from './finance-sheet.module.css';
 
 /** Tells everything about one movement of money. */
-export const FinanceSheet = ({ title, children }: { title: string; children: ReactNode }) => (
-  <CorvanePickerSheet title={title}>
-    <div className={styles.rows}>{children}</div>
-  </CorvanePickerSheet>
+export const FinanceSheet = (props: Pick<CorvaneBottomSheetProps, 'title' | 'trailing' | 'children'>) => (
+  <CorvaneBottomSheet {...props} className={styles.sheet} />
 );
 
 interface DetailRowProps {

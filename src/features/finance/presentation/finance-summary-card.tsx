@@ -30,6 +30,7 @@ const metrics: readonly (readonly [
 export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: FinanceSummaryCardProps) {
   const [metricsRow, isCompact] = useCompactLayout({ minWidth: 300 - 32, maxTextScale: 15 / 12 });
   const { withdrawableBalanceCents: balance, providerPendingBalanceCents: inTransit } = summary;
+  const canWithdraw = balance !== undefined && balance >= leastWithdrawalCents && !isWithdrawing;
   return (
     <div className={styles.room}>
       <CorvaneSurfaceCard padding={16} radius={16} testId="workerFinanceSummary">
@@ -58,8 +59,7 @@ export function FinanceSummaryCard({ summary, isWithdrawing, onWithdraw }: Finan
             size="small"
             label="提现"
             className={styles.withdraw}
-            loading={isWithdrawing}
-            onPressed={balance !== undefined && balance >= leastWithdrawalCents ? onWithdraw : undefined}
+            onPressed={canWithdraw ? onWithdraw : undefined}
             testId="workerFinanceWithdrawButton"
           />
         </div>

@@ -2,44 +2,32 @@ import { useState } from 'react';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneInput } from '#shared/ui/forms/corvane-input.tsx';
-import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { unclearWithdrawalText } from '../application/withdraw.ts';
 import { validateWithdrawalAmount } from '../domain/withdrawal-amount.ts';
 import styles from './withdrawal-amount-sheet.module.css';
 
 /** Asks how much is to be paid out, in cents; returns nothing when the technician closes the sheet. */
-export const askWithdrawalAmount = (navigator: Navigator, limits: WithdrawalAmountSheetProps) =>
-  navigator.push<number>(<WithdrawalAmountSheet {...limits} />, {
+export const askWithdrawalAmount = (navigator: Navigator, withdrawableCents: number) =>
+  navigator.push<number>(<WithdrawalAmountSheet withdrawableCents={withdrawableCents} />, {
     kind: 'sheet',
     name: 'withdrawalAmount',
   });
 
-interface WithdrawalAmountSheetProps {
-  withdrawableCents: number;
-  /** Of an earlier withdrawal that has to be cleared up first. */
-  unclearCents: number | undefined;
-}
-
-function WithdrawalAmountSheet({ withdrawableCents, unclearCents }: WithdrawalAmountSheetProps) {
+function WithdrawalAmountSheet({ withdrawableCents }: { withdrawableCents: number }) {
   const route = useRoute<number>();
-  const [text, setText] = useState(unclearCents === undefined ? '' : String(unclearCents / 100));
+  const [text, setText] = useState('');
   const confirm = () => {
     const { amountCents, message } = validateWithdrawalAmount(text, withdrawableCents);
     if (message === undefined) route.close(amountCents);
     else CorvaneToast.info(message);
   };
   return (
-    <CorvanePickerSheet title="申请提现">
+    <CorvaneBottomSheet title="申请提现">
       <CorvaneText as="p" color="onSurfaceVariant">
         提现到开户时绑定的结算银行卡
       </CorvaneText>
-      {unclearCents !== undefined && (
-        <CorvaneText as="p" color="warning" className={styles.unclear}>
-          {unclearWithdrawalText(unclearCents)}
-        </CorvaneText>
-      )}
       <CorvaneInput
         label="提现金额"
         hint="最低 1.00 元"
@@ -55,6 +43,6 @@ function WithdrawalAmountSheet({ withdrawableCents, unclearCents }: WithdrawalAm
         提现手续费由提现人承担。手续费确认后，实际到账金额 = 申请金额 - 手续费。
       </CorvaneText>
       <CorvaneButton type="tonal" size="large" expand label="确认提现" onPressed={confirm} />
-    </CorvanePickerSheet>
+    </CorvaneBottomSheet>
   );
 }

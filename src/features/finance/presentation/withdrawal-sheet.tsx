@@ -1,15 +1,17 @@
 import { useState } from 'react';
 import type { WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
-import { useListen, useProviders } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { exactTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
+import { announce } from '#shared/ui/announcements/announce.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
-import { queryWithdrawal, workerWithdrawalsProvider } from '../application/worker-finance.ts';
+import { queryWithdrawal } from '../application/worker-finance.ts';
 import { DetailRow, FinanceSheet } from './finance-sheet.tsx';
-import { WithdrawalStatus } from './withdrawal-status.tsx';
+import { showFailure } from './show-failure.ts';
+import { WithdrawalStatus, withdrawalStatusText } from './withdrawal-status.tsx';
 
 /** Follows a withdrawal on its way to the bank; resolves when the sheet has closed. */
 export const openWithdrawal = (navigator: Navigator, withdrawal: WorkerWithdrawalModel) =>
@@ -19,24 +21,17 @@ export const openWithdrawal = (navigator: Navigator, withdrawal: WorkerWithdrawa
 const mayChange = ({ status }: WorkerWithdrawalModel) =>
   ['CREATED', 'PROCESSING', 'SUCCEEDED'].includes(status);
 
-/** What isn't known of these by now will never come. */
-const hasFailed = ({ status }: WorkerWithdrawalModel) => ['FAILED', 'RETURNED', 'CANCELLED'].includes(status);
-
 function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
   const providers = useProviders();
   const [withdrawal, setWithdrawal] = useState(opened);
-  useListen(workerWithdrawalsProvider, ({ value, loading }) => {
-    const latest = value?.items.find(({ id }) => id === opened.id);
-    if (latest && !loading) setWithdrawal(latest);
-  });
-  const query = useAction(async () => setWithdrawal(await queryWithdrawal(providers, withdrawal.id)));
-  const textOf = (cents: number | undefined) => {
-    if (cents !== undefined) return yuanText(cents);
-    return hasFailed(withdrawal) ? undefined : '待确认';
-  };
+  const query = useAction(async () => {
+    const latest = await queryWithdrawal(providers, withdrawal.id);
+    setWithdrawal(latest);
+    announce(withdrawalStatusText(latest.status));
+  }, showFailure);
+  const textOf = (cents: number | undefined) => (cents === undefined ? '待确认' : yuanText(cents));
   return (
-    <FinanceSheet title="提现详情">
-      <DetailRow label="提现状态" value={<WithdrawalStatus status={withdrawal.status} />} />
+    <FinanceSheet title="提现详情" trailing={<WithdrawalStatus status={withdrawal.status} />}>
       <DetailRow label="申请金额" value={yuanText(withdrawal.requestedAmountCents)} />
       <DetailRow label="提现手续费" value={textOf(withdrawal.withdrawalFeeCents)} />
       <DetailRow label="实际到账" value={textOf(withdrawal.actualReceivedCents)} isEmphasized />

@@ -9,9 +9,13 @@ const looks = lookupTable<readonly [label: string, color: ColorName]>({
   CANCELLED: ['已取消', 'onSurfaceVariant'],
 });
 
+const lookOf = (status: string) => looks[status] ?? (['处理中', 'info'] as const);
+
+export const withdrawalStatusText = (status: string) => lookOf(status)[0];
+
 /** How far a withdrawal has come. */
 export function WithdrawalStatus({ status }: { status: string }) {
-  const [label, color] = looks[status] ?? ['处理中', 'info'];
+  const [label, color] = lookOf(status);
   return (
     <CorvaneText variant="label" color={color}>
       {label}

@@ -10,12 +10,7 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import {
-  settleWithdrawals,
-  unclearWithdrawal,
-  withdraw,
-  withdrawalUnderWay,
-} from '../application/withdraw.ts';
+import { settleWithdrawals, withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
 import {
   refreshFinance,
   workerFinanceProvider,
@@ -25,6 +20,7 @@ import { leastWithdrawalCents } from '../domain/withdrawal-amount.ts';
 import { EstimatedSettlements } from './estimated-settlements.tsx';
 import { FinanceSummaryCard } from './finance-summary-card.tsx';
 import { OrderIncome } from './order-income.tsx';
+import { showFailure } from './show-failure.ts';
 import { askWithdrawalAmount } from './withdrawal-amount-sheet.tsx';
 import { openWithdrawal } from './withdrawal-sheet.tsx';
 import { Withdrawals } from './withdrawals.tsx';
@@ -62,7 +58,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
       header={
         <FinanceSummaryCard
           summary={summary}
-          isWithdrawing={isWithdrawing || withdrawal.isBusy}
+          isWithdrawing={isWithdrawing || withdrawal.isRunning}
           onWithdraw={() => void withdrawal.run()}
         />
       }
@@ -90,7 +86,7 @@ function useWithdrawal(showWithdrawals: () => void) {
       showWithdrawals();
       await openWithdrawal(navigator, created);
     },
-    undefined,
+    showFailure,
     { tellsElsewhere: true },
   );
   return useAction(async () => {
@@ -106,10 +102,7 @@ function useWithdrawal(showWithdrawals: () => void) {
       CorvaneToast.info('可提现余额暂时无法获取，请稍后重试');
       return;
     }
-    const amountCents = await askWithdrawalAmount(navigator, {
-      withdrawableCents: withdrawableBalanceCents,
-      unclearCents: await unclearWithdrawal(providers),
-    });
+    const amountCents = await askWithdrawalAmount(navigator, withdrawableBalanceCents);
     if (amountCents !== undefined) await send.run(amountCents);
-  });
+  }, showFailure);
 }

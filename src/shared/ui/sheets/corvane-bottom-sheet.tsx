@@ -5,7 +5,7 @@ import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-bottom-sheet.module.css';
 import { type SheetHeights, useSheetDrag } from './use-sheet-drag.ts';
 
-interface CorvaneBottomSheetProps {
+export interface CorvaneBottomSheetProps {
   /** One without it says by the `label` of its route what it is. */
   title?: string;
   /** Beside the title: a status, or a `CorvaneSheetCloseButton`. */
