@@ -91,6 +91,9 @@ function Detail() {
         不许返回
       </label>
       <input aria-label="备注" placeholder="备注" />
+      <button type="button" aria-label="返回" onClick={() => void navigator.back()}>
+        ‹
+      </button>
       <Action label="带结果返回" onTap={() => route.close('详情的结果')} />
       <Action label="再开一页" onTap={() => navigator.push(<Detail />, { name: 'detail' })} />
       <Action label="换成另一页" onTap={() => navigator.replace(<Detail />, { name: 'detail' })} />

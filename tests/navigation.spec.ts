@@ -196,17 +196,52 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
   await expect(question).toBeVisible();
 });
 
-test('two taps in a row on the same way back go back twice', async ({ open }) => {
+test('two taps in a row go back twice, but a choice that closes its page presses nothing beneath', async ({
+  open,
+}) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();
-  await button(page, '再开一页').tap();
+  const details = page.locator('[data-route="detail"]');
+  for (const [way, left] of [
+    ['带结果返回', 1],
+    ['返回', 0],
+  ] as const) {
+    await button(page, '再开一页').tap();
+    await expect(details).toHaveCount(2);
+    await page.waitForFunction(() => document.getAnimations().length === 0);
+    const back = await button(page, way).last().boundingBox();
+    const tap = () => page.touchscreen.tap((back?.x ?? 0) + 20, (back?.y ?? 0) + 10);
+    await tap();
+    await page.waitForTimeout(350);
+    await tap();
+    await page.waitForFunction(() => document.getAnimations().length === 0);
+    await expect(details).toHaveCount(left);
+  }
+});
+
+test('a tick that has just appeared can be set, and a double tap moves no focus on what it opens', async ({
+  open,
+}) => {
+  const page = await open(lab);
+  await button(page, '打开详情').tap();
+  const tick = page.getByLabel('不许返回');
+  await page.getByText('不许返回').tap();
+  await expect(tick).toBeChecked();
+  await tick.uncheck();
+
+  const note = await page.getByLabel('备注').boundingBox();
+  await button(page, '返回').tap();
+  const opener = button(page, '打开详情');
+  await opener.evaluate(
+    (element, { x, y }) => element.setAttribute('style', `position: fixed; left: ${x}px; top: ${y}px`),
+    note ?? { x: 0, y: 0 },
+  );
+  const tap = () => page.touchscreen.tap((note?.x ?? 0) + 20, (note?.y ?? 0) + 10);
+  await tap();
+  await page.waitForTimeout(200);
+  await tap();
   await page.waitForFunction(() => document.getAnimations().length === 0);
-  const back = await button(page, '带结果返回').last().boundingBox();
-  const tap = () => page.touchscreen.tap((back?.x ?? 0) + 20, (back?.y ?? 0) + 10);
-  await tap();
-  await page.waitForTimeout(350);
-  await tap();
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(0);
+  await expect(page.getByLabel('备注')).not.toBeFocused();
 });
 
 test('the first page changes beneath others, and going back to it passes them all', async ({ open }) => {

@@ -22,7 +22,16 @@ const doubleTapMs = 500;
 const backAgainMs = 300;
 const doubleTapPixels = 40;
 
-let lastTap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+interface Tap {
+  readonly x: number;
+  readonly y: number;
+  readonly at: number;
+  /** A mouse's clicks are counted, but not every phone counts the taps of a finger. */
+  readonly isSecond: boolean | undefined;
+  readonly goesBack: boolean;
+}
+
+let lastTap: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY, isSecond: false, goesBack: false };
 
 /**
  * Ignores the second tap of a double tap that opened this route, or closed the one above it: it was meant for a button
@@ -34,35 +43,57 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     const element = frame.current;
     if (!element) return;
     let appearedAt = performance.now();
-    let ignoredMs = doubleTapMs;
     let wasTop = true;
     // At once: on a slow phone the second tap may come before React has drawn anything.
-    const stopFollowing = providers.listen(navigatorProvider, (layers) => {
+    const stopFollowing = providers.listen(navigatorProvider, () => {
       const isTop = route.isTop();
-      if (isTop && !wasTop) {
-        appearedAt = performance.now();
-        ignoredMs = layers.at(-1)?.route.kind === 'page' ? backAgainMs : doubleTapMs;
-      }
+      if (isTop && !wasTop) appearedAt = performance.now();
       wasTop = isTop;
     });
+    const isIgnored = (tap: Tap) => {
+      const ignoredMs = tap.goesBack && lastTap.goesBack ? backAgainMs : doubleTapMs;
+      return repeatsLastTap(tap) && tap.at - appearedAt <= ignoredMs;
+    };
+    const keepFocus = (event: PointerEvent) => {
+      // The click that follows is ignored, and without this the press would still move the focus.
+      if (event.pointerType === 'touch' && isIgnored(tapOf(event))) event.preventDefault();
+    };
     const ignoreRepeated = (event: PointerEvent) => {
-      const isRepeated = repeatsLastTap(event);
-      if (!isRepeated || event.timeStamp - appearedAt > ignoredMs) return;
+      const tap = tapOf(event);
+      const isRepeated = isIgnored(tap);
+      lastTap = tap;
+      if (!isRepeated) return;
       event.preventDefault();
       event.stopPropagation();
     };
+    element.addEventListener('pointerdown', keepFocus, true);
     element.addEventListener('click', ignoreRepeated, true);
     return () => {
       stopFollowing();
+      element.removeEventListener('pointerdown', keepFocus, true);
       element.removeEventListener('click', ignoreRepeated, true);
     };
   }, [providers, route, frame]);
 }
 
-/** A mouse's clicks are counted in `detail`, but not every phone counts the taps of a finger. */
-function repeatsLastTap({ detail, pointerType, clientX: x, clientY: y, timeStamp: at }: PointerEvent) {
-  if (pointerType !== 'touch') return detail > 1;
-  const before = lastTap;
-  lastTap = { x, y, at };
-  return at - before.at <= doubleTapMs && Math.hypot(x - before.x, y - before.y) <= doubleTapPixels;
-}
+const tapOf = ({
+  clientX: x,
+  clientY: y,
+  timeStamp: at,
+  detail,
+  pointerType,
+  target,
+}: PointerEvent): Tap => ({
+  x,
+  y,
+  at,
+  isSecond: pointerType === 'touch' ? undefined : detail > 1,
+  goesBack: (target as Element).closest('[aria-label="返回"]') !== null,
+});
+
+/** A label passes its click on to its tick, at the same moment: that is no second tap. */
+const repeatsLastTap = ({ x, y, at, isSecond }: Tap) =>
+  isSecond ??
+  (at > lastTap.at &&
+    at - lastTap.at <= doubleTapMs &&
+    Math.hypot(x - lastTap.x, y - lastTap.y) <= doubleTapPixels);
