@@ -50,29 +50,36 @@ export class ApiException extends ReadableError {
   }
 }
 
+/** The sign-in that an operation began with is over. The app says so, not the backend. */
+export abstract class SessionOverException extends ApiException {
+  readonly #effect: Effect;
+
+  constructor(statusCode: number, code: string, message: string, effect: Effect) {
+    super(statusCode, { code, message, requestId: 'local_session' });
+    this.#effect = effect;
+  }
+
+  /** `unknown` where the backend had answered by then: nobody gets that answer any more. */
+  override get effect() {
+    return this.#effect;
+  }
+}
+
 /** Nobody is signed in any more. */
-export class SessionExpiredException extends ApiException {
+export class SessionExpiredException extends SessionOverException {
   override readonly name = 'SessionExpiredException';
 
-  constructor() {
-    super(401, {
-      code: 'SESSION_INVALID',
-      message: '登录状态已失效，请重新登录',
-      requestId: 'local_session',
-    });
+  constructor(effect: Effect = 'none') {
+    super(401, 'SESSION_INVALID', '登录状态已失效，请重新登录', effect);
   }
 }
 
 /** Another sign-in took the place of the one that the operation began with. */
-export class SessionChangedException extends ApiException {
+export class SessionChangedException extends SessionOverException {
   override readonly name = 'SessionChangedException';
 
-  constructor() {
-    super(409, {
-      code: 'SESSION_CHANGED',
-      message: '登录状态已更新，请重试当前操作',
-      requestId: 'local_session',
-    });
+  constructor(effect: Effect = 'none') {
+    super(409, 'SESSION_CHANGED', '登录状态已更新，请重试当前操作', effect);
   }
 }
 

@@ -2,6 +2,7 @@ import { SessionChangedException, SessionExpiredException } from '#api/client/er
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
+import type { Effect } from '#runtime/providers/index.ts';
 import { type SecureSessionStore, type StoredAuthSession, sameSession } from './secure-session-store.ts';
 
 const readLimitMs = 8_000;
@@ -21,17 +22,20 @@ export class CurrentSession {
   }
 
   /** The stored session; fails when nobody is signed in. */
-  async require() {
+  async require(effect?: Effect) {
     const session = await this.#reading.run(() => withTimeLimit(readLimitMs, this.#store.read()));
     if (!session || (this.#expired && sameSession(session, this.#expired)))
-      throw new SessionExpiredException();
+      throw new SessionExpiredException(effect);
     return session;
   }
 
-  /** The stored session, perhaps with newer tokens; fails when it isn't the same sign-in any more. */
-  async check(session: StoredAuthSession) {
-    const stored = await this.require();
-    if (!sameSession(stored, session)) throw new SessionChangedException();
+  /**
+   * The stored session, perhaps with newer tokens; fails when it isn't the same sign-in any more. `effect` says what that
+   * means for the operation.
+   */
+  async check(session: StoredAuthSession, effect?: Effect) {
+    const stored = await this.require(effect);
+    if (!sameSession(stored, session)) throw new SessionChangedException(effect);
     return stored;
   }
 

@@ -142,18 +142,18 @@ test.each([
   expect(next instanceof SessionExpiredException).toBe(endsSignIn);
 });
 
-test('a result for somebody who is gone is not delivered', async () => {
+test('a result for somebody who is gone is not delivered, and nobody takes it for never sent', async () => {
   await store.write(signIn());
   const signedOut = accessTokens.authorized(() => after(20, 'secret'));
   await vi.advanceTimersByTimeAsync(10);
   await store.replaceIfCurrent(signIn());
-  expect(await settled(signedOut)).toBeInstanceOf(SessionExpiredException);
+  expect(await settled(signedOut)).toMatchObject({ name: 'SessionExpiredException', effect: 'unknown' });
 
   await store.write(signIn());
   const replaced = accessTokens.authorized(() => after(20, 'secret'));
   await vi.advanceTimersByTimeAsync(10);
   await store.write(signIn(0, 3600, 'account-2'));
-  expect(await settled(replaced)).toBeInstanceOf(SessionChangedException);
+  expect(await settled(replaced)).toMatchObject({ name: 'SessionChangedException', effect: 'unknown' });
 });
 
 test('what somebody has written is not sent in the name of the next person', async () => {

@@ -2,7 +2,7 @@ import {
   ApiException,
   isSessionExpired,
   SessionChangedException,
-  SessionExpiredException,
+  SessionOverException,
 } from '#api/client/errors.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from './authorized-access-token.ts';
 import { CurrentSession } from './current-session.ts';
@@ -73,21 +73,20 @@ export class RefreshingAccessTokenProvider {
     const run: AuthorizedRunner = async (action) => {
       const token = await this.getAccessToken();
       await this.#current.check(session);
-      try {
-        const result = await action(new AuthorizedAccessToken(token, run));
-        await this.#current.check(session);
-        return result;
-      } catch (error) {
-        if (error instanceof ApiException && !usedTokens.has(error)) usedTokens.set(error, token);
+      const result = await action(new AuthorizedAccessToken(token, run)).catch((error) => {
+        const isAnswer = error instanceof ApiException && !(error instanceof SessionOverException);
+        if (isAnswer && !usedTokens.has(error)) usedTokens.set(error, token);
         throw error;
-      }
+      });
+      // What was asked for may be done all the same.
+      await this.#current.check(session, 'unknown');
+      return result;
     };
     return run;
   }
 
   /** The error that the caller gets after a refusal that no new token can solve. */
   #giveUp(session: StoredAuthSession, error: ApiException, isOutdated: boolean) {
-    if (error instanceof SessionExpiredException) return error;
     if (error.isAccessTokenRejected && isOutdated) return new SessionChangedException();
     if (isSessionExpired(error)) this.#current.markExpired(session);
     return error;
