@@ -5,9 +5,9 @@ import type { AuthRepository } from '#features/auth/domain/auth-repository.ts';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import {
-  type PushNotificationNavigator,
+  type PushDestinationResolver,
   type PushNotificationOpen,
-  pushNotificationNavigatorProvider,
+  pushDestinationResolverProvider,
   pushRegistrationLifecycleProvider,
 } from '#features/push/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -92,9 +92,9 @@ beforeEach(() => {
     override(accountDeviceLifecycleProvider, devices),
     override(pushRegistrationLifecycleProvider, push),
     override(sessionEndingsProvider, sessionEndings.listen),
-    override(pushNotificationNavigatorProvider, {
-      open: async (_: unknown, { orderId }: PushNotificationOpen) => void openedOrders.push(orderId),
-    } as unknown as PushNotificationNavigator),
+    override(pushDestinationResolverProvider, {
+      resolve: async ({ orderId }: PushNotificationOpen) => void openedOrders.push(orderId),
+    } as unknown as PushDestinationResolver),
     override(appModePreferenceStoreProvider, { read: async () => undefined, write: async () => {} }),
     override(addressRepository, {
       list: async () => [`home of ${container.read(authProvider).session?.accountId}`],

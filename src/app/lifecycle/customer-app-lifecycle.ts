@@ -4,10 +4,7 @@ import { type AuthState, authProvider, realtimeConnectionManagerProvider } from 
 import { accountDeviceLifecycleProvider } from '#features/devices/providers.ts';
 import { commitmentVideoDiagnosticsProvider } from '#features/onboarding/providers.ts';
 import { workerOnboardingChangesProvider, workerProfileProvider } from '#features/profile/providers.ts';
-import {
-  pushNotificationNavigatorProvider,
-  pushRegistrationLifecycleProvider,
-} from '#features/push/providers.ts';
+import { PushNotificationNavigator, pushRegistrationLifecycleProvider } from '#features/push/providers.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
@@ -35,7 +32,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     open: (opening) => {
       const session = this.#session;
       const isWanted = () => session === this.#session && !this.#versions.isBlocking;
-      return this.ref.read(pushNotificationNavigatorProvider).open(this.#navigator, opening, isWanted);
+      return PushNotificationNavigator.open(this.ref, this.#navigator, opening, isWanted);
     },
   });
 

@@ -1,7 +1,8 @@
 /** For the application's root. */
 export {
-  type PushNotificationNavigator,
-  pushNotificationNavigatorProvider,
+  type PushDestinationResolver,
+  PushNotificationNavigator,
+  pushDestinationResolverProvider,
 } from './application/push-notification-navigator.ts';
 export type { PushNotificationOpen } from './domain/push-notification-open.ts';
 export {

@@ -1,4 +1,3 @@
-import { promisifyRequest } from 'idb-keyval';
 import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { files } from '../files/index.ts';
 import { isDiskFull } from '../full-disk.ts';
@@ -108,7 +107,7 @@ async function openVault(): Promise<Vault> {
     request.result.createObjectStore('keys' satisfies StoreName);
     request.result.createObjectStore('values' satisfies StoreName);
   };
-  const database = await promisifyRequest(request);
+  const database = await resultOf(request);
   return { database, key: (await keptKey(database)) ?? (await makeKey(database)) };
 }
 
@@ -145,7 +144,7 @@ async function readValue({ database, key }: Vault, name: string): Promise<string
 }
 
 function get<T>(database: IDBDatabase, store: StoreName, name: string): Promise<T | undefined> {
-  return promisifyRequest(database.transaction(store).objectStore(store).get(name));
+  return resultOf(database.transaction(store).objectStore(store).get(name));
 }
 
 /** Resolves when the change has reached the disk, not only the system's buffers. */
@@ -156,8 +155,17 @@ function change(
 ): Promise<void> {
   const transaction = database.transaction(store, 'readwrite', { durability: 'strict' });
   apply(transaction.objectStore(store));
-  return promisifyRequest(transaction);
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
 }
+
+const resultOf = <Result>(request: IDBRequest<Result>) =>
+  new Promise<Result>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
 
 async function encrypt(key: CryptoKey, name: string, value: string): Promise<Sealed> {
   const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -9,7 +9,7 @@ import type { AppMode } from '#shared/application/app-mode.ts';
 import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
-import { pushNotificationNavigatorProvider } from './push-notification-navigator.ts';
+import { PushNotificationNavigator } from './push-notification-navigator.ts';
 
 let log: string[];
 let mayWork: boolean;
@@ -60,7 +60,7 @@ async function open(opening: PushNotificationOpen, targets = true) {
   ]);
   await container.outcome(appModeProvider);
   const navigator = container.notifier(navigatorProvider);
-  await container.read(pushNotificationNavigatorProvider).open(navigator, opening, () => wanted);
+  await PushNotificationNavigator.open(container, navigator, opening, () => wanted);
   container.dispose();
   return [...log, shownToast.get()?.message].filter(Boolean);
 }

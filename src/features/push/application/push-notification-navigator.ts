@@ -20,41 +20,36 @@ import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
 /** Whether the person wants the page still; asked after every wait, since they may have signed out meanwhile. */
 type IsWanted = () => boolean;
 
-/** Opens what a tapped notification is about, in the role that it is meant for. */
-export class PushNotificationNavigator {
-  readonly #resolver: PushDestinationResolver;
-
-  constructor(resolver: PushDestinationResolver) {
-    this.#resolver = resolver;
-  }
-
-  /** Resolves when the page is open. Shows a failure itself; `isWanted` is asked after every wait. */
-  async open(navigator: Navigator, opening: PushNotificationOpen, isWanted: () => boolean): Promise<void> {
+export const PushNotificationNavigator = {
+  /**
+   * Opens what a tapped notification is about, in the role that it is meant for. Shows a failure itself; `isWanted` is asked
+   * after every wait.
+   */
+  async open(
+    providers: Providers,
+    navigator: Navigator,
+    opening: PushNotificationOpen,
+    isWanted: IsWanted,
+  ): Promise<void> {
     try {
-      const openPage = await this.#resolver.resolve(opening, isWanted);
+      const openPage = await providers.read(pushDestinationResolverProvider).resolve(opening, isWanted);
       if (isWanted()) openPage?.(navigator);
     } catch (error) {
       console.info('A notification could not be opened:', error instanceof Error ? error.name : typeof error);
       if (isWanted()) CorvaneToast.error(`该${subjectOf(opening)}暂时无法打开`);
     }
-  }
-}
+  },
+};
 
 function subjectOf({ type }: PushNotificationOpen) {
   if (type === 'SUPPORT_MESSAGE') return '客服会话';
   return type === 'ORDER_CHANGED' ? '订单' : '会话';
 }
 
-export const pushNotificationNavigatorProvider = provider(
-  'pushNotificationNavigator',
-  (ref) => new PushNotificationNavigator(new PushDestinationResolver(ref)),
-  { keep: true },
-);
-
 const chatTypes: readonly (string | undefined)[] = ['MESSAGE_RECEIVED', 'CONVERSATION_MESSAGE'];
 
 /** Finds the page that a tapped notification is about, and brings the person into the role that it is meant for. */
-class PushDestinationResolver {
+export class PushDestinationResolver {
   readonly #providers: Providers;
 
   constructor(providers: Providers) {
@@ -116,6 +111,12 @@ class PushDestinationResolver {
     return isWanted();
   }
 }
+
+export const pushDestinationResolverProvider = provider(
+  'pushDestinationResolver',
+  (ref) => new PushDestinationResolver(ref),
+  { keep: true },
+);
 
 /** Whether chats are switched on. An app that a push has started knows only after a while. */
 const consultationAnswerProvider = asyncProvider('consultationAnswer', async (ref) => {
