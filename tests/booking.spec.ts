@@ -115,13 +115,7 @@ test('Alipay’s page may be left unpaid; the order waits, also for an app that 
   await page.reload();
   await page.getByTestId('bottomNavigationBar').getByRole('button', { name: '我的' }).click();
   await page.getByText('待付款').first().click();
-  const unpaid = page.getByRole('tab', { name: /^待付款/ });
-  await expect(unpaid).toHaveAttribute('aria-selected', 'true');
-  await page.getByRole('tab', { name: /^进行中/ }).click();
-  // Most of it lies beneath 全部, and its number would stand there alone.
-  await expect(unpaid).toHaveCSS('opacity', '0');
-  await unpaid.click();
-  await expect(unpaid).toHaveCSS('opacity', '1');
+  await expect(page.getByRole('tab', { name: /^待付款/ })).toHaveAttribute('aria-selected', 'true');
   await page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '去支付' }).first().click();
   await confirmPayment(page);
   await alipay.getByRole('button', { name: '确认付款' }).click();

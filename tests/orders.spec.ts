@@ -223,6 +223,9 @@ test('a customer agrees to a technician’s plan, knowing what it costs', async 
   await press(page, '钱款去向');
   await expect(page.getByText('渠道处理中')).toBeVisible();
   demo.use(orders).actions.finishRefund(id);
+  await page.goBack();
+  await expect(status(page)).toContainText('部分退款');
+  await press(page, '钱款去向');
   await expect(page.getByText('款项已按原支付路径退回')).toBeVisible();
 });
 

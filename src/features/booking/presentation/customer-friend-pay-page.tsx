@@ -102,6 +102,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
       if (isStillHere()) await friendPay.load();
     }
   }, showFailure);
+  const isBusy = share.isBusy || payMyself.isBusy;
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title="代付详情" />} className={styles.content}>
@@ -119,9 +120,8 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
           invite={invite}
           onRefresh={friendPay.canRefresh ? () => friendPay.refreshInBackground() : undefined}
           isStale={failures > 3}
-          underWay={(share.isBusy && 'share') || (payMyself.isBusy && 'pay')}
-          onShare={() => void share.run()}
-          onPay={() => void payMyself.run()}
+          onShare={isBusy ? undefined : share.run}
+          onPay={isBusy ? undefined : payMyself.run}
         />
       )}
     </CorvanePage>
@@ -133,12 +133,11 @@ interface InvitationProps {
   onRefresh: (() => void) | undefined;
   /** Quiet reads have given up. */
   isStale: boolean;
-  underWay: 'share' | 'pay' | false;
-  onShare: () => void;
-  onPay: () => void;
+  onShare: (() => void) | undefined;
+  onPay: (() => void) | undefined;
 }
 
-function Invitation({ invite, onRefresh, isStale, underWay, onShare, onPay }: InvitationProps) {
+function Invitation({ invite, onRefresh, isStale, onShare, onPay }: InvitationProps) {
   const isPending = useValue(serverTimeProvider, (now) => isFriendPayPending(invite, now));
   return (
     <>
@@ -177,21 +176,14 @@ function Invitation({ invite, onRefresh, isStale, underWay, onShare, onPay }: In
               <p>1. 请在倒计时结束前付款，超时后订单将自动取消。</p>
               <p>2. 如发生退款，款项将原路退回实际付款人。</p>
             </div>
-            <CorvaneButton
-              size="large"
-              expand
-              label="发给微信好友"
-              loading={underWay === 'share'}
-              onPressed={underWay ? undefined : onShare}
-            />
+            <CorvaneButton size="large" expand label="发给微信好友" onPressed={onShare} />
             <CorvaneButton
               type="text"
               label="自己付款"
               leading={<CorvaneDisclosureArrow size={16} color="onSurfaceVariant" />}
               iconAlignment="end"
               foregroundColor="onSurfaceVariant"
-              loading={underWay === 'pay'}
-              onPressed={underWay ? undefined : onPay}
+              onPressed={onPay}
             />
           </>
         )}

@@ -45,7 +45,7 @@ interface UnpaidOrderOptions {
  *
  * ```tsx
  * const unpaid = useUnpaidOrder(order, { onChanged: reload });
- * <CorvaneButton label="去支付" loading={unpaid.underWay === 'payment'} onPressed={unpaid.pay} />
+ * <CorvaneButton label="去支付" onPressed={unpaid.isBusy ? undefined : unpaid.pay} />
  * ```
  */
 export function useUnpaidOrder(
@@ -55,7 +55,7 @@ export function useUnpaidOrder(
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const change = useValue(customerOrderChanges(id));
+  const isChanging = useValue(customerOrderChanges(id)) !== undefined;
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
@@ -104,9 +104,7 @@ export function useUnpaidOrder(
     /** Asks whether to cancel the order or to pay for it after all. */
     cancel: () => void cancel.run(),
     /** One of these runs for the order, here or on another page. */
-    isBusy: pay.isBusy || cancel.isBusy || change !== undefined,
-    /** What the backend is being asked for. */
-    underWay: change && (change.command ? 'cancellation' : 'payment'),
+    isBusy: pay.isBusy || cancel.isBusy || isChanging,
   };
 }
 

@@ -3,6 +3,7 @@ import { CorvaneStatusBadge } from '#shared/ui/status/corvane-status-badge.tsx';
 import type { CorvaneStatusTone } from '#shared/ui/status/status-tone.ts';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -46,9 +47,12 @@ export const AfterSaleHistoryCard = ({ entries, footer }: AfterSaleHistoryCardPr
       ))}
     </CorvaneDividedRows>
     {footer && (
-      <CorvaneText as="p" variant="secondary" className={styles.footer}>
-        {footer}
-      </CorvaneText>
+      <>
+        <CorvaneInsetDivider />
+        <CorvaneText as="p" variant="secondary" className={styles.footer}>
+          {footer}
+        </CorvaneText>
+      </>
     )}
   </CorvaneSurfaceCard>
 );

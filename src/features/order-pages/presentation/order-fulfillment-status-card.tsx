@@ -29,12 +29,10 @@ export const OrderFulfillmentStatusCard = ({ order, status, ...panel }: OrderFul
 function fulfillmentTimer(order: FulfillmentOrderModel) {
   const { displayStatus, status } = order;
   if (displayStatus === 'REFUNDING') return undefined;
-  if (displayStatus === 'AFTER_SALE_PROCESSING') {
-    return buildOrderStatusTitleTimer(order, { showsLabel: true });
-  }
+  if (displayStatus === 'AFTER_SALE_PROCESSING') return buildOrderStatusTitleTimer(order);
   if (status === 'IN_SERVICE' && !order.fulfillmentEndedAt) return <ServiceCountdown order={order} />;
   if (status === 'PENDING_WORKER_ACCEPTANCE') return <AcceptanceCountdown order={order} />;
-  return buildOrderStatusTitleTimer(order, { showsLabel: true });
+  return buildOrderStatusTitleTimer(order);
 }
 
 const ServiceCountdown = ({ order }: { order: FulfillmentOrderModel }) => (

@@ -12,27 +12,21 @@ interface OrderListProps {
   /** The same function on every render. */
   itemBuilder: (order: FulfillmentOrderModel) => ReactNode;
   onRefresh: () => Promise<unknown>;
-  /** Where somebody without orders finds what to order. */
-  onBook?: () => void;
+  /** The title when the orders couldn't be loaded. */
+  failure: string;
 }
 
 const orderId = ({ id }: FulfillmentOrderModel) => id;
 
 /** The orders of one tab, for customers and technicians alike. */
-export function OrderList({ listProvider, pick, itemBuilder, onRefresh, onBook }: OrderListProps) {
-  return (
-    <LoadedList
-      from={listProvider}
-      failure="订单加载失败"
-      rowsOf={pick}
-      itemKey={orderId}
-      itemBuilder={itemBuilder}
-      separator={<div className={styles.gap} />}
-      padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"
-      empty={
-        <CorvaneEmpty fullPage type="orders" title="暂无订单" actionLabel="去看看技师" onAction={onBook} />
-      }
-      onRefresh={onRefresh}
-    />
-  );
-}
+export const OrderList = ({ listProvider, pick, ...list }: OrderListProps) => (
+  <LoadedList
+    {...list}
+    from={listProvider}
+    rowsOf={pick}
+    itemKey={orderId}
+    separator={<div className={styles.gap} />}
+    padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"
+    empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
+  />
+);

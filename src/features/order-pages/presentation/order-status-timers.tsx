@@ -30,31 +30,17 @@ export function buildOrderCardStatusTimer(
   }
 }
 
-/**
- * The time left in an after-sale, or the time on the way. `showsLabel` is for places where no status stands beside it.
- */
-export function buildOrderStatusTitleTimer(
-  order: FulfillmentOrderModel,
-  { showsLabel = false } = {},
-): ReactNode {
+/** The time left in an after-sale, or the time on the way. */
+export function buildOrderStatusTitleTimer(order: FulfillmentOrderModel): ReactNode {
   const { displayStatus, status, afterSaleActionDeadlineAt } = order;
-  const labelled = (label: string) => (showsLabel ? { prefix: label } : { semanticLabel: label });
   if (displayStatus === 'AFTER_SALE_PROCESSING') {
-    return (
-      afterSaleActionDeadlineAt && (
-        <CorvaneCountdownTimer
-          deadline={afterSaleActionDeadlineAt}
-          expiredText="已结束"
-          {...labelled('售后处理倒计时')}
-        />
-      )
-    );
+    return afterSaleActionDeadlineAt && countdown(afterSaleActionDeadlineAt, '售后处理倒计时', '已结束');
   }
   if (order.fulfillmentEndedAt || status !== 'EN_ROUTE') return undefined;
   return (
     <CorvaneElapsedTimer
       startedAt={order.fulfillmentTimerStartedAt ?? order.departedAt}
-      {...labelled('已出发')}
+      semanticLabel="已出发"
     />
   );
 }

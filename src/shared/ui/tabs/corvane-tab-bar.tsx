@@ -9,7 +9,7 @@ interface CorvaneTabBarProps {
   labels: readonly ReactNode[];
   /** Small labels leave room for more tabs. */
   size?: 'medium' | 'small';
-  /** Keeps the first tab in sight while the others scroll away below it. */
+  /** Keeps the first tab in sight, on frosted glass beneath which the others scroll away. */
   pinsFirst?: boolean;
   /** The line is as wide as the label above it unless given. */
   lineWidth?: number;
@@ -39,16 +39,12 @@ export function CorvaneTabBar({
     const widths = new ResizeObserver(draw);
     for (const tab of view.querySelectorAll('[role=tab]')) widths.observe(tab);
     const stop = tabs.subscribe(draw);
-    const scrolled = () => {
-      // A pinned tab takes its line along.
-      draw();
-      hideCoveredTabs(view);
-    };
-    if (pinsFirst) view.addEventListener('scroll', scrolled, { passive: true });
+    // A pinned tab takes its line along.
+    if (pinsFirst) view.addEventListener('scroll', draw, { passive: true });
     return () => {
       stop();
       widths.disconnect();
-      view.removeEventListener('scroll', scrolled);
+      view.removeEventListener('scroll', draw);
     };
   });
 
@@ -113,15 +109,6 @@ function drawLine(tabs: TabController, bar: HTMLElement, line: HTMLElement, fixe
   const width = fixedWidth ?? between(from.width, to.width);
   const left = between(from.center, to.center) - width / 2;
   line.style.transform = `translateX(${left}px) scaleX(${width / 100})`;
-}
-
-/** Of a tab that is mostly beneath the pinned one, only the number at its end would be left. */
-function hideCoveredTabs(bar: HTMLElement) {
-  const [pinned, ...others] = bar.querySelectorAll<HTMLElement>('[role=tab]');
-  const edge = bar.scrollLeft + (pinned?.offsetWidth ?? 0);
-  for (const tab of others) {
-    tab.style.opacity = tab.offsetLeft + tab.offsetWidth / 2 < edge ? '0' : '1';
-  }
 }
 
 function labelPlace(bar: HTMLElement, index: number) {

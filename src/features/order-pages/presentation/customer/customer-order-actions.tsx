@@ -66,7 +66,6 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
             label="取消订单"
             outlined
             destructive
-            loading={unpaid.underWay === 'cancellation'}
             onPressed={whenIdle(isUnpaid ? unpaid.cancel : cancellation.run)}
           />
         )}
@@ -92,13 +91,7 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
             onPressed={whenIdle(review)}
           />
         )}
-        {isUnpaid && (
-          <CorvaneInlineActionButton
-            label="去支付"
-            loading={unpaid.underWay === 'payment'}
-            onPressed={whenIdle(unpaid.pay)}
-          />
-        )}
+        {isUnpaid && <CorvaneInlineActionButton label="去支付" onPressed={whenIdle(unpaid.pay)} />}
       </div>
     </CorvaneBottomActionBar>
   );

@@ -92,22 +92,13 @@ export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrd
             type="outlined"
             destructive
             label="取消订单"
-            loading={unpaid.underWay === 'cancellation'}
             onPressed={whenIdle(unpaid.cancel)}
           />
         ),
         canReview && (
           <CorvaneButton key="review" size="small" label="评价技师" onPressed={whenIdle(review)} />
         ),
-        isUnpaid && (
-          <CorvaneButton
-            key="pay"
-            size="small"
-            label="去支付"
-            loading={unpaid.underWay === 'payment'}
-            onPressed={whenIdle(unpaid.pay)}
-          />
-        ),
+        isUnpaid && <CorvaneButton key="pay" size="small" label="去支付" onPressed={whenIdle(unpaid.pay)} />,
         afterSaleIsActive(afterSaleStatus) && (
           <CorvaneButton
             key="afterSale"

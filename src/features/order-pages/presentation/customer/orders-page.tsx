@@ -6,8 +6,6 @@ import {
   customerOrderSummaryProvider,
   customerOrderTabsProvider,
 } from '#features/orders/providers.ts';
-import { openWorkers } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -50,7 +48,6 @@ const afterSaleCard = (order: FulfillmentOrderModel) => <CustomerOrderCard order
 
 function OrdersTab({ tab }: { tab: OrderListTab }) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const listProvider = customerOrderListOf(tab);
   return (
     <OrderList
@@ -58,7 +55,7 @@ function OrdersTab({ tab }: { tab: OrderListTab }) {
       pick={(orders) => visibleOrders(tab, orders)}
       itemBuilder={tab === 'afterSale' ? afterSaleCard : orderCard}
       onRefresh={() => providers.read(customerOrderTabsProvider).refresh(tab)}
-      onBook={() => void openWorkers(navigator)}
+      failure="网络连接失败"
     />
   );
 }

@@ -28,13 +28,10 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneSelectableText, CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
-import { customerOrderDetailSource } from '../../application/customer-order-detail.ts';
-import { useOrderDetail } from '../use-order-detail.ts';
 import styles from './refund-destination-page.module.css';
 
-/** Where the money of an order's refunds went. It follows the money until it has arrived. */
-export function RefundDestinationPage({ order: opened }: { order: FulfillmentOrderModel }) {
-  const { order } = useOrderDetail(customerOrderDetailSource, opened).detail;
+/** Where the money of an order's refunds went, as it was known when the page opened. */
+export function RefundDestinationPage({ order }: { order: FulfillmentOrderModel }) {
   const summary = RefundDestinationSummary.from(order.amount.totalCents, orderRefunds(order));
   const [only, second] = summary?.refunds ?? [];
   return (
@@ -49,9 +46,11 @@ export function RefundDestinationPage({ order: opened }: { order: FulfillmentOrd
         only &&
         (second ? <RefundRecordsCard summary={summary} /> : <RefundFlowCard refund={only} />)}
       {summary && (
-        <CorvaneText as="p" variant="secondary" className={styles.note}>
-          退款成功后，实际到账时间以原支付渠道和银行处理进度为准。
-        </CorvaneText>
+        <CorvaneSurfaceCard padding={16}>
+          <CorvaneText as="p" variant="secondary">
+            退款成功后，实际到账时间以原支付渠道和银行处理进度为准。
+          </CorvaneText>
+        </CorvaneSurfaceCard>
       )}
     </CorvanePage>
   );

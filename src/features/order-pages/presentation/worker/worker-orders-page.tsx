@@ -47,6 +47,7 @@ function OrdersTab({ tab, tabs }: { tab: OrderListTab; tabs: TabController }) {
       pick={(orders) => visibleOrders(tab, orders, { admitAfterSales: true })}
       itemBuilder={card}
       onRefresh={() => providers.refresh(listProvider)}
+      failure="订单加载失败"
     />
   );
 }
