@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -19,15 +19,6 @@ async function withdraw(page: Page, yuan: string) {
   await page.getByLabel('提现金额').fill(yuan);
   await press(page, '确认提现');
   await expect(page.getByLabel('提现金额')).toHaveCount(0);
-}
-
-/** Sets a whole stretch with one finger. */
-async function slideOver(page: Page, first: Locator, last: Locator) {
-  await first.scrollIntoViewIfNeeded();
-  const [from, to] = [await first.boundingBox(), await last.boundingBox()];
-  if (!from || !to) throw new Error('Both must be in sight');
-  const hand = await Hand.on(page);
-  await hand.place({ x: from.x + 20, y: from.y + 18 }, { x: to.x - from.x, y: to.y - from.y });
 }
 
 test('whatever gets lost on the way, one wish makes one withdrawal', async ({ page, demo }) => {
@@ -124,8 +115,7 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   await expect.poll(timesOffered).toBe(0);
 
   // Two hours and a half in the morning, of this day alone.
-  await slideOver(page, slot('10:00'), slot('11:30'));
-  await slot('09:30').click();
+  for (const time of ['09:30', '10:00', '10:30', '11:00', '11:30']) await slot(time).click();
   await press(page, '保存设置');
   await expect.poll(timesOffered).toBe(4);
 
@@ -138,10 +128,9 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   expect(await timesOffered()).toBe(4);
   await press(page, '跟随模板');
   await expect(slot('09:30')).toHaveAttribute('data-look', 'rest');
-  // What isn't saved doesn't count, and whoever goes back reads it.
+  // What isn't saved doesn't count.
   await slot('09:30').click();
   await page.goBack();
-  await expect(page.getByText(/的修改未保存$/)).toBeVisible();
   await customersPage.getByTestId('bookingTimeSelector').click();
   await expect(customersPage.getByText('该服务技师未来五天暂无可接时段')).toBeVisible();
   await other.close();

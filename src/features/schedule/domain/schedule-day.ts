@@ -81,19 +81,6 @@ export function withToggled(
   return { date, mode: 'custom', touched: { ...touched, [slot]: !slots.has(slot) } };
 }
 
-/** Opens or closes all that is free from one slot to another, after what the first one is: a finger slid over them. */
-export function withStretch(
-  { date, touched, visible, editable, slots }: ScheduleDaySelection,
-  first: ScheduleSlot,
-  last: ScheduleSlot,
-): ScheduleDayDraft {
-  const [from = 0, to = 0] = [visible.indexOf(first), visible.indexOf(last)].sort(
-    (one, other) => one - other,
-  );
-  const stretch = visible.slice(from, to + 1).filter((slot) => editable.has(slot));
-  return { date, mode: 'custom', touched: { ...touched, ...allOf(stretch, !slots.has(first)) } };
-}
-
 const allOf = (slots: readonly ScheduleSlot[], isOpen: boolean) =>
   Object.fromEntries(slots.map((slot) => [slot, isOpen]));
 

@@ -8,7 +8,6 @@ import {
   type ScheduleDaySelection,
   selectionOf,
   withAllToggled,
-  withStretch,
   withToggled,
 } from './schedule-day.ts';
 import { formatScheduleMinute, intervalsOf, slotsOfDay } from './schedule-slots.ts';
@@ -125,11 +124,6 @@ test('taps open and close what is free, and are saved as hours', () => {
     mode: 'CUSTOM',
     intervals: hours('09:30-10:30', '23:30-24:00'),
   });
-
-  const stretch = selectionOf(day, withStretch(follow, '13:30', '11:00'), earlier);
-  expect(changeOf(stretch).intervals).toEqual(hours('09:00-10:00', '11:00-12:00', '13:00-14:00'));
-  const shorter = selectionOf(day, withStretch(stretch, '11:30', '13:00'), earlier);
-  expect(intervalsOf(shorter.slots)).toEqual(hours('09:00-10:00', '11:00-11:30', '13:30-14:00'));
 
   const all = selectionOf(day, withAllToggled(later), earlier);
   // What is booked opens, too: were the visit cancelled, somebody else could have that time.

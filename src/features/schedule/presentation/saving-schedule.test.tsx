@@ -89,27 +89,22 @@ describe.each<[string, ReactNode]>([
   });
 });
 
-test('whoever turns to another day hears that the last one isn’t saved, unless it just is', async () => {
+test('what was touched on a day and not saved is gone without a word once another one shows', async () => {
   await open(<WorkerSchedulePage />);
-  await press('周二3.2');
-  expect(shownToast.get()).toBeUndefined();
+  const isAllDay = () => button('全天接单')?.getAttribute('aria-pressed');
   await press('全天接单');
-  await press('周一3.1');
-  expect(shownToast.get()?.message).toBe('周二的修改未保存');
-
-  CorvaneToast.dismiss();
-  save.mockReturnValue(new Promise(() => {}));
-  await press('全天接单');
-  await press('保存设置');
-  await press('周二3.2');
-  expect(shownToast.get()).toBeUndefined();
+  expect(isAllDay()).toBe('true');
+  for (const day of ['周二3.2', '周一3.1']) await press(day);
+  expect([isAllDay(), shownToast.get()]).toEqual(['false', undefined]);
 });
 
 test('a visit that was booked while another page kept the schedule shows, and takes nothing from what is being set', async () => {
   container.listen(workerScheduleProvider, () => {});
   await container.outcome(workerScheduleProvider);
   const labels = () =>
-    [...document.querySelectorAll('[data-slot]')].map((slot) => slot.getAttribute('aria-label'));
+    [...document.querySelectorAll('[data-testid^=workerScheduleTimeSlot]')].map((slot) =>
+      slot.getAttribute('aria-label'),
+    );
 
   booked = [{ startTime: '10:00', endTime: '11:00' }];
   await open(<WorkerSchedulePage />);

@@ -1,15 +1,7 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
-import { trackDrag } from '#runtime/gestures/drag.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import {
-  type ScheduleDayDraft,
-  type ScheduleDaySelection,
-  withStretch,
-  withToggled,
-} from '../domain/schedule-day.ts';
-import type { ScheduleSlot } from '../domain/schedule-slots.ts';
+import { type ScheduleDayDraft, type ScheduleDaySelection, withToggled } from '../domain/schedule-day.ts';
 import styles from './schedule-time-grid.module.css';
 
 const looks = { open: '可接单', rest: '休息', booked: '已预约' } as const;
@@ -35,13 +27,12 @@ interface ScheduleTimeGridProps {
   onChanged: ((draft: ScheduleDayDraft) => void) | undefined;
 }
 
-/** Every half hour of a day that isn't over. A tap opens or closes one, and a slide to the side a whole stretch. */
+/** Every half hour of a day that isn't over. A tap opens or closes one. */
 export function ScheduleTimeGrid({ selection, onChanged }: ScheduleTimeGridProps) {
-  const grid = useSliding(selection, onChanged);
   const { visible, booked, slots } = selection;
   if (visible.length === 0) return <CorvaneEmpty type="history" title="今天的时间已过，请选择其他日期" />;
   return (
-    <div ref={grid} className={styles.grid} data-testid="workerScheduleTimeGrid">
+    <div className={styles.grid} data-testid="workerScheduleTimeGrid">
       {visible.map((slot) => {
         const look: Look = booked.has(slot) ? 'booked' : slots.has(slot) ? 'open' : 'rest';
         const change = onChanged && withToggled(selection, slot);
@@ -50,7 +41,6 @@ export function ScheduleTimeGrid({ selection, onChanged }: ScheduleTimeGridProps
             key={slot}
             className={styles.slot}
             data-look={look}
-            data-slot={slot}
             onPressed={change && (() => onChanged(change))}
             semanticLabel={`${slot}，${looks[look]}`}
             aria-pressed={look === 'open'}
@@ -63,35 +53,4 @@ export function ScheduleTimeGrid({ selection, onChanged }: ScheduleTimeGridProps
       })}
     </div>
   );
-}
-
-const slotAt = (x: number, y: number) =>
-  document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-slot]')?.dataset.slot;
-
-/** For the grid's `ref`. Up and down, the page scrolls as ever. */
-function useSliding(selection: ScheduleDaySelection, onChanged: ScheduleTimeGridProps['onChanged']) {
-  const grid = useRef<HTMLDivElement>(null);
-  const slide = useRef<{ readonly before: ScheduleDaySelection; readonly first: ScheduleSlot }>(undefined);
-  const begin = useEffectEvent((first: ScheduleSlot | undefined) => {
-    slide.current = first && onChanged ? { before: selection, first } : undefined;
-    return slide.current !== undefined;
-  });
-  const reach = useEffectEvent((last: ScheduleSlot | undefined) => {
-    if (slide.current && last) onChanged?.(withStretch(slide.current.before, slide.current.first, last));
-  });
-  const hasSlots = selection.visible.length > 0;
-  useEffect(() => {
-    if (!hasSlots || !grid.current) return;
-    const end = () => {
-      slide.current = undefined;
-    };
-    return trackDrag(grid.current, {
-      claims: ({ x, y }, { clientX, clientY }) =>
-        Math.abs(x) > Math.abs(y) && begin(slotAt(clientX - x, clientY - y)),
-      move: (_, { clientX, clientY }) => reach(slotAt(clientX, clientY)),
-      end,
-      cancel: end,
-    });
-  }, [hasSlots]);
-  return grid;
 }

@@ -1,7 +1,7 @@
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
+import { CorvaneCheckboxMark } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -38,7 +38,7 @@ export function ServiceOptionCard({ item, isOffered, onToggled }: ServiceOptionC
         </CorvaneText>
         <CorvanePriceText amountCents={item.priceCents} />
       </span>
-      <CorvaneSelectionIndicator selected={isOffered} />
+      <CorvaneCheckboxMark value={isOffered} />
       <span className={styles.state}>
         <CorvaneText variant="label" color={statusColor}>
           {status}

@@ -22,7 +22,6 @@ import {
   weekWith,
 } from '../domain/weekly-schedule.ts';
 import { pickScheduleInterval } from './schedule-interval-picker.tsx';
-import { useTellUnsaved } from './use-tell-unsaved.ts';
 import { weekdayCharacter, weekdayName } from './weekday-name.ts';
 import styles from './weekly-schedule-page.module.css';
 
@@ -44,8 +43,6 @@ function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[
     (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
     { tellsElsewhere: '每周模板可能未保存，请返回查看' },
   );
-  const isChanged = Object.keys(touched).length > 0;
-  useTellUnsaved(isChanged && !saving.isBusy ? '每周模板的修改未保存' : undefined);
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="每周排班模板" />}

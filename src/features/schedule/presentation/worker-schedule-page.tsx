@@ -26,8 +26,6 @@ import {
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
 import { ScheduleLegend, ScheduleTimeGrid } from './schedule-time-grid.tsx';
-import { useTellUnsaved } from './use-tell-unsaved.ts';
-import { weekdayName } from './weekday-name.ts';
 import { openWeeklySchedule } from './weekly-schedule-page.tsx';
 import styles from './worker-schedule-page.module.css';
 
@@ -80,9 +78,6 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   );
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveScheduleDay.lane()) !== undefined;
-  // Only the day that is shown gets saved, and customers could still book this one.
-  const unsaved = draft && !isSaving ? `${weekdayName(day.dayOfWeek)}的修改未保存` : undefined;
-  useTellUnsaved(unsaved);
   const unlessSaving = (action: () => void) => (isSaving ? undefined : action);
 
   const editWeek = async () => {
@@ -117,7 +112,6 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         days={schedule.days}
         selected={day.date}
         onSelected={(chosen) => {
-          if (unsaved) CorvaneToast.info(unsaved);
           setDate(chosen);
           setDraft(undefined);
         }}
@@ -145,10 +139,9 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
           testId="workerScheduleCustomAction"
         />
       </div>
-      <div className={styles.notes}>
-        <CorvaneText variant="secondary">左右滑动可连续选择</CorvaneText>
-        <CorvaneText variant="secondary">已经选 {availableCount(selection)} 个接单时间段</CorvaneText>
-      </div>
+      <CorvaneText as="p" variant="secondary" className={styles.count}>
+        已经选 {availableCount(selection)} 个接单时间段
+      </CorvaneText>
       <CorvaneSurfaceCard padding={12} radius={16}>
         <ScheduleLegend />
         <ScheduleTimeGrid selection={selection} onChanged={isSaving ? undefined : setDraft} />

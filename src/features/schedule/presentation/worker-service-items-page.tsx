@@ -19,7 +19,6 @@ import {
   workerServiceItemsProvider,
 } from '../application/worker-service-items.ts';
 import { ServiceOptionCard } from './service-option-card.tsx';
-import { useTellUnsaved } from './use-tell-unsaved.ts';
 import styles from './worker-service-items-page.module.css';
 
 const title = '服务项目';
@@ -47,8 +46,6 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;
   const isBusy = isSaving || isLoading;
-  const isChanged = Object.keys(touched).length > 0;
-  useTellUnsaved(isChanged && !isSaving ? '服务项目的修改未保存' : undefined);
   const reload = async () => {
     if (isSaving) return;
     await providers.refresh(workerServiceItemsProvider);

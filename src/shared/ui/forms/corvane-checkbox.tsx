@@ -22,3 +22,8 @@ export function CorvaneCheckbox({ value, onChanged, semanticLabel, testId }: Cor
     />
   );
 }
+
+/** The same box in a row that takes the taps and says it aloud. */
+export const CorvaneCheckboxMark = ({ value }: { value: boolean }) => (
+  <span className={styles.checkbox} data-checked={value} />
+);
