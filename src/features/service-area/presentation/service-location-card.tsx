@@ -14,6 +14,7 @@ import {
   CorvaneLocationSettingsCard,
 } from '#shared/ui/location/corvane-location-panels.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
+import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -34,15 +35,17 @@ interface ServiceLocationCardProps {
   /** What radius can be chosen is missing until it has loaded. */
   policy: WorkerCommercialPolicyModel | undefined;
   saving: InstantSaving;
+  isLocked: boolean;
 }
 
 /** The place from which the technician sets out, and how far they go. */
-export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCardProps) {
+export function ServiceLocationCard({ area, policy, saving, isLocked }: ServiceLocationCardProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const { latitude, longitude, locationName, serviceRegion } = area;
   const isLocated = latitude !== undefined && longitude !== undefined;
   const radius = serviceRadiusKilometers(area);
+  const isEditable = isLocated && !isLocked;
 
   const save = (touched: Partial<ServiceAreaDraft> | undefined) => {
     if (!touched || !(touched.locationName ?? locationName)?.trim()) saving.refuse(incompletePlace);
@@ -74,7 +77,7 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
         <CorvaneLocationPanel>
           <CorvanePressable
             className={styles.panel}
-            onPressed={() => void choosePlace()}
+            onPressed={isLocked ? undefined : () => void choosePlace()}
             testId={isLocated ? 'workerServiceAreaMapPicker' : 'workerServiceAreaSelectLocation'}
           >
             <span className={styles.place}>
@@ -91,18 +94,22 @@ export function ServiceLocationCard({ area, policy, saving }: ServiceLocationCar
                 />
               </CorvaneText>
             </span>
-            <CorvaneDisclosureArrow />
+            <CorvaneDisclosureArrow color={isLocked ? 'textSecondary' : 'textPrimary'} />
           </CorvanePressable>
         </CorvaneLocationPanel>
       </div>
       {policy && (
-        <CorvaneCell
-          title="服务半径"
-          trailing={<CorvaneCellTrailing value={`${radius} 公里`} showArrow={isLocated} />}
-          onTap={isLocated ? () => void chooseRadius(policy) : undefined}
-          className={styles.cell}
-          testId="workerServiceRadiusPicker"
-        />
+        <>
+          <CorvaneInsetDivider verticalPadding={12} />
+          <CorvaneCell
+            title="服务半径"
+            trailing={<CorvaneCellTrailing value={`${radius} 公里`} showArrow={isEditable} />}
+            onTap={isEditable ? () => void chooseRadius(policy) : undefined}
+            minHeight={40}
+            className={styles.cell}
+            testId="workerServiceRadiusPicker"
+          />
+        </>
       )}
     </CorvaneLocationSettingsCard>
   );

@@ -33,17 +33,18 @@ interface TravelPolicyCardProps {
   area: WorkerServiceAreaModel;
   policy: WorkerCommercialPolicyModel;
   saving: InstantSaving;
+  isLocked: boolean;
 }
 
 /** How the technician travels, and up to where customers pay nothing for it. */
-export function TravelPolicyCard({ area, policy, saving }: TravelPolicyCardProps) {
+export function TravelPolicyCard({ area, policy, saving, isLocked }: TravelPolicyCardProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const { supportedTravelModes: modes, freeTravelEnabled, freeTravelDistanceMeters } = policy;
   /** Where free travel goes on when it is switched on again. */
   const [lastFreeMeters, setLastFreeMeters] = useState(freeTravelDistanceMeters);
   const free = freeTravelKilometers(freeTravelEnabled ? freeTravelDistanceMeters : lastFreeMeters, area);
-  const isEditable = area.latitude !== undefined && area.longitude !== undefined;
+  const isEditable = !isLocked && area.latitude !== undefined && area.longitude !== undefined;
 
   const save = (touched: Partial<TravelPolicy>) => {
     if (isSaved(policy, touched)) saving.forgetFailure();

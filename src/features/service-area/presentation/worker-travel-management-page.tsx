@@ -3,10 +3,10 @@ import { useLoadedAnew } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { saveTravelPolicy, workerCommercialPolicyProvider } from '../application/commercial-policy.ts';
 import { saveServiceArea, workerServiceAreaProvider } from '../application/service-area.ts';
+import { LoadingSection } from './loading-section.tsx';
 import { ServiceLocationCard } from './service-location-card.tsx';
 import { TravelPolicyCard } from './travel-policy-card.tsx';
 import { useInstantSaving } from './use-instant-saving.tsx';
@@ -19,34 +19,45 @@ export function WorkerTravelManagementPage() {
   const saving = useInstantSaving();
   const areaChange = useValue(saveServiceArea.lane());
   const policyChange = useValue(saveTravelPolicy.lane());
-  const loadedPolicy = useValue(workerCommercialPolicyProvider, ({ value }) => value);
+  const loadedArea = useValue(workerServiceAreaProvider);
+  const loadedPolicy = useValue(workerCommercialPolicyProvider);
+  const area = loadedArea.value && (areaChange?.over(loadedArea.value) ?? loadedArea.value);
+  const policy = loadedPolicy.value && (policyChange?.over(loadedPolicy.value) ?? loadedPolicy.value);
+
+  const isBusy = saving.isBusy || loadedArea.loading || loadedPolicy.loading;
+  // What can't be loaded again may have been changed on another phone.
+  const isLocked = loadedArea.hasError || loadedPolicy.hasError;
   return (
     <CorvanePage appBar={<CorvaneAppBar title="接单位置" />} className={styles.page}>
+      {(!area || loadedArea.hasError) && (
+        <LoadingSection from={workerServiceAreaProvider} progress="正在加载服务范围" />
+      )}
+      {policy && loadedPolicy.hasError && (
+        <LoadingSection
+          from={workerCommercialPolicyProvider}
+          progress="正在加载出行设置"
+          failure="出行设置刷新失败，请重试"
+        />
+      )}
       {saving.notice}
-      <div className={styles.sections} inert={saving.isBusy} aria-busy={saving.isBusy}>
-        <Loaded from={workerServiceAreaProvider} failure="服务范围加载失败">
-          {(loadedArea) => {
-            const area = areaChange?.over(loadedArea) ?? loadedArea;
-            return (
-              <>
-                <ServiceLocationCard area={area} policy={loadedPolicy} saving={saving} />
-                <Loaded from={workerCommercialPolicyProvider} failure="出行设置加载失败">
-                  {(policy) => (
-                    <>
-                      <TravelPolicyCard
-                        area={area}
-                        policy={policyChange?.over(policy) ?? policy}
-                        saving={saving}
-                      />
-                      <TravelTips />
-                    </>
-                  )}
-                </Loaded>
-              </>
-            );
-          }}
-        </Loaded>
-      </div>
+      {area && (
+        <div className={styles.sections} inert={isBusy} aria-busy={isBusy}>
+          <ServiceLocationCard area={area} policy={policy} saving={saving} isLocked={isLocked} />
+          {policy && (
+            <>
+              <TravelPolicyCard area={area} policy={policy} saving={saving} isLocked={isLocked} />
+              <TravelTips />
+            </>
+          )}
+        </div>
+      )}
+      {area && !policy && (
+        <LoadingSection
+          from={workerCommercialPolicyProvider}
+          progress="正在加载出行设置"
+          failure="出行设置加载失败，请稍后重试"
+        />
+      )}
     </CorvanePage>
   );
 }

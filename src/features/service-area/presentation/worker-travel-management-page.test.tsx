@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { ApiConnectionException } from '#api/client/errors.ts';
+import {
+  workerCommercialPolicyRepositoryProvider,
+  workerServiceAreaRepositoryProvider,
+} from '#api/endpoints.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, override } from '#runtime/providers/index.ts';
+import { workerCommercialPolicyProvider } from '../application/commercial-policy.ts';
+import { workerServiceAreaProvider } from '../application/service-area.ts';
+import { WorkerTravelManagementPage } from './worker-travel-management-page.tsx';
+
+const area = { latitude: 30, longitude: 120, locationName: '黄龙', radiusMeters: 5000 };
+const policy = { supportedTravelModes: ['TAXI'], distanceOptionsKilometers: [5], freeTravelEnabled: false };
+
+test('settings that can’t be loaded say so, and can’t be changed before they have', async () => {
+  const first = pendingAnswer<typeof area>();
+  const areas = { get: vi.fn(() => first.promise) };
+  const policies = { get: vi.fn(async () => policy) };
+  const container = new Container([
+    override(workerServiceAreaRepositoryProvider, areas as never),
+    override(workerCommercialPolicyRepositoryProvider, policies as never),
+  ]);
+  const root = await showPages(container);
+  const text = () => document.body.textContent;
+  const taxi = () => document.querySelector<HTMLInputElement>('[data-testid=workerTravelModeTAXI]');
+  const reload = async () => {
+    const button = [...document.querySelectorAll('button')].find((one) => one.textContent === '重新加载');
+    await act(async () => button?.click());
+  };
+  await act(async () => void container.notifier(navigatorProvider).push(<WorkerTravelManagementPage />));
+  expect(text()).toContain('正在加载服务范围');
+  await act(async () => first.resolve(area));
+  expect(taxi()?.disabled).toBe(false);
+
+  const refresh = (provider: typeof workerServiceAreaProvider | typeof workerCommercialPolicyProvider) =>
+    act(async () => void (await container.refresh<unknown>(provider).catch(() => {})));
+  areas.get.mockRejectedValueOnce(new ApiConnectionException('请求超时，请稍后重试'));
+  await refresh(workerServiceAreaProvider);
+  expect(text()).toContain('请求超时，请稍后重试');
+  expect(taxi()?.disabled).toBe(true);
+  await reload();
+  expect(text()).not.toContain('请求超时');
+  expect(taxi()?.disabled).toBe(false);
+
+  policies.get.mockRejectedValueOnce(new ApiConnectionException());
+  await refresh(workerCommercialPolicyProvider);
+  expect(text()).toContain('出行设置刷新失败，请重试');
+  expect(taxi()?.disabled).toBe(true);
+  await act(() => root.unmount());
+});
