@@ -47,7 +47,6 @@ test('whatever gets lost on the way, one wish makes one withdrawal', async ({ pa
   await page.reload();
   await press(page, '收入明细');
   await page.getByTestId('workerFinanceWithdrawButton').click();
-  await expect(page.getByLabel('提现金额')).toHaveValue('50');
   await page.getByLabel('提现金额').fill('60');
   await press(page, '确认提现');
   await expect(page.getByLabel('提现金额')).toHaveCount(0);

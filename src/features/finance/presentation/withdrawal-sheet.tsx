@@ -21,6 +21,9 @@ export const openWithdrawal = (navigator: Navigator, withdrawal: WorkerWithdrawa
 const mayChange = ({ status }: WorkerWithdrawalModel) =>
   ['CREATED', 'PROCESSING', 'SUCCEEDED'].includes(status);
 
+/** What isn't known of these by now will never come. */
+const hasFailed = ({ status }: WorkerWithdrawalModel) => ['FAILED', 'RETURNED', 'CANCELLED'].includes(status);
+
 function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
   const providers = useProviders();
   const [withdrawal, setWithdrawal] = useState(opened);
@@ -29,7 +32,10 @@ function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
     setWithdrawal(latest);
     announce(withdrawalStatusText(latest.status));
   }, showFailure);
-  const textOf = (cents: number | undefined) => (cents === undefined ? '待确认' : yuanText(cents));
+  const textOf = (cents: number | undefined) => {
+    if (cents !== undefined) return yuanText(cents);
+    return hasFailed(withdrawal) ? undefined : '待确认';
+  };
   return (
     <FinanceSheet title="提现详情" trailing={<WithdrawalStatus status={withdrawal.status} />}>
       <DetailRow label="申请金额" value={yuanText(withdrawal.requestedAmountCents)} />
