@@ -8,13 +8,10 @@ import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import { inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
-
-/** The page on top, in which alone a person can press something. */
-const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 
 /** Goes back from one page after the other. */
 async function leave(page: Page, ...routes: readonly string[]) {

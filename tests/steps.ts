@@ -22,6 +22,9 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click();
 
+/** The page on top, in which alone a person can press something. */
+export const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
+
 export const tabs = (page: Page) => page.getByTestId('bottomNavigationBar');
 
 /** Until the tab shows, its buttons may be found on the one before. */

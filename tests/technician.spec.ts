@@ -5,14 +5,11 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { openWorkbench, playPhone, press, signIn } from './steps.ts';
+import { on, openWorkbench, playPhone, press, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 const accountId = accountIdOf(technician);
 const { workerNo = '' } = technicians.find(({ phone }) => phone === technician.phone) ?? {};
-
-/** The page on top, in which alone a person can press something. */
-const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 
 async function withdraw(page: Page, yuan: string) {
   await page.getByTestId('workerFinanceWithdrawButton').click();

@@ -10,7 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab, openWorkbench, press } from './steps.ts';
+import { inHangzhou, on, openOrder, openTab, openWorkbench, press } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -32,8 +32,6 @@ const openVisit = (page: Page, orderId: string, phone: HostSceneChange = inHangz
     phone: { ...phone, permissions: { camera: 'granted', ...phone.permissions } },
   });
 
-/** The page on top, in which alone a person can press something. */
-const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 const next = (page: Page) => page.getByTestId('workerOrderPrimaryAction');
 const confirm = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();

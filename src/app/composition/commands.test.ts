@@ -6,28 +6,19 @@ import type { LoggedRequest } from '#demo/control.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type AnyCommand, Container, settleCommands } from '#runtime/providers/index.ts';
+import { type AnyCommand, type Container, settleCommands } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
-import { bindingsFor } from './index.ts';
 import { correctionsOf, otherFiles } from './testing/corrections.ts';
 import { groups } from './testing/groups.ts';
+import { startApp } from './testing/start-app.ts';
 
 let world: World;
 let app: Container;
 
-async function start(expected: 'unauthenticated' | 'authenticated') {
-  const site = 'https://pay.test';
-  const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
-  app = new Container(bindingsFor({ environment: 'test', apiBaseUrl: world.apiBase, alipay }));
-  await new Promise<void>((resolve) => {
-    app.listen(authProvider, ({ status }) => status === expected && resolve(), true);
-  });
-}
-
 async function open({ phone }: { readonly phone: string }) {
   world = await openWorld();
   world.demo.control.takeOver();
-  await start('unauthenticated');
+  app = await startApp(world);
   await app.notifier(authProvider).loginWithPassword(phone, demoPassword);
 }
 

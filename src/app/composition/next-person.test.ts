@@ -16,11 +16,11 @@ import { reportContent } from '#features/portal/application/content-report.ts';
 import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { nextFrame } from '#runtime/frames.ts';
-import { Container, override, type Providers } from '#runtime/providers/index.ts';
+import { type Container, override, type Providers } from '#runtime/providers/index.ts';
 import { customerAppLifecycleProvider } from '../lifecycle/customer-app-lifecycle.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
-import { bindingsFor } from './index.ts';
 import { groups } from './testing/groups.ts';
+import { startApp } from './testing/start-app.ts';
 
 /** Nothing before the first report has needed it. */
 const code = vi.hoisted(() => ({ arrival: Promise.resolve() }));
@@ -36,8 +36,6 @@ let app: Container;
 async function open() {
   world = await openWorld();
   world.demo.control.takeOver();
-  const site = 'https://pay.test';
-  const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };
   const otherApps = [
     override(wechatOpenSdkProvider, { isWechatInstalled: async () => true } as WechatOpenSdk),
     override(socialLoginAuthorizationServiceProvider, {
@@ -47,10 +45,8 @@ async function open() {
       getCurrentObservationGcj02: () => awaited.promise.then(() => here),
     } as Partial<DeviceLocationService> as DeviceLocationService),
   ];
-  const config = { environment: 'test', apiBaseUrl: world.apiBase, alipay } as const;
-  app = new Container([...bindingsFor(config), ...otherApps]);
+  app = await startApp(world, otherApps);
   app.notifier(customerAppLifecycleProvider);
-  await vi.waitFor(() => expect(app.read(authProvider).status).toBe('unauthenticated'));
 }
 
 /** What comes from the phone or another app when a test says so. */
