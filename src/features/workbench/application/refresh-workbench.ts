@@ -1,6 +1,5 @@
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
-import { workerScheduleProvider } from '#features/schedule/providers.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 
@@ -11,6 +10,5 @@ export async function refreshWorkbench(providers: Providers): Promise<void> {
     providers.refresh(workerProfileProvider),
     providers.refresh(workerOrdersProvider),
     providers.refresh(workerWorkbenchSummaryProvider),
-    providers.renew(workerScheduleProvider),
   ]);
 }

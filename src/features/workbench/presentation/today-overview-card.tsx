@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
@@ -13,8 +14,8 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
+import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { lacksOpenHoursProvider } from '../application/lacks-open-hours.ts';
 import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
 import { CorvaneWorkbenchIncome } from './corvane-workbench-income.tsx';
 import styles from './today-overview-card.module.css';
@@ -26,14 +27,16 @@ export function TodayOverviewCard({ onOrders }: { onOrders: () => void }) {
   const openFinance = () => void openWorkerFinance(navigator);
   const { value: summary, error, loading } = useValue(workerWorkbenchSummaryProvider);
   const incomeCents = summary?.todayEstimatedIncomeCents;
+  const [metrics, isStacked] = useCompactLayout({ minWidth: 240 });
   return (
     <CorvaneSurfaceCard padding={16} radius={16} className={styles.card} testId="workerHomeSummaryCard">
       <Availability />
-      <div className={styles.metrics}>
+      <div ref={metrics} className={clsx(styles.metrics, isStacked && styles.stacked)}>
         <Metric icon="today_income" label="今日预计收入" onTap={openFinance}>
           {incomeCents === undefined ? '—' : <CorvaneWorkbenchIncome amountCents={incomeCents} />}
         </Metric>
-        <Metric icon="today_orders" label="今日订单" onTap={onOrders}>
+        <span className={styles.line} />
+        <Metric isCentred icon="today_orders" label="今日订单" onTap={onOrders}>
           {summary?.todayOrderCount ?? '—'}
         </Metric>
       </div>
@@ -61,7 +64,6 @@ function Availability() {
   const change = useValue(switchWorkStatus.lane());
   const shown = area && (change?.over(area) ?? area);
   const isOn = shown?.workStatus === 'AVAILABLE';
-  const lacksOpenHours = useValue(lacksOpenHoursProvider);
   const switching = useAction(
     async (isAvailable: boolean) => {
       await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
@@ -73,8 +75,7 @@ function Availability() {
   const subtitle = () => {
     if (change) return '正在更新接单状态';
     if (!shown) return error === undefined ? '正在加载接单状态' : '状态加载失败，下拉刷新重试';
-    if (!isOn) return '开启后可接收新订单';
-    return lacksOpenHours ? '客户暂时无法预约' : '新订单将实时提醒你';
+    return isOn ? '新订单将实时提醒你' : '开启后可接收新订单';
   };
   return (
     <div className={styles.availability} data-on={isOn}>
@@ -97,19 +98,20 @@ function Availability() {
 interface MetricProps {
   icon: WorkbenchArtwork;
   label: string;
+  isCentred?: boolean;
   onTap: () => void;
   children: ReactNode;
 }
 
-function Metric({ icon, label, onTap, children }: MetricProps) {
+function Metric({ icon, label, isCentred = false, onTap, children }: MetricProps) {
   return (
-    <CorvanePressable className={styles.metric} onPressed={onTap}>
+    <CorvanePressable className={clsx(styles.metric, isCentred && styles.centred)} onPressed={onTap}>
       <span className={styles.label}>
         <CorvaneWorkbenchImage name={icon} size={20} />
         <CorvaneText variant="secondary">{label}</CorvaneText>
       </span>
       <span className={styles.figure}>
-        <FitWidth>{children}</FitWidth>
+        <FitWidth align={isCentred ? 'center' : 'start'}>{children}</FitWidth>
       </span>
     </CorvanePressable>
   );

@@ -3,7 +3,6 @@ import { openMerchantOpening } from '#features/onboarding/routes.ts';
 import { workerOrdersProvider, workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { receivingRequirementMessage } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
-import { openWorkerSchedule } from '#features/schedule/routes.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { openWorkerTravel } from '#features/service-area/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
@@ -12,10 +11,8 @@ import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { lacksOpenHoursProvider } from '../application/lacks-open-hours.ts';
 import { refreshWorkbench } from '../application/refresh-workbench.ts';
 import { workerAttentionOrdersProvider } from '../application/worker-attention-orders.ts';
 import { CorvaneWorkbenchImage } from './corvane-workbench-image.tsx';
@@ -28,29 +25,18 @@ import { WorkerTools } from './worker-tools.tsx';
 export function WorkerHomePage() {
   const providers = useProviders();
   const attentionOrders = useValue(workerAttentionOrdersProvider);
-  const areOrdersKnown = useValue(workerOrdersProvider, ({ hasValue, hasError }) => hasValue || hasError);
   const openOrders = () => providers.notifier(workerShellTabProvider).openTab('orders');
   return (
     <CorvaneRefresh isBeneathClock onRefresh={() => refreshWorkbench(providers)} className={styles.page}>
       <WorkbenchHeader />
       <TodayOverviewCard onOrders={openOrders} />
-      <SetupAlerts />
-      {!areOrdersKnown && <Waiting />}
+      <SetupAlert />
       {attentionOrders.length > 0 && <PendingOrdersSection orders={attentionOrders} onViewAll={openOrders} />}
-      {areOrdersKnown && <WorkerTools />}
-      {areOrdersKnown && attentionOrders.length === 0 && <OrderStatusRow onOpen={openOrders} />}
+      <WorkerTools />
+      {attentionOrders.length === 0 && <OrderStatusRow onOpen={openOrders} />}
     </CorvaneRefresh>
   );
 }
-
-/** Orders push the tools down, which therefore wait for them: nobody taps what moves away. */
-const Waiting = () => (
-  <div className={styles.waiting} role="status" aria-label="正在加载订单">
-    <CorvaneSkeleton width={96} height={20} />
-    <CorvaneSkeleton height={180} radius={16} />
-    <CorvaneSkeleton height={180} radius={16} />
-  </div>
-);
 
 /** From where the technician sets out. */
 function WorkbenchHeader() {
@@ -79,60 +65,40 @@ function WorkbenchHeader() {
   );
 }
 
-/** What keeps money or customers from the technician. */
-function SetupAlerts() {
+/** What keeps money from the technician. */
+function SetupAlert() {
   const navigator = useNavigator();
   const profile = useValue(workerProfileProvider, ({ value }) => value);
-  const lacksOpenHours = useValue(lacksOpenHoursProvider);
+  if (!profile || profile.canEnterWorkbench) return null;
   return (
-    <>
-      {profile && !profile.canEnterWorkbench && (
-        <SetupAlert
-          title="收款账户待完成"
-          text={receivingRequirementMessage(profile)}
-          onPressed={() => void openMerchantOpening(navigator)}
-        />
-      )}
-      {lacksOpenHours && (
-        <SetupAlert
-          title="还没有可约时间"
-          text="设置可约时间后，客户才能预约你"
-          onPressed={() => void openWorkerSchedule(navigator)}
-        />
-      )}
-    </>
+    <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
+      <CorvaneIcon icon="warning" size={22} />
+      <span className={styles.alertTexts}>
+        <CorvaneText as="div" variant="itemTitle">
+          收款账户待完成
+        </CorvaneText>
+        <CorvaneText as="div" variant="secondary">
+          {receivingRequirementMessage(profile)}
+        </CorvaneText>
+      </span>
+      <CorvaneDisclosureArrow size={18} />
+    </CorvanePressable>
   );
 }
-
-interface SetupAlertProps {
-  title: string;
-  text: string;
-  onPressed: () => void;
-}
-
-const SetupAlert = ({ title, text, onPressed }: SetupAlertProps) => (
-  <CorvanePressable className={styles.alert} onPressed={onPressed}>
-    <CorvaneIcon icon="warning" size={22} />
-    <span className={styles.alertTexts}>
-      <CorvaneText as="div" variant="itemTitle">
-        {title}
-      </CorvaneText>
-      <CorvaneText as="div" variant="secondary">
-        {text}
-      </CorvaneText>
-    </span>
-    <CorvaneDisclosureArrow size={18} />
-  </CorvanePressable>
-);
 
 /** Says that nothing waits, or why that isn't known. */
 function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
   const providers = useProviders();
   const orders = useValue(workerOrdersProvider);
   const count = useValue(workerWorkbenchSummaryProvider, ({ value }) => value?.pendingOrderCount);
-  const { text, onTap } = orders.value
-    ? { text: '待处理订单', onTap: onOpen }
-    : { text: '订单加载失败，点击重试', onTap: () => providers.invalidate(workerOrdersProvider) };
+  const { text, onTap } = orders.match<{ text: string; onTap?: () => void }>({
+    value: () => ({ text: '待处理订单', onTap: onOpen }),
+    error: () => ({
+      text: '订单加载失败，点击重试',
+      onTap: () => providers.invalidate(workerOrdersProvider),
+    }),
+    loading: () => ({ text: '正在加载订单' }),
+  });
   return (
     <CorvanePressable className={styles.statusRow} onPressed={onTap} testId="workerHomeOrderStatusRow">
       <CorvaneWorkbenchImage name="pending_order_list" size={24} />
@@ -149,7 +115,7 @@ function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
           {count}
         </span>
       )}
-      <CorvaneDisclosureArrow size={18} />
+      {onTap && <CorvaneDisclosureArrow size={18} />}
     </CorvanePressable>
   );
 }
