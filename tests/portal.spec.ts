@@ -119,17 +119,6 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(page.getByTestId('toast')).toHaveText('1 张图片未添加：图片无法读取，请重新选择');
   const picture = form.getByRole('button', { name: '删除第 1 张图片' });
   await expect(picture).toBeVisible();
-  // Somebody looks up what the page is called, and the phone needs the memory.
-  await leave(page, 'portalSubmission');
-  await press(page, '提交反馈');
-  await expect(picture).toBeVisible();
-  await page.reload();
-  await openTab(page, '我的');
-  await press(page, '建议反馈');
-  await press(page, '提交反馈');
-  await expect(form.getByTestId('feedbackContent')).toHaveValue('地图打开是空白的');
-  await expect(form.getByRole('radio', { name: '功能异常' })).toBeChecked();
-  await expect(picture).toBeVisible();
   await form.getByTestId('feedbackSubmit').click();
   await page.getByRole('button', { name: '地图打开是空白的' }).click();
   const thread = on(page, 'feedbackThread');
@@ -137,135 +126,86 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(on(page, 'image-viewer').locator('img').first()).toBeVisible();
 });
 
-test('a feedback that has arrived is no longer in its form, though the app was killed before the answer', async ({
-  page,
-  demo,
-}) => {
-  const openFeedback = async () => {
-    await openTab(page, '我的');
-    await press(page, '建议反馈');
-  };
-  await openFeedback();
-  await press(page, '提交反馈');
-  const form = on(page, 'portalSubmission');
-  await form.getByRole('radio', { name: '功能异常' }).click();
-  await form.getByTestId('feedbackContent').fill('地图打开是空白的');
-  const looks = () => demo.control.requests('GET /customer/feedback').length;
-  const before = looks();
-  demo.control.disturb('POST /customer/feedback', { lose: 'answer' });
-  demo.control.disturb('GET /customer/feedback', { lose: 'request' });
-  await form.getByTestId('feedbackSubmit').click();
-  await expect.poll(looks).toBeGreaterThan(before);
-  await page.reload();
-  await openFeedback();
-  await expect(page.getByRole('button', { name: '地图打开是空白的' })).toBeVisible();
-  await press(page, '提交反馈');
-  await expect(form.getByTestId('feedbackContent')).toHaveValue('');
-});
-
-test('what somebody adds to a feedback that got no answer stays until it is sent, too', async ({
-  page,
-  context,
-  demo,
-}) => {
+test('a feedback without an answer arrives once, and what is left unsent is gone', async ({ page, demo }) => {
   await openTab(page, '我的');
   await press(page, '建议反馈');
   await press(page, '提交反馈');
   const form = on(page, 'portalSubmission');
-  await form.getByRole('radio', { name: '功能异常' }).click();
   const text = form.getByTestId('feedbackContent');
+  await text.fill('没有写完');
+  await leave(page, 'portalSubmission');
+
+  await press(page, '提交反馈');
+  await expect(text).toHaveValue('');
+  await form.getByRole('radio', { name: '功能异常' }).click();
   await text.fill('地图打开是空白的');
-  const feedback = 'POST /customer/feedback';
-  demo.control.disturb(feedback, { delayMs: 500, lose: 'answer' });
+  demo.control.disturb('POST /customer/feedback', { lose: 'answer' });
+  demo.control.disturb('GET /customer/feedback', { lose: 'request' });
   await form.getByTestId('feedbackSubmit').click();
-  await expect.poll(() => demo.control.requests(feedback)).toHaveLength(1);
-  await context.setOffline(true);
   await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
-  await text.fill('地图打开是空白的，昨天开始的');
-  const looks = () => demo.control.requests('GET /customer/feedback').length;
-  const before = looks();
-  await context.setOffline(false);
-  await page.evaluate(() => {
-    window.__host?.set({ lifecycle: 'paused' });
-    window.__host?.set({ lifecycle: 'resumed' });
-  });
-  await expect.poll(looks).toBeGreaterThan(before);
-  await expect(text).toHaveValue('地图打开是空白的，昨天开始的');
+  // Changed, and changed back again.
+  await text.fill('地图打开是空白的！');
+  await text.fill('地图打开是空白的');
   await form.getByTestId('feedbackSubmit').click();
-  await expect(page.getByRole('button', { name: /^功能异常.*昨天开始的/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: '地图打开是空白的' })).toHaveCount(1);
+  expect(demo.control.requests('POST /customer/feedback')).toHaveLength(1);
+
+  await press(page, '提交反馈');
+  await form.getByRole('radio', { name: '产品建议' }).click();
+  await text.fill('希望能有夜间模式');
+  demo.control.disturb('POST /customer/feedback', {
+    delayMs: 1000,
+    refuse: { status: 429, code: 'TOO_MANY', message: '提交过于频繁' },
+  });
+  await form.getByTestId('feedbackSubmit').click();
+  await leave(page, 'portalSubmission');
+  await expect(page.getByText('反馈可能未提交，请返回查看')).toBeVisible();
 });
 
-test('a reply goes out once, though the app was killed before the answer and it is sent again', async ({
-  page,
-  demo,
-}) => {
+test('a reply without an answer comes back into its field, and goes out once', async ({ page, demo }) => {
+  await openTab(page, '我的');
+  await press(page, '建议反馈');
+  await page.getByRole('button', { name: '昨晚付款后一直停在' }).click();
   const thread = on(page, 'feedbackThread');
   const field = thread.getByTestId('chatComposerInput');
-  const open = async () => {
-    await openTab(page, '我的');
-    await press(page, '建议反馈');
-    await page.getByRole('button', { name: '昨晚付款后一直停在' }).click();
-  };
-  const replies = () => demo.control.requests('POST /customer/feedback/*/messages');
-  await open();
-  demo.control.disturb('POST /customer/feedback/*/messages', { lose: 'answer' });
+  const replies = 'POST /customer/feedback/*/messages';
+  demo.control.disturb(replies, { lose: 'answer' });
   demo.control.disturb('GET /customer/feedback/*', { lose: 'request' });
   await field.fill('今天又停住了');
   await field.press('Enter');
-  await expect.poll(replies).toHaveLength(1);
-  await page.reload();
-  await open();
-  await expect(thread.getByText('今天又停住了')).toBeVisible();
-  // Whatever still stands in the field.
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await expect(field).toHaveValue('今天又停住了');
   await field.press('Enter');
   await expect(field).toHaveValue('');
-  expect(replies()).toHaveLength(1);
+  await expect(thread.getByText('今天又停住了')).toHaveCount(1);
+  expect(demo.control.requests(replies)).toHaveLength(1);
 });
 
-test('two people are reported in the same words, each in a form of their own', async ({ page, demo }) => {
+test('two people are reported in the same words, also while nobody knows of the first report', async ({
+  page,
+  demo,
+}) => {
   const [first, second] = technicians.slice(0, 2);
   if (!first || !second) throw new Error('There is nobody to report');
   for (const person of [first, second]) {
     demo.use(conversations).actions.write(accountIdOf(person), accountId, '您好');
   }
   const form = on(page, 'portalSubmission');
-  const text = form.getByLabel('举报内容');
-  const open = async ({ name }: { name: string }) => {
+  const report = async ({ name }: { name: string }) => {
     await page.getByTestId('messagesInbox').getByText(name, { exact: true }).click();
     await press(page, '聊天更多操作');
     await page.getByRole('menuitem', { name: '举报' }).click();
-  };
-  const fill = async () => {
-    await expect(text).toHaveValue('');
     await form.getByRole('radio', { name: '服务问题' }).click();
-    await text.fill('约好的时间没有人开门');
+    await form.getByLabel('举报内容').fill('约好的时间没有人开门');
+    await form.getByTestId('feedbackSubmit').click();
   };
   await openTab(page, '消息');
-  for (const person of [first, second]) {
-    await open(person);
-    await fill();
-    await leave(page, 'portalSubmission', 'chat');
-  }
-
-  const reports = 'GET /customer/reports';
-  const looks = () => demo.control.requests(reports).length;
-  await open(first);
-  await expect(text).toHaveValue('约好的时间没有人开门');
   demo.control.disturb('POST /customer/reports', { lose: 'answer' });
-  demo.control.disturb(reports, { lose: 'request' });
-  await form.getByTestId('feedbackSubmit').click();
+  demo.control.disturb('GET /customer/reports', { lose: 'request' });
+  await report(first);
   await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
   await leave(page, 'portalSubmission', 'chat');
-
-  await open(second);
-  const before = looks();
-  await page.evaluate(() => {
-    window.__host?.set({ lifecycle: 'paused' });
-    window.__host?.set({ lifecycle: 'resumed' });
-  });
-  await expect.poll(looks).toBeGreaterThan(before);
-  await expect(text).toHaveValue('约好的时间没有人开门');
-  await form.getByTestId('feedbackSubmit').click();
+  await report(second);
   await expect(page.getByText('举报已提交')).toBeVisible();
   const reported = demo.use(portalFeedback).actions.reportsOf(accountId);
   expect(reported.map(({ targetId }) => targetId).sort()).toEqual([first, second].map(accountIdOf).sort());

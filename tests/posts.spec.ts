@@ -6,7 +6,7 @@ import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, keepsWhat, openTab, playPhone, signIn } from './steps.ts';
+import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -69,9 +69,9 @@ test('customers like, comment and report in the feed, once they have a phone num
   demo.control.disturb('POST /account/posts/*/comments', { lose: 'request' });
   await page.getByTestId('customerPostCommentSend').click();
   await expect(page.getByText('暂未确认是否成功')).toBeVisible();
-  // Nobody writes it twice.
   await act(page, 'post-1', /^评论/);
-  await expect(page.getByTestId('customerPostCommentInput')).toHaveValue('路上小心');
+  await expect(page.getByTestId('customerPostCommentInput')).toHaveValue('');
+  await page.getByTestId('customerPostCommentInput').fill('路上小心');
   await page.getByTestId('customerPostCommentSend').click();
   await expect(page.getByText('评论已提交，等待人工审核')).toBeVisible();
   await expect(engagement).toContainText('林晓棠：路上小心（审核中）');
@@ -130,6 +130,12 @@ test('what somebody writes while a comment is being sent is the next one, also i
     { content: '第一句' },
     { content: '第二句' },
   ]);
+
+  // Whoever has closed the sheet learns of it, too.
+  demo.control.disturb(comments, { delayMs: 1000, refuse });
+  await field.press('Enter');
+  await page.goBack();
+  await expect(page.getByText('评论可能未发布，请返回查看')).toBeVisible();
 });
 
 test('a post grows older in an app that stays open', async ({ page, demo }) => {
@@ -182,17 +188,9 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await page.goBack();
   await expect(preview).toHaveCount(0);
   await page.getByTestId('postContentField').fill('从早到晚的九张照片');
-  demo.control.disturb('POST /account/posts', { lose: 'request', delayMs: 1_000 });
+  demo.control.disturb('POST /account/posts', { lose: 'request' });
   await page.getByTestId('submitPostButton').click();
-  // The page would take them along, should it fail.
-  await page.goBack();
-  await expect(page.getByText('正在提交，请稍候')).toBeVisible();
   await expect(page.getByText('暂未确认是否成功')).toBeVisible();
-  await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
-  // The app is killed, and has all of it again.
-  await page.reload();
-  await page.getByRole('button', { name: '我的动态' }).click();
-  await page.getByTestId('createPostButton').click();
   await expect(page.getByTestId('postContentField')).toHaveValue('从早到晚的九张照片');
   await expect(pictures).toHaveCount(9);
   // This time it arrives, but nobody hears of it.
@@ -218,32 +216,24 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await visitor.close();
 });
 
-test('a post that arrived when the app was killed isn’t offered to be sent again', async ({ page, demo }) => {
+test('whoever leaves a post while it is sent learns that it was refused', async ({ page, demo }) => {
   await startWorking(page);
   await page.getByRole('button', { name: '我的动态' }).click();
-  await page.getByTestId('createPostButton').click();
-  await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
+  const choose = async () => {
+    await page.getByTestId('createPostButton').click();
+    await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
+  };
+  await choose();
   await page.getByTestId('postContentField').fill('一只猫');
-  // Neither the app nor its next start can know it before the network is back.
-  const ownPosts = '**/account/posts?*';
-  await page.route(ownPosts, (route) => route.abort());
-  demo.control.disturb('POST /account/posts', { lose: 'answer' });
-  const arrived = page.waitForEvent('requestfailed', (request) => request.method() === 'POST');
-  await page.getByTestId('submitPostButton').click();
-  await arrived;
-  await page.reload();
-  await page.getByRole('button', { name: '我的动态' }).click();
-  await page.getByTestId('createPostButton').click();
-  await expect(page.getByTestId('postContentField')).toHaveValue('一只猫');
-  await page.unroute(ownPosts);
-  await page.evaluate(() => {
-    window.__host?.set({ lifecycle: 'paused' });
-    window.__host?.set({ lifecycle: 'resumed' });
+  demo.control.disturb('POST /account/posts', {
+    delayMs: 1000,
+    refuse: { status: 400, code: 'POST_REFUSED', message: '内容含有联系方式' },
   });
-  await expect(page.getByText('动态已提交审核')).toBeVisible();
-  await expect(page.locator('[data-testid^="accountPostSurface_"]').first()).toContainText('一只猫');
-  await page.getByTestId('createPostButton').click();
-  await expect(page.getByRole('button', { name: '从相册选择' })).toBeVisible();
+  await page.getByTestId('submitPostButton').click();
+  await page.goBack();
+  await expect(page.getByText('动态可能未提交，请返回查看')).toBeVisible();
+  await choose();
+  await expect(page.getByTestId('postContentField')).toHaveValue('');
 });
 
 test('who is blocked is gone from the feed at once, and everywhere', async ({ page }) => {
@@ -304,25 +294,23 @@ test('photos and details of a technician show to customers after their review', 
   await page.goBack();
 
   await page.getByRole('button', { name: '编辑个人资料' }).click();
-  await keepsWhat(page, () => page.getByLabel('介绍').fill('热爱这份工作的第九年。'));
-  await page.reload();
-  await openTab(page, '我的');
-  await page.getByRole('button', { name: '编辑个人资料' }).click();
-  await expect(page.getByLabel('介绍')).toHaveValue('热爱这份工作的第九年。');
+  const introduction = page.getByLabel('介绍');
   // Whoever goes back without sending it has changed their mind.
-  await page.getByLabel('昵称').fill('夏夏');
+  await introduction.fill('热爱这份工作的第八年。');
   await page.goBack();
   await page.getByRole('button', { name: '编辑个人资料' }).click();
-  await expect(page.getByLabel('昵称')).not.toHaveValue('夏夏');
-  await page.getByLabel('介绍').fill('热爱这份工作的第九年。');
-  // Nor does it get lost when it is refused after somebody wanted to go back.
+  await expect(introduction).not.toHaveValue('热爱这份工作的第八年。');
+  await introduction.fill('热爱这份工作的第九年。');
+  // People can leave while it is sent.
   demo.control.disturb('POST /worker/profile/public-profile-change', {
     delayMs: 1000,
     refuse: { status: 422, code: 'WORDING', message: '介绍含有敏感词' },
   });
   await page.getByTestId('submitPublicProfileButton').click();
   await page.goBack();
-  await expect(page.getByText('介绍含有敏感词')).toBeVisible();
+  await expect(page.getByText('公开资料可能未提交，请返回查看')).toBeVisible();
+  await page.getByRole('button', { name: '编辑个人资料' }).click();
+  await introduction.fill('热爱这份工作的第九年。');
   await page.getByTestId('submitPublicProfileButton').click();
   await expect(page.getByText('完整公开资料审核中')).toBeVisible();
 

@@ -29,13 +29,13 @@ export interface CorvaneFeedbackFormProps {
   contentValidator: Validator<string>;
   images: readonly ImageSource[];
   imageLimit: number;
-  /** Opens the caller's picker. */
-  onPickImages: () => void;
+  /** Opens the caller's picker. Without it no other image can be picked now. */
+  onPickImages: (() => void) | undefined;
   onRemoveImage: (index: number) => void;
   /** While it is sent, nothing can be changed. */
   submitting: boolean;
-  /** Everything that must be filled in is, and holds. */
-  onSubmit: () => void;
+  /** Everything that must be filled in is, and holds. Without it nothing can be sent yet. */
+  onSubmit: (() => void) | undefined;
 }
 
 /** The whole page beneath the app bar on which someone writes a feedback or a report. */
@@ -104,7 +104,7 @@ export function CorvaneFeedbackForm({
             size="large"
             expand
             loading={submitting}
-            onPressed={() => form.validate() && onSubmit()}
+            onPressed={onSubmit && (() => form.validate() && onSubmit())}
             testId="feedbackSubmit"
           />
         </div>

@@ -88,10 +88,10 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
         contentValidator={(text) => submissionRefusal(kind, text)}
         images={photos.files}
         imageLimit={imageLimit}
-        onPickImages={photos.pick}
+        onPickImages={photos.isPicking ? undefined : photos.pick}
         onRemoveImage={photos.remove}
-        submitting={sending.isBusy || photos.isPicking}
-        onSubmit={() => void sending.run()}
+        submitting={sending.isBusy}
+        onSubmit={photos.isPicking ? undefined : () => void sending.run()}
       />
     </CorvanePage>
   );
