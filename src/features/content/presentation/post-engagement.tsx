@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
-import { useContentReportLabel } from '#features/portal/views.ts';
+import { useContentReportLabel, useIsReported } from '#features/portal/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { LaterPart } from '#shared/ui/lists/later-part.tsx';
+import { CorvaneUnseenText } from '#shared/ui/text/corvane-unseen-text.tsx';
 import { commentOnPost, setPostLiked } from '../application/post-commands.ts';
 import { publicPostCommentsProvider } from '../application/public-post-comments.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
@@ -123,17 +124,40 @@ interface PostCommentProps {
   children: ReactNode;
 }
 
-function longPress(post: PostModel, comment: PostCommentModel, { deleteComment, report }: PostActions) {
-  if (comment.isMine) return () => deleteComment(post, comment);
-  return report && (() => report({ type: 'COMMENT', id: comment.id }));
+/** A comment: a long press removes one's own and reports anybody else's. */
+export const PostComment = ({ post, comment, actions, children }: PostCommentProps) => {
+  const { deleteComment, report } = actions;
+  if (!comment.isMine && report) {
+    return (
+      <ReportableComment comment={comment} report={report}>
+        {children}
+      </ReportableComment>
+    );
+  }
+  return (
+    <CorvaneCommentLongPressRegion
+      onLongPress={comment.isMine ? () => deleteComment(post, comment) : undefined}
+      testId={`postCommentAction_${comment.id}`}
+    >
+      {children}
+    </CorvaneCommentLongPressRegion>
+  );
+};
+
+interface ReportableCommentProps extends Pick<PostCommentProps, 'comment' | 'children'> {
+  report: NonNullable<PostActions['report']>;
 }
 
-/** A comment: a long press removes one's own and reports anybody else's. */
-export const PostComment = ({ post, comment, actions, children }: PostCommentProps) => (
-  <CorvaneCommentLongPressRegion
-    onLongPress={longPress(post, comment, actions)}
-    testId={`postCommentAction_${comment.id}`}
-  >
-    {children}
-  </CorvaneCommentLongPressRegion>
-);
+function ReportableComment({ comment: { id }, report, children }: ReportableCommentProps) {
+  const content = { type: 'COMMENT', id } as const;
+  const isReported = useIsReported(content);
+  return (
+    <CorvaneCommentLongPressRegion
+      onLongPress={isReported ? undefined : () => report(content)}
+      testId={`postCommentAction_${id}`}
+    >
+      {children}
+      <CorvaneUnseenText>{isReported ? '该评论已举报' : '长按举报评论'}</CorvaneUnseenText>
+    </CorvaneCommentLongPressRegion>
+  );
+}

@@ -24,22 +24,18 @@ export function useContentReport(): (content: ReportedContent) => Promise<void> 
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const [report] = useState(() => async (content: ReportedContent) => {
-    const noun = contentNoun(content);
-    if (providers.notifier(reportedContentsProvider).has(content)) {
-      CorvaneToast.info(`该${noun}已举报`);
-      return;
-    }
     const reason = await showCorvaneCupertinoActionSheet(
       navigator,
       reasons.map((value) => ({ value, label: value })),
-      { title: `举报${noun}：选择原因并提交` },
+      { title: `举报${contentNoun(content)}：选择原因并提交` },
     );
     if (!reason) return;
     try {
       await reportContent(providers, content, reason);
       if (isStillHere()) CorvaneToast.success('举报已提交，可在“我的举报”查看处理结果');
     } catch (error) {
-      if (isStillHere() && !(error instanceof DroppedRun)) CorvaneToast.info(failureText(error));
+      if (error instanceof DroppedRun) return;
+      CorvaneToast.info(isStillHere() ? failureText(error) : '举报可能未提交，请返回查看');
     }
   });
   return report;
@@ -50,10 +46,15 @@ const failureText = (error: unknown) =>
     ? '举报提交失败，请检查网络后重试'
     : errorText(error, '举报提交失败，请稍后重试', requestFailures);
 
+/** Whether the signed-in person has reported it already. */
+export function useIsReported(content: ReportedContent): boolean {
+  const reported = useProviders().notifier(reportedContentsProvider);
+  return useValue(reportedContentsProvider, () => reported.has(content));
+}
+
 /** What a button says that reports it: "举报" while it may be pressed. */
 export function useContentReportLabel(content: ReportedContent): '举报' | '处理中' | '已举报' {
-  const reported = useProviders().notifier(reportedContentsProvider);
-  const isReported = useValue(reportedContentsProvider, () => reported.has(content));
+  const isReported = useIsReported(content);
   const isSending = useValue(reportUnderWay(content)) !== undefined;
   return isReported ? '已举报' : isSending ? '处理中' : '举报';
 }
