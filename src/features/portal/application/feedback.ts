@@ -8,7 +8,6 @@ import { feedbackSummary, isFromStaff } from '../domain/feedback-texts.ts';
 import { portalRepositoryOf } from '../domain/portal-repository.ts';
 
 const pageSize = 20;
-const secondsBetweenLooks = 10;
 
 /** Without one, whatever their state. */
 type StatusGroup = string | undefined;
@@ -22,15 +21,7 @@ export const feedbackListProvider = family((statusGroup: StatusGroup) =>
 
 /** One of them, with everything that was said about it. */
 export const feedbackThreadProvider = family((id: string) =>
-  asyncProvider('feedbackThread', async (ref) => {
-    try {
-      return await ref.watch(customerPortalRepositoryProvider).feedbackDetail(id);
-    } finally {
-      // Whoever looks at it waits for an answer. A slow network gets the time that it needs.
-      const look = setTimeout(() => ref.invalidateSelf(), secondsBetweenLooks * 1000);
-      ref.onDispose(() => clearTimeout(look));
-    }
-  }),
+  asyncProvider('feedbackThread', (ref) => ref.watch(customerPortalRepositoryProvider).feedbackDetail(id)),
 );
 
 /** Whom and what the customer has reported. */

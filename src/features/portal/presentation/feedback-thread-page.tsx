@@ -1,16 +1,14 @@
+import { clsx } from 'clsx';
 import { useRef, useState } from 'react';
 import type { PortalFeedbackMessageModel, PortalFeedbackModel } from '#api/portal-models.ts';
-import { accountProfileProvider } from '#features/profile/providers.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { CorvaneCellTrailing } from '#shared/ui/cells/corvane-cell-trailing.tsx';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
-import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import {
@@ -151,16 +149,16 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   );
 }
 
-function FeedbackMessage({ message }: { message: PortalFeedbackMessageModel }) {
-  const avatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
-  return isFromStaff(message) ? (
-    <CorvaneChatBubble
-      isMine={false}
-      avatar={<CorvaneSupportAvatar />}
-      label={message.senderName ?? '平台客服'}
-      text={message.content}
-    />
-  ) : (
-    <CorvaneChatBubble isMine avatarUrl={avatarUrl} text={message.content} />
-  );
-}
+const FeedbackMessage = ({ message }: { message: PortalFeedbackMessageModel }) => (
+  <CorvaneSurfaceCard
+    padding="10px 14px"
+    className={clsx(styles.bubble, !isFromStaff(message) && styles.mine)}
+  >
+    {isFromStaff(message) && (
+      <CorvaneText as="p" variant="secondary">
+        {message.senderName ?? '平台客服'}
+      </CorvaneText>
+    )}
+    {message.content}
+  </CorvaneSurfaceCard>
+);

@@ -1,8 +1,6 @@
-import { openCouponWallet } from '#features/coupon/routes.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import type { Navigator } from '#runtime/navigation/index.ts';
 import { clockText, dottedDateText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneSelectableText, CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -24,32 +22,17 @@ interface NoticePageProps {
   summary?: string | undefined;
   content: string;
   publishedAt: Date;
-  /** Leads on to the customer's coupons. */
-  isAboutCoupons?: boolean;
 }
 
 /** Shows all that a notice or an announcement says. */
 export const openNotice = (navigator: Navigator, notice: NoticePageProps) =>
   navigator.push(<NoticePage {...notice} />, { name: 'notice' });
 
-function NoticePage({
-  kind,
-  title,
-  summary = '',
-  content,
-  publishedAt,
-  isAboutCoupons = false,
-}: NoticePageProps) {
-  const navigator = useNavigator();
+function NoticePage({ kind, title, summary = '', content, publishedAt }: NoticePageProps) {
   const hasSummary = summary.trim() !== '' && summary.trim() !== content.trim();
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={kind === 'announcement' ? '公告详情' : '通知详情'} />}
-      bottomBar={
-        isAboutCoupons && (
-          <CorvaneBottomButton label="查看优惠券" onPressed={() => void openCouponWallet(navigator)} />
-        )
-      }
       backgroundColor="surface"
       className={styles.page}
     >

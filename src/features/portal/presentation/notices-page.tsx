@@ -97,9 +97,7 @@ function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNoti
   const isStillHere = useStillHere();
   const opening = useAction(async () => {
     await markNoticeRead(providers, { audience, id: notice.id });
-    // The platform sends nothing but words, so these say what it is about.
-    const isAboutCoupons = audience === 'customer' && notice.title.includes('优惠券');
-    if (isStillHere()) void openNotice(navigator, { kind: 'notice', ...notice, isAboutCoupons });
+    if (isStillHere()) void openNotice(navigator, { kind: 'notice', ...notice });
   }, showFailure);
   return (
     <NoticeCard

@@ -3,22 +3,17 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import refundPicture from '#assets/images/order-status-after-sales.svg';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { openCustomerRefundEntry } from '#features/order-pages/routes.ts';
-import { customerRemainingRefundAmountCents } from '#features/orders/domain/customer-after-sale-policy.ts';
-import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
-import { customerOrderRepositoryProvider, latestCustomerOrderProvider } from '#features/orders/providers.ts';
+import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useValue } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
-import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
-import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
+import { RefundOrderCard } from './refund-order-card.tsx';
 import styles from './refund-orders-page.module.css';
 
 const refundOrdersProvider = paginatedList('refundOrders', (ref, page) =>
@@ -35,7 +30,7 @@ export function RefundOrdersPage() {
   });
   // The same function on every render keeps rows as they are.
   const [orderRow] = useState(() => (order: FulfillmentOrderModel) => (
-    <OrderCard listed={order} onRefund={() => void refund.run(order)} />
+    <RefundOrderCard listed={order} onRefund={() => void refund.run(order)} />
   ));
   return (
     <CorvanePage
@@ -70,31 +65,3 @@ export function RefundOrdersPage() {
 }
 
 const orderId = ({ id }: FulfillmentOrderModel) => id;
-
-function OrderCard({ listed, onRefund }: { listed: FulfillmentOrderModel; onRefund: () => void }) {
-  // Whoever comes back from a refund sees it.
-  const order = useValue(latestCustomerOrderProvider(listed));
-  const { service, worker, status, address, amount } = order;
-  const { label, tone } = customerOrderStatus(order);
-  const canRefund = status !== 'CANCELLED' && customerRemainingRefundAmountCents(order) > 0;
-  return (
-    <CorvaneOrderCard
-      orderNo={order.orderNo}
-      party={{ name: worker.displayName, avatarUrl: worker.avatarUrl }}
-      statusLabel={label}
-      statusTone={tone}
-      serviceName={service.name}
-      serviceImageUrl={service.coverImageUrl}
-      quantity={service.quantity}
-      appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
-      addressText={`${address.region}${address.detail}`}
-      amountLabel="订单金额"
-      amountCents={amount.totalCents}
-      onTap={canRefund ? onRefund : undefined}
-      actions={[
-        canRefund && <CorvaneButton key="refund" size="small" label="申请退款" onPressed={onRefund} />,
-      ]}
-      testId={`refundOrder-${order.id}`}
-    />
-  );
-}

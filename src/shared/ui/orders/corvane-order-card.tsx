@@ -29,8 +29,6 @@ export interface CorvaneOrderParty {
 }
 
 interface CorvaneOrderCardProps {
-  /** Stands above all else, for who has to tell orders apart by it. */
-  orderNo?: string;
   party: CorvaneOrderParty;
   statusLabel: string;
   statusTone: CorvaneStatusTone;
@@ -57,7 +55,6 @@ interface CorvaneOrderCardProps {
 
 /** One order in a list, for customers and technicians alike. */
 export function CorvaneOrderCard({
-  orderNo,
   party,
   statusLabel,
   statusTone,
@@ -81,11 +78,6 @@ export function CorvaneOrderCard({
   const buttons = actions.filter(Boolean);
   return (
     <CorvaneSurfaceCard radius={16} testId={testId}>
-      {orderNo && (
-        <p className={styles.orderNo}>
-          <FitWidth>{`订单号：${orderNo}`}</FitWidth>
-        </p>
-      )}
       <div ref={header} className={clsx(styles.header, isCompact && styles.stacked)}>
         <Party {...party} />
         <CorvaneStatusText
