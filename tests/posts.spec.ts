@@ -245,7 +245,7 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await page.getByTestId('customerWorkerHomeMore').click();
   await page.getByRole('button', { name: '拉黑该用户' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '确认拉黑' }).click();
-  await expect(page.getByText('已拉黑该用户').first()).toBeVisible();
+  await expect(page.getByTestId('toast')).toHaveText('已拉黑该用户');
   await expect(page.getByTestId('customerWorkerHomeProfileHeader')).toBeHidden();
   await page.goBack();
   await expect(page.getByTestId('customerFeedPost_post-2')).toBeVisible();

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiException } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { PostCommentModel, PostModel, PostPageModel } from '#api/social-content-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
@@ -57,24 +56,12 @@ test('the posts of the last visit show at once; newer ones wait until the person
   expect(repository.refreshWorkerPosts).toHaveBeenCalledTimes(2);
 });
 
-test('what was taken away goes, and what has moved up in its place is no news', async () => {
+test('what has moved up in place of a post that went is no news, and the list stays', async () => {
   repository.readCachedWorkerPosts.mockResolvedValue(pageOf('a', 'b', 'c'));
   repository.refreshWorkerPosts.mockResolvedValue(pageOf('a', 'c', 'd'));
   await open();
   expect(await app.notifier(feed).check(0)).toBe(false);
-  expect(shown()).toEqual(['a', 'c']);
-  repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('a'), total: 1 });
-  await app.notifier(feed).check(0);
-  expect(shown()).toEqual(['a']);
-});
-
-test('a post that turns out to be gone when somebody likes it leaves the feed', async () => {
-  repository.readCachedWorkerPosts.mockResolvedValue(pageOf('a', 'b'));
-  await open();
-  repository.setLiked.mockRejectedValue(new ApiException(404, { code: 'X', message: '', requestId: '' }));
-  repository.refreshWorkerPosts.mockResolvedValue({ ...pageOf('b'), total: 1 });
-  await expect(setPostLiked(app, { postId: 'a', isLiked: true })).rejects.toThrow(ApiException);
-  await vi.waitFor(() => expect(shown()).toEqual(['b']));
+  expect(shown()).toEqual(['a', 'b', 'c']);
 });
 
 test('a comment that is found after a restart is counted once, and one that is written now as well', async () => {

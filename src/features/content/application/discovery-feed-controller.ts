@@ -60,12 +60,9 @@ export class DiscoveryFeedController extends PaginatedListNotifier<PostModel, Ne
     this.#isChecking = false;
     const { value: list } = this.state;
     if (!page || !list) return false;
-    const { newer, gone } = changesSince(list.items, page);
-    for (const { id } of gone) this.remove(id);
-    if (newer.length > 0) {
-      this.show({ ...(this.state.value ?? list), newer: { count: newer.length, page } });
-    }
-    return newer.length > 0;
+    const count = countNewer(list.items, page.items);
+    if (count > 0) this.show({ ...list, newer: { count, page } });
+    return count > 0;
   }
 
   /** Begins the list anew with the posts that have waited. */
@@ -85,22 +82,13 @@ export class DiscoveryFeedController extends PaginatedListNotifier<PostModel, Ne
   }
 }
 
-/** What came and what went since `shown` was loaded, as far down as the newest page tells. */
-function changesSince(shown: readonly PostModel[], { items, total }: PostPageModel) {
-  const isKnown = isAmong(shown);
-  const isStillThere = isAmong(items);
-  const lastKnown = items.map(isKnown).lastIndexOf(true);
-  const lastKept = shown.map(isStillThere).lastIndexOf(true);
-  return {
-    // Below the last known one stand older posts, which have moved up in place of those that went.
-    newer: items.filter((post, place) => !isKnown(post) && (place < lastKnown || lastKnown < 0)),
-    gone: shown.filter((post, place) => !isStillThere(post) && (place < lastKept || items.length >= total)),
-  };
-}
-
-function isAmong(posts: readonly PostModel[]) {
-  const ids = new Set(posts.map(({ id }) => id));
-  return ({ id }: PostModel) => ids.has(id);
+/** How many posts came in since `shown` was loaded. */
+function countNewer(shown: readonly PostModel[], newest: readonly PostModel[]) {
+  const known = new Set(shown.map(({ id }) => id));
+  const isNew = newest.map(({ id }) => !known.has(id));
+  const lastKnown = isNew.lastIndexOf(false);
+  // Below the last known one stand older posts, which have moved up in place of those that went.
+  return isNew.filter((isNewer, place) => isNewer && (place < lastKnown || lastKnown < 0)).length;
 }
 
 export const discoveryFeedControllerProvider = notifier(

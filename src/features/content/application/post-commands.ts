@@ -4,7 +4,6 @@ import type { CommentedPost, PostCommentModel, PostModel } from '#api/social-con
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { accountHomepageProvider } from './account-homepage.ts';
-import { discoveryFeedControllerProvider } from './discovery-feed-controller.ts';
 import { allPostCommentsProvider, publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
@@ -19,7 +18,7 @@ export const setPostLiked = command('setPostLiked', {
       ? post
       : { ...post, isLiked, likeCount: Math.max(0, post.likeCount + (isLiked ? 1 : -1)) },
   renew(ref, { postId }, likes) {
-    if (!likes) return lookForRemoved(ref);
+    if (!likes) return;
     const { liked, likeCount, likeAvatarUrls } = likes;
     const interactions = ref.notifier(publicPostInteractionsProvider);
     interactions.change(postId, { isLiked: liked, likeCount, likeAvatarUrls });
@@ -49,18 +48,10 @@ export const commentOnPost = command('commentOnPost', {
   },
   renew(ref, { post }, comment) {
     if (comment) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, 1);
-    else lookForRemoved(ref);
     ref.notifier(publicPostCommentsProvider).renew(post.id);
     ref.invalidate(allPostCommentsProvider(post.id));
   },
 });
-
-/** Whoever is refused something below a post may be looking at one that has gone. */
-function lookForRemoved(ref: Providers) {
-  if (ref.exists(discoveryFeedControllerProvider)) {
-    void ref.notifier(discoveryFeedControllerProvider).check(0);
-  }
-}
 
 /** Removes a comment of one's own. */
 export const deletePostComment = command('deletePostComment', {

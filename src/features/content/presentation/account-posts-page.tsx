@@ -14,7 +14,6 @@ import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
-  createPost,
   deletePost,
   mostPostPictures,
   myPostListControllerProvider,
@@ -35,7 +34,6 @@ export const AccountPostsPage = () => (
 );
 
 function OwnPosts() {
-  const isPosting = useValue(createPost.lane()) !== undefined;
   const actions = useOwnPostActions();
   const [postCard] = useState(() => (post: PostModel) => <OwnPostCard post={post} actions={actions} />);
   const create = useCreatePost();
@@ -48,7 +46,6 @@ function OwnPosts() {
         <CorvaneFloatingActionButton
           icon="camera"
           semanticLabel="发布动态"
-          loading={create.isBusy || isPosting}
           onPressed={isDeleting ? undefined : () => void create.run()}
           testId="createPostButton"
         />
@@ -61,15 +58,7 @@ function OwnPosts() {
         itemBuilder={postCard}
         separator={<div className={styles.gap} />}
         padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
-        empty={
-          <CorvaneEmpty
-            fullPage
-            type="activity"
-            title="暂无动态"
-            actionLabel="发布动态"
-            onAction={() => void create.run()}
-          />
-        }
+        empty={<CorvaneEmpty fullPage type="activity" title="暂无动态" />}
       />
     </CorvanePage>
   );

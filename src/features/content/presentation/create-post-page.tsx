@@ -131,7 +131,6 @@ function PostForm({ pictures }: CreatePostPageProps) {
       </div>
       <CorvaneText as="p" variant="secondary">
         {`最多 ${mostPostPictures} 张，已选择 ${photos.files.length} 张`}
-        {photos.files.length > 1 && '，长按可调整顺序'}
       </CorvaneText>
       <CorvaneText as="p" variant="secondary" className={styles.note}>
         内容提交后由平台审核，审核通过才会显示在技师主页。

@@ -40,7 +40,7 @@ export function HomePostCard({ post: loaded, actions, seen }: HomePostCardProps)
       <div className={styles.content}>
         <PostBody post={post} onOpened={noteLook} testPrefix="customerPost" />
         <PostEngagement
-          post={post}
+          post={{ ...post, likeAvatarUrls: [] }}
           item={loaded}
           actions={actions}
           label={`浏览 ${viewCount}`}

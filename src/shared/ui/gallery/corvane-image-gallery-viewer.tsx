@@ -16,7 +16,7 @@ interface CorvaneImageGalleryViewerProps {
   pictures: readonly (ImageSource | ImageLoader)[];
   initialIndex: number;
   onImageLongPress?: ((index: number) => void) | undefined;
-  /** Removes a picture that isn't sent yet. */
+  /** Removes a picture that isn't sent yet. Which of how many it is then stands at the top. */
   onRemove?: ((index: number) => void) | undefined;
 }
 
@@ -117,17 +117,21 @@ export function CorvaneImageGalleryViewer({
         className={styles.back}
         onPressed={() => route.close()}
       />
-      {onRemove && (
-        <CorvaneIconButton
-          icon="delete"
-          size="large"
-          color="#ffffff"
-          semanticLabel="删除"
-          className={styles.remove}
-          onPressed={() => onRemove(current)}
-        />
+      {onRemove ? (
+        <>
+          <h1 className={styles.place}>{`${current + 1}/${count}`}</h1>
+          <CorvaneIconButton
+            icon="delete"
+            size="large"
+            color="#ffffff"
+            semanticLabel="删除"
+            className={styles.remove}
+            onPressed={() => onRemove(current)}
+          />
+        </>
+      ) : (
+        count > 1 && <GalleryPageDots current={current} count={count} />
       )}
-      {count > 1 && <GalleryPageDots current={current} count={count} />}
     </section>
   );
 }
