@@ -26,8 +26,10 @@ export type DownloadProgress = NonNullable<ApiDownload['onProgress']>;
 /** For classes whose operations answer quickly or not at all. The others get the client's usual time. */
 export const shortTimeoutMs = 12_000;
 
-/** For pictures, voices and papers on an ordinary network. Every form gets it. */
+/** For pictures, voices and papers on an ordinary network. Forms get it unless they say otherwise. */
 export const mediaTimeoutMs = 90_000;
+/** For what is written to the platform or to a customer, with a few pictures. */
+export const letterTimeoutMs = 60_000;
 /** For videos that go up in one piece. */
 export const videoTimeoutMs = 900_000;
 

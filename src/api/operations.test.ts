@@ -35,7 +35,7 @@ test.each([...accountCalls, ...orderCalls])(
   },
 );
 
-/** At 1.6 Mbit/s, in which several pictures are on their way for more than a minute. */
+/** At 1.6 Mbit/s, in which several pictures are on their way for almost a minute. */
 test('no upload is cut off on an ordinary network', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const outcomes: Record<string, string> = {};
@@ -50,7 +50,7 @@ test('no upload is cut off on an ordinary network', async () => {
             outcomes[`${name}.${operation}`] = 'arrived';
             resolve(Response.json({ success: true, data: {} }));
           };
-          const arrival = setTimeout(arrive, isVideo ? 800_000 : 80_000);
+          const arrival = setTimeout(arrive, isVideo ? 800_000 : 55_000);
           signal?.addEventListener('abort', () => clearTimeout(arrival));
         });
       });

@@ -2,6 +2,7 @@ import type { ApiClient } from './client/api-client.ts';
 import {
   type AccessToken,
   Endpoint,
+  letterTimeoutMs,
   nothing,
   type PageRequest,
   type Path,
@@ -91,6 +92,7 @@ export class PortalApi extends Endpoint {
         fields: { category, content: content.trim() },
         files: await compressedImageFiles('files', filePaths),
       },
+      timeoutMs: letterTimeoutMs,
       failureTexts: { timeout: '反馈图片上传超时，请稍后重试' },
     });
   }
@@ -119,6 +121,7 @@ export class PortalApi extends Endpoint {
     return this.call('POST', path`/${this.#audience}/reports`, PortalReportModel, {
       accessToken,
       form: { fields, files: await compressedImageFiles('files', filePaths) },
+      timeoutMs: letterTimeoutMs,
       failureTexts: { timeout: '举报图片上传超时，请稍后重试' },
     });
   }

@@ -1,4 +1,4 @@
-import { type AccessToken, Endpoint, type PageRequest, path } from './endpoint.ts';
+import { type AccessToken, Endpoint, letterTimeoutMs, type PageRequest, path } from './endpoint.ts';
 import { compressedImageFiles } from './image-files.ts';
 import { WorkerAfterSaleModel, WorkerAfterSalePageModel } from './worker-after-sales-models.ts';
 
@@ -35,6 +35,7 @@ export class WorkerAfterSalesApi extends Endpoint {
         fields: { decision, statement: statement.trim() },
         files: await compressedImageFiles('files', filePaths),
       },
+      timeoutMs: letterTimeoutMs,
       failureTexts: { timeout: '凭证上传超时，请稍后重试' },
     });
   }

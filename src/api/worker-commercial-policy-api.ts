@@ -11,7 +11,10 @@ export class WorkerCommercialPolicyApi extends Endpoint {
   protected override readonly timeoutMs = shortTimeoutMs;
 
   get(accessToken: AccessToken) {
-    return this.call('GET', path`/worker/commercial-policy`, WorkerCommercialPolicyModel, { accessToken });
+    return this.call('GET', path`/worker/commercial-policy`, WorkerCommercialPolicyModel, {
+      accessToken,
+      headers: { 'Content-Type': 'application/json' },
+    });
   }
 
   updateTravel(
