@@ -7,20 +7,17 @@ test('the app opens', async ({ open }) => {
   await expect(page.locator('#root')).not.toBeEmpty();
 });
 
-test('the splash waits for the answer that decides about the tabs, but not for ever', async ({
-  open,
-  page,
-}) => {
+test('the splash waits for the first data of the home, but not for ever', async ({ open, page }) => {
   await playPhone(page, { consent: true });
+  await page.route('**/home-banners*', () => {});
   await open();
   await signIn(page, people[0]);
-  await page.route('**/client-feature-settings*', () => {});
   await page.reload();
   await expect(page.getByTestId('splash').first()).toBeVisible();
   const seenAt = Date.now();
   await expect(page.getByTestId('splash')).toHaveCount(0);
-  // With an answer it is gone after a second and a half.
-  expect(Date.now() - seenAt).toBeGreaterThan(2_000);
+  // With them it is gone after a second and a half.
+  expect(Date.now() - seenAt).toBeGreaterThan(2_500);
   await expect(tabs(page)).toBeVisible();
 });
 

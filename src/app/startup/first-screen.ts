@@ -1,7 +1,6 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { appModeProvider } from '#features/app-mode/providers.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { clientFeatureSettingsProvider } from '#features/client-features/providers.ts';
 import { homeDataSettledProvider } from '#features/home/providers.ts';
 import { files } from '#platform/files/index.ts';
 import { asyncProvider, Notifier, notifier, provider } from '#runtime/providers/index.ts';
@@ -57,17 +56,5 @@ export const startupProgressProvider = provider('startupProgress', (ref) => {
   // what of it the device has.
   const localReady = ref.watch(localStartupProvider, ({ hasValue }) => hasValue);
   const homeDataSettled = localReady && ref.watch(homeDataSettledProvider);
-  // The switches decide which tabs exist, and those mustn't appear one by one.
-  const tabsSettled = ref.watch(
-    clientFeatureSettingsProvider,
-    ({ hasValue, error }) => hasValue || error !== undefined,
-  );
-  const isReady = {
-    splash: false,
-    recovery: true,
-    login: true,
-    customerShell: tabsSettled && homeDataSettled,
-    workerShell: tabsSettled,
-  };
-  return { canEnter, ready: isReady[screen] };
+  return { canEnter, ready: canEnter && (screen !== 'customerShell' || homeDataSettled) };
 });

@@ -42,8 +42,8 @@ export class ClientFeatureSettingsController extends AsyncNotifier<ClientFeature
     ref.onDispose(lifecycle.listen((state) => state === 'resumed' && ref.invalidateSelf()));
 
     const settings = await ref.read(clientFeatureSettingsRepositoryProvider).fetchSettings();
-    // What was loaded while a change was announced may be old: the next load replaces it. But the first screen waits
-    // for the first switches, and every start announces a change once it is connected.
+    // What was loaded while a change was announced may be old: the next load replaces it. But the tabs wait for the first
+    // switches, and every start announces a change once it is connected.
     if (announced !== undefined && this.state.hasValue) await forever;
     return settings;
   }
