@@ -8,8 +8,8 @@ import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneFloatingActionButton } from '#shared/ui/buttons/corvane-floating-action-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -49,11 +49,11 @@ export function WorkerGalleryPage() {
     <CorvanePage
       appBar={<CorvaneAppBar title="生活照" />}
       className={styles.page}
-      bottomBar={
+      floating={
         gallery && (
-          <CorvaneBottomButton
-            label={slots ? '上传照片' : `最多上传 ${gallery.maximumImages} 张`}
-            loading={upload.isBusy || isChanging}
+          <CorvaneFloatingActionButton
+            semanticLabel={slots ? '上传照片' : `最多上传 ${gallery.maximumImages} 张`}
+            loading={upload.isRunning || isChanging}
             onPressed={slots ? () => void upload.run(Math.min(slots, mostAtOnce)) : undefined}
             testId="uploadGalleryButton"
           />
@@ -77,7 +77,7 @@ function useUpload() {
   const navigator = useNavigator();
   const isStillHere = useStillHere();
   const [progress, setProgress] = useState<UploadProgress>();
-  const { run, isBusy } = useAction(async (limit: number) => {
+  const { run, isRunning } = useAction(async (limit: number) => {
     const pictures = await pickImages(navigator, 'album', {
       maximumSide: 2400,
       quality: 95,
@@ -95,7 +95,7 @@ function useUpload() {
     ).finally(() => setProgress(undefined));
     return { success: `${total} 张照片已提交审核` };
   }, showFailure);
-  return { run, isBusy, progress };
+  return { run, isRunning, progress };
 }
 
 function Gallery({
