@@ -147,7 +147,7 @@ function InvitationEntry() {
 function WorkerEntry() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const { enterWorkerMode, isSwitching } = useModeSwitch();
+  const { enterWorkerMode } = useModeSwitch();
   const worker = useValue(workerProfileProvider);
   const isRecruiting = useValue(clientFeatureEnabledProvider('workerRecruitment'));
 
@@ -155,7 +155,7 @@ function WorkerEntry() {
     return (
       <CorvaneProfileSceneCard
         title="技师工作台"
-        subtitle={isSwitching ? '正在切换…' : '管理订单与服务'}
+        subtitle="管理订单与服务"
         image={workbenchPicture}
         onTap={() => void enterWorkerMode()}
         testId="customerModeSwitchEntry"

@@ -60,7 +60,7 @@ export function WorkerMyPage() {
 
 function Cards({ profile }: { profile: WorkerProfile }) {
   const navigator = useNavigator();
-  const { enterCustomerMode, isSwitching } = useModeSwitch();
+  const { enterCustomerMode } = useModeSwitch();
   const isTextLarge = useTextScale() > 19 / 14;
   const isApproved = profile.stage === 'approved';
   const hasReviews = useValue(reviewsEnabledProvider);
@@ -135,7 +135,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
       />
       <CorvaneProfileSceneCard
         title="用户模式"
-        subtitle={isSwitching ? '正在切换…' : '发现服务，轻松预约'}
+        subtitle="发现服务，轻松预约"
         image={customerModePicture}
         onTap={() => void enterCustomerMode()}
         testId="workerCustomerModeCard"
