@@ -92,28 +92,6 @@ export const letWorkHang = (page: Page) =>
     } as never;
   });
 
-/** Does something that adds to a draft, and waits until the device has kept it: a moment later than it shows. */
-export async function keepsWhat(page: Page, change: () => Promise<unknown>) {
-  const before = await page.evaluate(keptBytes);
-  await change();
-  await expect.poll(() => page.evaluate(keptBytes)).toBeGreaterThan(before);
-}
-
-/** The size of all drafts. They are encrypted. */
-async function keptBytes(): Promise<number> {
-  const answerTo = <T>(request: IDBRequest<T>) =>
-    new Promise<T>((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result);
-      request.onerror = () => reject(request.error);
-    });
-  const database = await answerTo(indexedDB.open('secure-storage'));
-  const values = database.transaction('values').objectStore('values');
-  const accounts = IDBKeyRange.bound('drafts.', 'drafts/');
-  const drafts: { readonly data: ArrayBuffer }[] = await answerTo(values.getAll(accounts));
-  database.close();
-  return drafts.reduce((total, { data }) => total + data.byteLength, 0);
-}
-
 /** How many of the app's files on the phone have such a path, and are whole. */
 export const countFiles = (page: Page, path: RegExp) =>
   page.evaluate(async (pattern) => {
