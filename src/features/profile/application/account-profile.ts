@@ -1,14 +1,13 @@
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { asyncProvider, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
-import { retained } from '#shared/application/retained.ts';
 import { isSaved, savedNow } from '#shared/application/touched.ts';
 import { type AccountProfileFields, editableFieldsOf, isPending } from '../domain/account-profile-fields.ts';
 
-/** The signed-in person's profile. Nobody tells of a verdict on a new name or picture, so whoever comes back asks. */
+/** The signed-in person's profile. Nobody tells of a verdict on a new name or picture, so whoever comes back to the app asks. */
 export const accountProfileProvider = asyncProvider('accountProfile', (ref) => {
   refreshAfterAbsence(ref);
-  return retained(ref, ref.watch(accountProfileRepositoryProvider).getProfile());
+  return ref.watch(accountProfileRepositoryProvider).getProfile();
 });
 
 /** One change of the profile at a time. */
