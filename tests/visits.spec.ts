@@ -220,10 +220,12 @@ test('nobody opens: the technician waits, shows that they tried, and the platfor
   await expect(wait).toContainText('已拨打三次电话');
 
   demo.use(afterSales).actions.decide(id, true, '已核实通话记录');
+  await page.goBack();
+  await expect(on(page, 'workerOrderDetail')).toContainText('扣款已核定，余款退回中');
+  await next(page).click();
   await expect(wait).toContainText('平台已确认失联');
   await expect(wait).toContainText('已核实通话记录');
   await page.goBack();
-  await expect(on(page, 'workerOrderDetail')).toContainText('扣款已核定，余款退回中');
   demo.control.passTime(minute);
   demo.use(timetable).actions.catchUp();
   await expect(on(page, 'workerOrderDetail')).toContainText('扣款处理完成');

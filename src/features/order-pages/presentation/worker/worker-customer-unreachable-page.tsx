@@ -7,7 +7,6 @@ import {
   submitEvidence,
   type WorkerLocationCheck,
   workerLocationCheckProvider,
-  workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -45,11 +44,8 @@ export function WorkerCustomerUnreachablePage(props: WorkerCustomerUnreachablePa
 
 const title = '联系不上客户';
 
-function IncidentRecord({ orderId, incident: opened }: WorkerCustomerUnreachablePageProps) {
+function IncidentRecord({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
   const route = useRoute();
-  // The platform decides while the technician looks on.
-  const latest = useValue(workerServiceIncidentProvider(orderId), ({ value }) => value);
-  const incident = latest?.id === opened.id ? latest : opened;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={title} />}
