@@ -24,12 +24,13 @@ const statuses = lookupTable<StatusPresentation>({
   REFUND_SUCCEEDED: { icon: 'refund', label: '退款成功', tone: 'info' },
 });
 
-/** Where technicians read something else: for them it is what they do next. */
-const workerLabels = lookupTable({
-  PENDING_WORKER_ACCEPTANCE: '待接单',
-  ACCEPTED: '待出发',
-  EN_ROUTE: '出发中',
-  ARRIVED: '已到达',
+/** What technicians see in another way: for them it is what they wait for, or do next. */
+const workerStatuses = lookupTable<Partial<StatusPresentation>>({
+  PENDING_PAYMENT: { icon: 'hourglass' },
+  PENDING_WORKER_ACCEPTANCE: { label: '待接单' },
+  ACCEPTED: { label: '待出发' },
+  EN_ROUTE: { label: '出发中' },
+  ARRIVED: { label: '已到达' },
 });
 
 const statusOf = (code: string): StatusPresentation =>
@@ -42,10 +43,10 @@ export const customerOrderStatus = (order: FulfillmentOrderModel): StatusPresent
     : statusOf(order.displayStatus);
 
 /** Where an order stands, as its technician reads it on the order's page. */
-export function workerOrderStatus({ displayStatus }: FulfillmentOrderModel): StatusPresentation {
-  const status = statusOf(displayStatus);
-  return { ...status, label: workerLabels[displayStatus] ?? status.label };
-}
+export const workerOrderStatus = ({ displayStatus }: FulfillmentOrderModel): StatusPresentation => ({
+  ...statusOf(displayStatus),
+  ...workerStatuses[displayStatus],
+});
 
 /** The same for a list, which names cancelled orders after the tab that they stand under. */
 export function workerOrderCardStatus(order: FulfillmentOrderModel): StatusPresentation {

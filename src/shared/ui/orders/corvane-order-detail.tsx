@@ -9,6 +9,7 @@ import { CorvaneSurfaceCard } from '../surfaces/corvane-surface-card.tsx';
 import { CorvanePriceText } from '../text/corvane-price-text.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { FitWidth } from '../text/fit-width.tsx';
+import { useCompactLayout } from '../theme/use-compact-layout.ts';
 import styles from './corvane-order-detail.module.css';
 
 interface CorvaneOrderDetailGroupProps {
@@ -30,6 +31,16 @@ export const CorvaneOrderDetailGroup = ({ title, note, children, testId }: Corva
     {children}
   </CorvaneSurfaceCard>
 );
+
+/** Has the labels of rows stand above their values where there is little room or the texts are large. */
+export function CorvaneStackingRows({ children }: { children: ReactNode }) {
+  const [rows, isCompact] = useCompactLayout();
+  return (
+    <div ref={rows} className={isCompact ? styles.stacked : undefined}>
+      {children}
+    </div>
+  );
+}
 
 interface CorvaneOrderDetailRowProps {
   label: string;
@@ -82,7 +93,7 @@ export const CorvaneOrderMoneyRow = ({
   amountCents,
   emphasized = false,
 }: CorvaneOrderMoneyRowProps) => (
-  <div className={styles.row}>
+  <div className={styles.amountRow}>
     <span className={styles.label}>{label}</span>
     <span className={styles.shortValue}>
       <CorvanePriceText amountCents={amountCents} size="body" color={emphasized ? 'price' : 'onSurface'} />

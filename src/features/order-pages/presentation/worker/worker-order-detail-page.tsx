@@ -1,22 +1,12 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
-import { workerAfterSaleReasonLabel } from '#features/after-sales/domain/after-sale-reason-label.ts';
-import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
-import {
-  workerAfterSaleDisplayLabel,
-  workerAfterSaleStatus,
-} from '#features/after-sales/domain/worker-after-sale-format.ts';
-import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { workerOrderHasUnreachableProcessing } from '#features/orders/domain/fulfilment-rules.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { dateTimeText } from '#shared/format/dates.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { workerOrderDetailSource } from '../../application/worker-order-detail.ts';
-import { AfterSaleHistoryCard } from '../after-sale-history-card.tsx';
 import { InaccessibleOrderPage } from '../inaccessible-order-page.tsx';
 import { OrderErrorNotice } from '../order-error-notice.tsx';
 import {
@@ -27,6 +17,7 @@ import { useOrderChat } from '../use-order-chat.ts';
 import { useOrderDetail } from '../use-order-detail.ts';
 import { useWorkerOrderActions } from './use-worker-order-actions.ts';
 import { useWorkerOrderNavigation } from './use-worker-order-navigation.ts';
+import { WorkerAfterSaleHistoryCard } from './worker-after-sale-history-card.tsx';
 import { WorkerCustomerCard } from './worker-customer-card.tsx';
 import { WorkerOrderActions } from './worker-order-actions.tsx';
 import { WorkerOrderAfterSaleAmountsCard } from './worker-order-after-sale-amounts-card.tsx';
@@ -44,7 +35,6 @@ interface WorkerOrderDetailPageProps {
 export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrderDetailPageProps) {
   const { detail, reload } = useOrderDetail(workerOrderDetailSource, opened);
   const { order, afterSales, loading, error } = detail;
-  const navigator = useNavigator();
   const route = useRoute();
   const navigate = useWorkerOrderNavigation(order);
   const chat = useOrderChat(order.customer?.id);
@@ -84,12 +74,7 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
             <OrderFulfillmentTimelineCard order={order} />
           </CorvaneSurfaceCard>
         )}
-        {afterSales.length > 0 && (
-          <WorkerAfterSaleHistoryCard
-            afterSales={afterSales}
-            onOpen={(afterSale) => void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale)}
-          />
-        )}
+        {afterSales.length > 0 && <WorkerAfterSaleHistoryCard afterSales={afterSales} />}
       </CorvaneRefresh>
     </CorvanePage>
   );
@@ -101,24 +86,3 @@ const chatStatuses = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETE
 const isAboutRefund = (order: FulfillmentOrderModel) =>
   workerOrderHasUnreachableProcessing(order) ||
   ['AFTER_SALE_PROCESSING', 'REFUNDING', 'REFUND_FAILED'].includes(order.displayStatus);
-
-interface WorkerAfterSaleHistoryCardProps {
-  afterSales: readonly WorkerAfterSaleModel[];
-  onOpen: (afterSale: WorkerAfterSaleModel) => void;
-}
-
-/** All after-sales of an order, as its technician reads them. */
-const WorkerAfterSaleHistoryCard = ({ afterSales, onOpen }: WorkerAfterSaleHistoryCardProps) => (
-  <AfterSaleHistoryCard
-    entries={afterSales.map((afterSale) => ({
-      id: afterSale.id,
-      title: isUnreachableFeeCase(afterSale)
-        ? '违约扣费 · 客户失联'
-        : workerAfterSaleReasonLabel(afterSale.reasonCode),
-      subtitle: dateTimeText(afterSale.createdAt),
-      statusLabel: workerAfterSaleDisplayLabel(afterSale),
-      tone: workerAfterSaleStatus(afterSale.status).tone,
-      onTap: () => onOpen(afterSale),
-    }))}
-  />
-);

@@ -94,6 +94,11 @@ interface IncomePartProps {
 const IncomePart = ({ label, amountCents, trimmed }: IncomePartProps) => (
   <div className={styles.part}>
     <CorvaneText variant="secondary">{label}</CorvaneText>
-    <CorvanePriceText amountCents={amountCents} size="body" color="onSurface" trimTrailingZeros={trimmed} />
+    <CorvanePriceText
+      amountCents={amountCents}
+      size="compact"
+      color="onSurface"
+      trimTrailingZeros={trimmed}
+    />
   </div>
 );
