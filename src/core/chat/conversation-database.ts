@@ -1,10 +1,5 @@
 import { type Generated, sql } from 'kysely';
-import {
-  type DatabaseDefinition,
-  type DatabaseStep,
-  databaseKey,
-  openDatabase,
-} from '#platform/database/index.ts';
+import { type DatabaseDefinition, databaseKey, openDatabase } from '#platform/database/index.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 
 /*
@@ -164,65 +159,6 @@ export interface ConversationTables {
   readonly support_outbox: SupportOutboxMessage;
 }
 
-/** They stood below everything newer, as what waits to be sent does. */
-async function putRefusedMessagesInTheirPlace(transaction: Parameters<DatabaseStep>[0]) {
-  const statements = [
-    sql`alter table outgoing_message_jobs add column written_after integer not null default 0`,
-    sql`update outgoing_message_jobs as job set written_after = coalesce((
-      select earlier.position from cached_messages earlier
-      join cached_messages own on own.account_id = job.account_id and own.message_id = 'local:' || job.client_message_id
-      where earlier.account_id = job.account_id and earlier.conversation_id = job.conversation_id
-        and earlier.position < 4503599627370496 and earlier.created_at <= own.created_at
-      order by earlier.position desc limit 1
-    ), 0)`,
-    sql`update outgoing_message_jobs set position = written_after + (position - 4503599627370496) * 0.001
-      where state = 'FAILED'`,
-    sql`update cached_messages set position = job.position from outgoing_message_jobs job
-      where job.state = 'FAILED' and cached_messages.account_id = job.account_id
-        and cached_messages.message_id = 'local:' || job.client_message_id`,
-  ];
-  for (const statement of statements) await statement.execute(transaction);
-}
-
-/**
- * What was chosen had no message until it was ready to be sent: only a file, whose key told of the conversation, the
- * client message id, the type and the length. The file is missing if the app was killed while it was copied.
- */
-async function giveChosenMediaTheirMessages(transaction: Parameters<DatabaseStep>[0]) {
-  const contents: Readonly<Record<string, string>> = { IMAGE: '[图片]', VIDEO: '[视频]', AUDIO: '[语音]' };
-  const { rows } = await sql<{ account_id: string; cache_key: string; file_path: string; chosen_at: number }>`
-    select account_id, cache_key, file_path, last_accessed_at as chosen_at
-    from cached_conversation_media where cache_key like 'chosen:%' order by cache_key`.execute(transaction);
-  for (const { account_id, cache_key, file_path, chosen_at } of rows) {
-    const [conversationId = '', id = '', type = '', seconds] = cache_key.slice('chosen:'.length).split('/');
-    const payload = JSON.stringify({ isOriginal: true, durationSeconds: Number(seconds) || undefined });
-    const chat = sql`account_id = ${account_id} and conversation_id = ${conversationId}`;
-    // Not if it is known already, or its conversation was deleted since.
-    await sql`insert into cached_messages (
-        account_id, message_id, conversation_id, position, sender_id, sender_display_name, message_type, content,
-        payload_json, client_message_id, created_at, delivery_state, local_media_path
-      )
-      select ${account_id}, ${`local:${id}`}, ${conversationId},
-        max(4503599627370496, coalesce((select max(position) from cached_messages where ${chat}), 0)) + 1,
-        ${account_id}, '我', ${type}, ${contents[type] ?? ''}, ${payload}, ${id}, ${chosen_at}, 'QUEUED', ${file_path}
-      from cached_conversations where ${chat} and is_hidden = 0 and not exists (
-        select 1 from cached_messages where ${chat} and client_message_id = ${id}
-      )`.execute(transaction);
-    await sql`insert into outgoing_message_jobs (
-        account_id, client_message_id, conversation_id, position, message_type, content, payload_json,
-        local_media_path, next_attempt_at, created_at, updated_at, written_after
-      )
-      select account_id, client_message_id, conversation_id, position, message_type, content, payload_json,
-        local_media_path, 0, created_at, created_at, coalesce((
-          select cast(max(position) as integer) from cached_messages where ${chat} and position < 4503599627370496
-        ), 0)
-      from cached_messages
-      where ${chat} and message_id = ${`local:${id}`} and delivery_state = 'QUEUED'
-      on conflict do nothing`.execute(transaction);
-  }
-  await sql`delete from cached_conversation_media where cache_key like 'chosen:%'`.execute(transaction);
-}
-
 export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
   name: 'corvane_chat',
   key: () => databaseKey(secureStorage, 'chat.database.encryption-key.v1'),
@@ -350,7 +286,6 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
     ];
     for (const statement of statements) await statement.execute(transaction);
   },
-  upgrades: { 2: putRefusedMessagesInTheirPlace, 3: giveChosenMediaTheirMessages },
 };
 
 /** One for all accounts that use this device, and for support's chat. Nothing is opened before the first query. */

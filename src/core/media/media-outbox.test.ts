@@ -17,8 +17,7 @@ const open = () =>
     messages: {
       mediaOf: async (id) => stored.get(id),
       replaceMedia: async (id, media) => stored.has(id) && !!stored.set(id, media),
-      haveFile: async (path) =>
-        [...stored.values()].some((media) => media.path === path || media.thumbnailPath === path),
+      haveFile: async (path) => [...stored.values()].some((media) => media.path === path),
     },
     adoptPicture,
     describeVideo,
@@ -177,15 +176,13 @@ test('a photo that the album doesn’t hand over keeps nobody behind it from bei
   expect(await (await files.read(stored.get('stuck.jpg')?.path ?? ''))?.text()).toBe('made of it');
 });
 
-test('a sweep takes only what no message needs, also of earlier releases', async () => {
+test('a sweep takes only what no message needs', async () => {
   const outbox = open();
-  const named = ['old.mp4', 'old-thumbnail.jpg', 'new.mp4', 'new.mp4-cover.jpg'];
+  const named = ['waits.mp4', 'waits.mp4-cover.jpg'];
   for (const name of [...named, 'left.mp4', 'left.mp4-cover.jpg'])
     await files.write(`${folder}/${name}`, name);
-  const thumbnailPath = `${folder}/old-thumbnail.jpg`;
-  stored.set('old', { type: 'VIDEO', path: `${folder}/old.mp4`, thumbnailPath });
   // Its cover is there before it tells of that.
-  stored.set('new', { type: 'VIDEO', path: `${folder}/new.mp4`, isOriginal: true });
+  stored.set('waits', { type: 'VIDEO', path: `${folder}/waits.mp4`, isOriginal: true });
   await outbox.sweep();
-  expect(await names()).toEqual([...named].sort());
+  expect(await names()).toEqual(named);
 });

@@ -30,7 +30,7 @@ export interface MediaMessages {
   readonly mediaOf: (clientMessageId: string) => Promise<MessageMedia | undefined>;
   /** Returns whether there still was a message. */
   readonly replaceMedia: (clientMessageId: string, media: MessageMedia) => Promise<boolean>;
-  /** Whether a message names this file, also as its cover: one that waits, or one that has arrived. */
+  /** Whether a message names this file: one that waits, or one that has arrived. */
   readonly haveFile: (path: string) => Promise<boolean>;
 }
 
@@ -163,8 +163,8 @@ export class MediaOutbox {
   async sweep(): Promise<void> {
     const { folder, files, messages } = this.#parts;
     for (const { path } of await files.list(folder)) {
-      const isNeeded = async (owner: string) => this.#copies.has(owner) || messages.haveFile(owner);
-      if (!(await isNeeded(path)) && !(await isNeeded(path.replace(coverSuffix, '')))) this.remove([path]);
+      const owner = path.replace(coverSuffix, '');
+      if (!this.#copies.has(owner) && !(await messages.haveFile(owner))) this.remove([path]);
     }
   }
 

@@ -1,10 +1,8 @@
-import { sql } from 'kysely';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ConversationEventModel, ConversationMessageModel } from '#api/conversations-models.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { conversationDefinition } from '#core/chat/conversation-database.ts';
-import { Database, openMemoryDatabase } from '#platform/database/index.ts';
-import { connectMemory } from '#platform/database/memory-connection.ts';
+import { openMemoryDatabase } from '#platform/database/index.ts';
 import { memoryFiles } from '#platform/files/index.ts';
 import { randomNumbers } from '#runtime/async/testing/random-numbers.ts';
 import { ConversationMediaFileStore } from './conversation-media-file-store.ts';
@@ -235,74 +233,6 @@ test('what was refused stays where it was written, and the list shows what is ne
   expect((await device.shown()).slice(-2)).toEqual(['text 3', 'refused']);
   await refuse('refused');
   expect(await device.conversations.markRead(conversationId)).toBe(3);
-});
-
-test('what an earlier version of the app left below everything newer is put where it was written', async () => {
-  const connection = await connectMemory();
-  const old = new Database(
-    {
-      ...conversationDefinition,
-      upgrades: {},
-      async create(transaction) {
-        await conversationDefinition.create(transaction);
-        await sql`alter table outgoing_message_jobs drop column written_after`.execute(transaction);
-      },
-    },
-    async () => connection,
-  );
-  const texts = [
-    ['1', 1, 1],
-    ['2', 2, 5],
-    ['local:refused', 2 ** 52 + 1, 3],
-    ['local:waits', 2 ** 52 + 2, 6],
-  ];
-  await old.batch([
-    ...texts.map(
-      ([id, position, time]) => sql`insert into cached_messages
-        (account_id, message_id, conversation_id, position, message_type, content, created_at)
-        values ('me', ${id}, ${conversationId}, ${position}, 'TEXT', ${id}, ${time})`,
-    ),
-    sql`insert into outgoing_message_jobs
-      (account_id, client_message_id, conversation_id, position, message_type, content, state, next_attempt_at,
-        created_at, updated_at)
-      select 'me', substr(message_id, 7), conversation_id, position, 'TEXT', '',
-        iif(message_id = 'local:waits', 'QUEUED', 'FAILED'), 0, 0, 0
-      from cached_messages where message_id like 'local:%'`,
-  ]);
-  device = new Device(new Database(conversationDefinition, async () => connection));
-  expect(await device.shown()).toEqual(['1', 'local:refused', '2', 'local:waits']);
-  expect(await device.outbox.readyOutgoingJobs()).toMatchObject([{ written_after: 2 }]);
-});
-
-test('what an earlier version of the app had no message for yet gets one, unless its chat was deleted', async () => {
-  const connection = await connectMemory();
-  const old = new Database(
-    { ...conversationDefinition, upgrades: { 2: async () => {} } },
-    async () => connection,
-  );
-  const before = new Device(old);
-  await before.list({ latestSequence: 1 });
-  await before.apply([created('1', 1)]);
-  await before.outbox.add({
-    conversationId,
-    clientMessageId: 'c_3',
-    type: 'IMAGE',
-    content: 'known already',
-  });
-  const keys = ['c/c_2/VIDEO/0', 'c/c_1/AUDIO/7', 'c/c_3/IMAGE/0', 'deleted/c_4/IMAGE/0'];
-  await old.batch(
-    keys.map(
-      (key) =>
-        sql`insert into cached_conversation_media values ('me', ${`chosen:${key}`}, ${key}, 5, 1798790400)`,
-    ),
-  );
-  device = new Device(new Database(conversationDefinition, async () => connection));
-  expect(await device.shown()).toEqual(['text 1', 'known already', '[语音]', '[视频]']);
-  expect(await device.outbox.all()).toMatchObject([
-    { clientMessageId: 'c_3' },
-    { clientMessageId: 'c_1', payload: { isOriginal: true, durationSeconds: 7 }, localMediaPath: keys[1] },
-    { clientMessageId: 'c_2', type: 'VIDEO', payload: { isOriginal: true }, localMediaPath: keys[0] },
-  ]);
 });
 
 test('a cleared conversation is gone until something new is said', async () => {

@@ -1,17 +1,6 @@
-import { fromStored, jsonObject, list, optional, record, text, whereReadable } from '#api/json/index.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import type { OutboxStore } from './outbox-store.ts';
-
-const UnsentMessage = record({
-  clientMessageId: text,
-  conversationId: text,
-  type: text,
-  content: text,
-  payload: optional(jsonObject),
-  localMediaPath: optional(text),
-  thumbnailPath: optional(text),
-});
+import type { OutboxStore, OutgoingMessage } from './outbox-store.ts';
 
 /**
  * What waits to be sent exists nowhere else, so it is kept a second time, outside of the database. That one doesn't wait
@@ -64,9 +53,9 @@ export class UnsentCopy {
   }
 
   async #restore() {
-    const unsent = fromStored(list(whereReadable(UnsentMessage)), await this.#storage.read(this.#key));
-    for (const message of unsent ?? []) {
-      if (!message || (await this.#jobs.isKnown(message))) continue;
+    const unsent: readonly OutgoingMessage[] = JSON.parse((await this.#storage.read(this.#key)) ?? '[]');
+    for (const message of unsent) {
+      if (await this.#jobs.isKnown(message)) continue;
       await this.#jobs.add(message);
       this.renew();
     }

@@ -317,14 +317,14 @@ test('what is given up between two tries is not sent', async () => {
   await repository.close();
 });
 
-test('what earlier releases have left to be sent goes with their files', async () => {
+test('what an earlier start has left to be sent goes with its files', async () => {
   vi.spyOn(appFiles, 'read').mockImplementation(files.read);
   const person = technicians[9] as (typeof technicians)[number];
   const database = openMemoryDatabase(conversationDefinition);
   const first = await openChat(person, database);
   await first.repository.close();
   const outbox = `support-chat/${accountIdOf(person)}/outbox`;
-  for (const name of ['1.mp4', '1-cover.jpg', '2.ogg', 'left.jpg'])
+  for (const name of ['1.mp4', '1.mp4-cover.jpg', '2.ogg', 'left.jpg'])
     await files.write(`${outbox}/${name}`, name);
   const writtenAt = new Date();
   await new SupportChatLocalStore(new AccountDatabase(database, accountIdOf(person))).addPending(first.id, [
@@ -333,7 +333,7 @@ test('what earlier releases have left to be sent goes with their files', async (
       attachment: {
         mediaType: 'VIDEO',
         path: `${outbox}/1.mp4`,
-        thumbnailPath: `${outbox}/1-cover.jpg`,
+        thumbnailPath: `${outbox}/1.mp4-cover.jpg`,
         durationSeconds: 3,
       },
       writtenAt,

@@ -216,9 +216,7 @@ export class SupportChatLocalStore implements MediaMessages {
       .selectFrom('support_outbox')
       .select('client_message_id')
       .where('account_id', '=', this.#accountId)
-      .where(
-        sql<boolean>`${path} in (draft_json ->> '$.attachment.path', draft_json ->> '$.attachment.thumbnailPath')`,
-      )
+      .where(sql<boolean>`draft_json ->> '$.attachment.path' = ${path}`)
       .executeTakeFirst();
     return waiting !== undefined;
   };
