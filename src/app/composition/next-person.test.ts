@@ -4,13 +4,18 @@ import {
   type DeviceLocationService,
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { matches, type RequestPattern } from '#demo/control.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
-import { authProvider, socialLoginAuthorizationServiceProvider } from '#features/auth/providers.ts';
+import {
+  authProvider,
+  authRepositoryProvider,
+  socialLoginAuthorizationServiceProvider,
+} from '#features/auth/providers.ts';
 import { workerLocationCheckProvider } from '#features/orders/application/worker/worker-arrival-location.ts';
 import { reportContent } from '#features/portal/application/content-report.ts';
 import { bindSocialAccount } from '#features/profile/application/social-binding.ts';
@@ -149,6 +154,16 @@ describe('somebody signs out while the app waits', () => {
       return running;
     });
     expect(sent).toEqual([]);
+  });
+
+  test('in a chat, which stores what they write for as long as they see it, if they only have to sign in again', async () => {
+    await signIn(people[0]);
+    const close = vi.fn();
+    app.read(whileSignedIn('chat', () => ({ close })));
+    await app.read(authRepositoryProvider).logout('toSignInAgain');
+    expect(close).not.toHaveBeenCalled();
+    await signOut();
+    expect(close).toHaveBeenCalledOnce();
   });
 });
 

@@ -36,7 +36,7 @@ export function signInBindings({
     overrideWith(signInProvider, (ref) => ref.watch(authProvider, ({ session }) => session)),
     // The first of all steps: nothing may write to what the others remove.
     fillWith(signOutStepsProvider, (ref) => ({
-      closeAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
+      clearAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
     })),
     overrideWith(signInAgainProvider, (ref) => () => ref.notifier(authProvider).logout('toSignInAgain')),
   ];
