@@ -229,19 +229,23 @@ test('the staff learns where the customer wants to be visited, also after a fail
   });
   await openChat(page);
   await expect(page.getByText('服务地址同步失败')).toBeVisible();
-  await chat(page).getByTestId('chatComposerInput').fill('我想问');
+  const field = chat(page).getByTestId('chatComposerInput');
+  await field.fill('算了');
   await leaveChat(page);
 
-  await test.step('a chat that the backend refuses says why', async () => {
+  await test.step('a chat that the backend refuses says why, and loses nothing that was written in it', async () => {
     demo.control.disturb('POST /customer/support-chat', {
+      delayMs: 2_000,
       refuse: { status: 403, code: 'FORBIDDEN', message: '客服暂不可用' },
     });
     await openChat(page);
+    await expect(field).toHaveValue('');
+    await field.fill('我想问');
     await expect(chat(page).getByText('客服暂不可用')).toBeVisible();
     await chat(page).getByRole('button', { name: '重新加载' }).click();
+    await expect(field).toHaveValue('我想问');
   });
 
-  await expect(chat(page).getByTestId('chatComposerInput')).toHaveValue('我想问');
   await expect
     .poll(() => postsOf(accountId))
     .toMatchObject([{ type: 'LOCATION', content: '文新家园 5 幢', payload: { automatic: true } }]);

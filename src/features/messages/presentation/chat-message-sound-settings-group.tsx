@@ -60,7 +60,7 @@ export function ChatMessageSoundSettingsGroup() {
           title={title}
           value={switches[name]}
           onChanged={(enabled) =>
-            void preferences.set(name, enabled).catch(() => CorvaneToast.error('设置保存失败，请重试'))
+            void preferences.set(name, enabled).catch(() => CorvaneToast.info('设置保存失败，请重试'))
           }
           testId={testId}
         />

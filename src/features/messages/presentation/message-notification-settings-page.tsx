@@ -50,14 +50,14 @@ function SystemSection() {
   const permissions = providers.read(appPermissionsProvider);
   const openSettings = useAction(
     () => permissions.openNotificationSettings(),
-    () => CorvaneToast.error('无法打开系统设置，请稍后重试'),
+    () => CorvaneToast.info('无法打开系统设置，请稍后重试'),
   );
   const ask = useAction(
     async () => {
       await permissions.notifications();
       providers.invalidate(notificationAuthorizationProvider);
     },
-    () => CorvaneToast.error('无法申请通知权限，请前往系统设置开启'),
+    () => CorvaneToast.info('无法申请通知权限，请前往系统设置开启'),
   );
 
   const status = authorization.value;

@@ -14,13 +14,13 @@ import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/cor
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
 import { useReadMarks } from '#shared/ui/chat/use-read-marks.ts';
+import { useUnsentNotice } from '#shared/ui/chat/use-unsent-notice.ts';
 import {
   CorvaneChatMessageList,
   type CorvaneChatMessageListHandle,
 } from '#shared/ui/lists/corvane-chat-message-list.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   supportChatProvider,
   supportHistoryLengthProvider,
@@ -82,16 +82,15 @@ function SupportChat({ conversationId, chat, text }: SupportChatProps & { text: 
   useVisibleConversation(conversationId);
   useNews();
 
+  const tellUnsent = useUnsentNotice();
+  /** Resolves to whether it is stored. */
   const send = async (...drafts: readonly SupportDraft[]) => {
-    await repository.send(conversationId, ...drafts);
-    list.current?.scrollToEnd({ animate: true });
-  };
-  const sendText = async (written: string) => {
     try {
-      await send({ text: written });
+      await repository.send(conversationId, ...drafts);
+      list.current?.scrollToEnd({ animate: true });
       return true;
     } catch (error) {
-      CorvaneToast.error(errorText(error, '暂时无法发送，请稍后重试'));
+      tellUnsent(errorText(error, '暂时无法发送，请稍后重试'));
       return false;
     }
   };
@@ -141,7 +140,7 @@ function SupportChat({ conversationId, chat, text }: SupportChatProps & { text: 
             controller={text}
             hintText="发消息"
             maxLength={2000}
-            onSend={() => void text.handOver(sendText)}
+            onSend={() => void text.handOver((written) => send({ text: written }))}
             input={input}
             actions={attachments.actions}
           />

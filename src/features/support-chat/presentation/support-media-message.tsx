@@ -85,7 +85,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
       CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
         onImageLongPress: () => void showImageActions(load),
       }),
-    () => CorvaneToast.error('媒体加载失败，请重试'),
+    () => CorvaneToast.info('媒体加载失败，请重试'),
   );
   return (
     <CorvanePressable

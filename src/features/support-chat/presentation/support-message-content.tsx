@@ -74,7 +74,7 @@ function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
         if (isStillHere()) await openCustomerOrderDetail(navigator, order);
       }
     },
-    (error) => CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
+    (error) => CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),
   );
   return (
     <CorvaneChatOrderCard payload={message.payload} isOpening={open.isBusy} onOpen={() => void open.run()} />

@@ -56,7 +56,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
   };
 
   const { action, run, isBusy } = useComposerActions(closePanel, (error) =>
-    CorvaneToast.error(errorText(error, '暂时无法连接，请稍后重试')),
+    CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),
   );
   return {
     actions: [

@@ -27,7 +27,7 @@ export function ChatAudioMessage({ id, loadPath, durationSeconds, isMine }: Chat
       semanticLabel={`${{ idle: '', loading: '正在加载，', playing: '正在播放，' }[state]}${seconds}秒语音`}
       onPressed={() =>
         void chatVoicePlayback.toggle(id, loadPath).catch(() => {
-          if (isStillHere()) CorvaneToast.error('语音加载失败，请稍后重试');
+          if (isStillHere()) CorvaneToast.info('语音加载失败，请稍后重试');
         })
       }
       testId="chatVoiceContent"

@@ -8,6 +8,7 @@ import { selectionClick } from '#runtime/haptics.ts';
 import { type LifecycleState, lifecycle } from '#runtime/lifecycle.ts';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
+import { useUnsentNotice } from './use-unsent-notice.ts';
 
 /** A voice message in a file, which belongs to whoever receives it. */
 export interface ChatVoiceRecording {
@@ -38,6 +39,7 @@ const leastBytes = 512;
 /** Holds a recorder for as long as a finger holds the button for talking. */
 export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
   const isStillHere = useStillHere();
+  const tellUnsent = useUnsentNotice();
   const [recording, setRecording] = useState<RunningRecording>();
   // The finger may lift before the recording has been drawn.
   const running = useRef<{ readonly recorder: ChatVoiceRecorder; readonly started: Promise<void> }>(
@@ -46,7 +48,7 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
   const isLossUntold = useRef(false);
 
   const show = (failure: string | undefined) => {
-    if (failure !== undefined && isStillHere()) CorvaneToast.error(failure);
+    if (failure !== undefined && isStillHere()) CorvaneToast.info(failure);
   };
 
   /** Sends what was said, or discards it. */
@@ -68,7 +70,7 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
       await files.write(path, file);
       await options.onRecorded({ path, file: new File([file], path), seconds: Math.floor(seconds) });
     } catch (error) {
-      show(errorText(error, options.sendFailure, []));
+      tellUnsent(errorText(error, options.sendFailure, []));
     }
   };
 

@@ -10,7 +10,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
-import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
+import type { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatAppBar, CorvaneChatDateSeparator } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
@@ -35,7 +35,7 @@ import { useChatSending } from './use-chat-sending.ts';
 import { useOpenedChat } from './use-opened-chat.ts';
 
 /** An open conversation: its messages, and the bar to write the next one. */
-export function Chat({ conversation }: { conversation: ConversationModel }) {
+export function Chat({ conversation, text }: { conversation: ConversationModel; text: ChatTextController }) {
   const { id, counterpart } = conversation;
   const providers = useProviders();
   const list = useRef<CorvaneChatMessageListHandle>(null);
@@ -47,7 +47,6 @@ export function Chat({ conversation }: { conversation: ConversationModel }) {
   useVisibleConversation(id);
 
   const display = providers.notifier(displayProvider);
-  const [text] = useState(() => new ChatTextController());
   const send = useChatSending(display);
   const input = useChatInput({
     controller: text,

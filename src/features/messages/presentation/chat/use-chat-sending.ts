@@ -1,8 +1,7 @@
 import { errorText } from '#core/errors/error-text.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { useUnsentNotice } from '#shared/ui/chat/use-unsent-notice.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import {
   type ConversationRepository,
@@ -19,7 +18,7 @@ export type SendInChat = (
 /** How an open chat sends something. The list follows it to the newest message. */
 export function useChatSending(display: ChatDisplay): SendInChat {
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const tellUnsent = useUnsentNotice();
   return async (message) => {
     display.expectOwnMessage();
     try {
@@ -27,7 +26,7 @@ export function useChatSending(display: ChatDisplay): SendInChat {
       return true;
     } catch (error) {
       display.expectOwnMessage(false);
-      if (isStillHere()) CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试'));
+      tellUnsent(errorText(error, '消息发送失败，请稍后重试'));
       return false;
     }
   };
