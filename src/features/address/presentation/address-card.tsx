@@ -32,7 +32,7 @@ export function AddressCard({ address, isChanging, onTap, selectMode, isSelected
         <span className={styles.texts}>
           <CorvaneText
             className={styles.title}
-            maxLines={3}
+            maxLines={2}
             testId={selectMode ? 'serviceAddressTitle' : 'managementAddressTitle'}
           >
             {unbrokenAddress(addressTitle(address))}

@@ -32,7 +32,7 @@ interface AddressContactCardProps {
 /** Whom a technician meets at an address, and what the customer calls it. */
 export function AddressContactCard({ details, onChanged }: AddressContactCardProps) {
   // On a narrow phone there is no room for them beside a name.
-  const [card, isCompact] = useCompactLayout({ minWidth: 344 });
+  const [card, isCompact] = useCompactLayout({ minWidth: 320 });
   const genderChoice = (
     <GenderChoice value={details.contactGender} onChanged={(contactGender) => onChanged({ contactGender })} />
   );

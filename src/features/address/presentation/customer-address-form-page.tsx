@@ -15,7 +15,6 @@ import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-ba
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInputCell } from '#shared/ui/forms/corvane-form-input-cell.tsx';
@@ -58,43 +57,50 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
 
   const sent = useRef<readonly CustomerAddressBody[]>([]);
   const others = useRef<readonly string[]>(undefined);
-  const save = useAction(async () => {
-    if (!form.validate()) return;
-    const body = place.bodyWith(details);
-    if (!body) return;
-    // Another phone may have changed it since this form was opened. Nobody waits long for a list that hangs.
-    await waitAtMost(
-      2_000,
-      providers.refresh(customerAddressesProvider).catch(() => undefined),
-    );
-    const { value: known } = providers.read(customerAddressesProvider);
-    const newest = known?.find(({ id }) => id === address?.id);
-    others.current ??= known?.map(({ id }) => id);
-    const sentBefore = sent.current;
-    sent.current = [...sentBefore, body];
-    await saveAddress(
-      providers,
-      address
-        ? { id: address.id, body: newest ? withChanges(newest, address, body, sentBefore) : body }
-        : {
-            body,
-            // Without the others it can't tell its own: an address too many is better than an old one that is lost.
-            sentBefore: others.current && sentBefore,
-            others: others.current,
-          },
-    );
-    route.close();
-  }, showing('地址保存失败，请稍后重试'));
+  const save = useAction(
+    async () => {
+      if (!form.validate()) return;
+      const body = place.bodyWith(details);
+      if (!body) return;
+      // Another phone may have changed it since this form was opened. Nobody waits long for a list that hangs.
+      await waitAtMost(
+        2_000,
+        providers.refresh(customerAddressesProvider).catch(() => undefined),
+      );
+      const { value: known } = providers.read(customerAddressesProvider);
+      const newest = known?.find(({ id }) => id === address?.id);
+      others.current ??= known?.map(({ id }) => id);
+      const sentBefore = sent.current;
+      sent.current = [...sentBefore, body];
+      await saveAddress(
+        providers,
+        address
+          ? { id: address.id, body: newest ? withChanges(newest, address, body, sentBefore) : body }
+          : {
+              body,
+              // Without the others it can't tell its own: an address too many is better than an old one that is lost.
+              sentBefore: others.current && sentBefore,
+              others: others.current,
+            },
+      );
+      route.close();
+    },
+    showing('地址保存失败，请稍后重试'),
+    { tellsElsewhere: '地址可能未保存，请返回查看' },
+  );
 
-  const remove = useAction(async (address: CustomerAddressModel) => {
-    const message = '删除后需要重新添加才能使用';
-    const options = { message, destructive: true };
-    if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
-    await removeAddress(providers, address.id);
-    route.close();
-  }, showing('地址删除失败，请稍后重试'));
+  const remove = useAction(
+    async (address: CustomerAddressModel) => {
+      const message = '删除后需要重新添加才能使用';
+      const options = { message, destructive: true };
+      if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
+      await removeAddress(providers, address.id);
+      route.close();
+    },
+    showing('地址删除失败，请稍后重试'),
+    { tellsElsewhere: '地址可能未删除，请返回查看' },
+  );
   const isBusy = save.isBusy || remove.isBusy;
-  useStayWhile(isBusy, '正在保存，请稍候');
   // Such as the new default address, which was chosen in the list just before.
   const isResting = useValue(addressChanges()) !== undefined || isBusy;
 
