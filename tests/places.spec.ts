@@ -70,8 +70,10 @@ test('an address is made where the person is, moved, chosen as the usual one, an
   await test.step('whoever leaves while it is saved reads that it wasn’t', async () => {
     await press(page, '添加新地址');
     await expect(place).toHaveValue('翠苑一区');
-    const refuse = { status: 422, code: 'ADDRESS_INVALID', message: '地址无效' };
-    demo.control.disturb('POST /customer/addresses', { delayMs: 500, refuse });
+    demo.control.disturb('POST /customer/addresses', {
+      delayMs: 500,
+      refuse: { status: 422, code: 'ADDRESS_INVALID', message: '地址无效' },
+    });
     await fillIn();
     await page.goBack();
     await expect(page.getByText('地址可能未保存，请返回查看')).toBeVisible();

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { addressLookupServiceProvider } from '#core/location/address-lookup-service.ts';
 import { AddressSearchViewModel } from '#core/location/address-search-view-model.ts';
-import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
+import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
@@ -56,20 +56,7 @@ export function AddressSearchPage({ title, ...options }: AddressSearchPageProps)
       />
     );
   } else if (!results) {
-    state = (
-      <>
-        {selection?.place && (
-          <PlaceChoices label="已选地点">
-            <PlaceChoice
-              place={{ formattedAddress: '', ...selection.place, name: displayNameOf(selection.place) }}
-              showMarker
-              isSelected
-            />
-          </PlaceChoices>
-        )}
-        <Hint type="address" title="搜索服务地点" message="输入小区、写字楼或街道名称，选择对应地点" />
-      </>
-    );
+    state = <Hint type="address" title="搜索服务地点" message="输入小区、写字楼或街道名称，选择对应地点" />;
   } else if (results.length === 0) {
     state = <Hint type="search" title="没有找到该地址" message="请补充城市、小区或街道名称" />;
   } else {
@@ -98,7 +85,7 @@ export function AddressSearchPage({ title, ...options }: AddressSearchPageProps)
     <CorvanePage
       appBar={
         <SearchAppBar title={title}>
-          <PlaceSearchField value={text} onSearch={search} autoFocus testId="customerAddressSearchField" />
+          <PlaceSearchField value={text} onSearch={search} testId="customerAddressSearchField" />
         </SearchAppBar>
       }
       bottomBar={

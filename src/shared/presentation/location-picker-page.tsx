@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { type ReactNode, useEffect, useState } from 'react';
 import { addressLookupServiceProvider } from '#core/location/address-lookup-service.ts';
 import {
@@ -215,7 +216,7 @@ function PlaceList({ picker, title, onRetry, empty, showDistances = false }: Pla
   return (
     <section onTouchMove={putKeyboardAway}>
       <div className={styles.heading}>
-        <CorvaneText as="h2" variant="itemTitle">
+        <CorvaneText as="h2" variant="itemTitle" className={clsx(showDistances && styles.bold)}>
           {title}
         </CorvaneText>
         {!isLoading && places.length > 0 && (

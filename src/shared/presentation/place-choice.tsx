@@ -19,7 +19,7 @@ export const PlaceChoices = ({ label, children }: { label: string; children: Rea
 interface PlaceChoiceProps {
   place: Pick<NearbyPlace, 'name' | 'formattedAddress'>;
   isSelected: boolean;
-  onTap?: () => void;
+  onTap: () => void;
   showMarker?: boolean;
   /** The straight line to it. */
   distanceMeters?: number | undefined;

@@ -4,11 +4,10 @@ interface PlaceSearchFieldProps {
   value: string;
   /** Called with each change; `immediately` when the person doesn't want to wait. */
   onSearch: (text: string, options?: { immediately: boolean }) => void;
-  autoFocus?: boolean;
   testId: string;
 }
 
-export const PlaceSearchField = ({ value, onSearch, autoFocus, testId }: PlaceSearchFieldProps) => (
+export const PlaceSearchField = ({ value, onSearch, testId }: PlaceSearchFieldProps) => (
   <CorvaneAppBarSearchField
     width="100%"
     hintText="搜索小区、街道或地点"
@@ -16,7 +15,6 @@ export const PlaceSearchField = ({ value, onSearch, autoFocus, testId }: PlaceSe
     onChanged={onSearch}
     onSubmitted={() => onSearch(value, { immediately: true })}
     onClear={() => onSearch('')}
-    autoFocus={autoFocus}
     testId={testId}
   />
 );

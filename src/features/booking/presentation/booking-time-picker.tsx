@@ -42,7 +42,7 @@ function BookingTimePicker({ leadMinutes, slots, ...shown }: BookingTimePickerPr
   });
   const options = optionsOf(date);
   return (
-    <CorvanePickerSheet title="选择预约时间" height={0.84}>
+    <CorvanePickerSheet title="选择预约时间" height={0.84} maxHeight={680}>
       <div className={styles.days} role="radiogroup" aria-label="日期" data-testid="bookingDateList">
         {bookingDays(today).map((day) => (
           <CorvanePressable

@@ -128,10 +128,14 @@ interface FareDetailRowProps {
 
 const FareDetailRow = ({ label, caption, children }: FareDetailRowProps) => (
   <div className={styles.row}>
-    <span>
+    <div>
       {label}
-      {caption && <CorvaneText className={styles.caption}> {caption}</CorvaneText>}
-    </span>
+      {caption && (
+        <CorvaneText as="p" className={styles.caption}>
+          {caption}
+        </CorvaneText>
+      )}
+    </div>
     <CorvaneText className={styles.value}>{children}</CorvaneText>
   </div>
 );

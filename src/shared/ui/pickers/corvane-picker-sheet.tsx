@@ -8,13 +8,15 @@ interface CorvanePickerSheetProps {
   title: string;
   /** As a share of the screen: 0.62. A sheet without it is as high as its content. */
   height?: number;
+  /** In pixels, for tall screens. */
+  maxHeight?: number;
   children: ReactNode;
   testId?: string;
 }
 
 /** The base of every sheet to choose from. Push it as a `sheet`. */
-export function CorvanePickerSheet({ title, height, children, testId }: CorvanePickerSheetProps) {
-  const style: CSSProperties = { height: height && `${height * 100}vh` };
+export function CorvanePickerSheet({ title, height, maxHeight, children, testId }: CorvanePickerSheetProps) {
+  const style: CSSProperties = { height: height && `${height * 100}vh`, maxHeight };
   return (
     <div className={styles.sheet} style={style} data-testid={testId}>
       <CorvanePickerSheetHeader title={title} />
