@@ -102,8 +102,7 @@ test('WeChat that never opens is given up after 10 s', async () => {
   expect(await outcome).toBe('WECHAT_MINI_PROGRAM_LAUNCH_TIMEOUT');
 });
 
-test('nothing opens for a paid order, without a target, or when WeChat refuses', async () => {
-  expect(await pay(checkout('SUCCEEDED'))).toBe('succeeded');
+test('nothing opens without a target, or when WeChat refuses', async () => {
   const other = { payment: { status: 'CREATED', launchTarget: { ...target, type: 'QR' } } };
   expect(await pay(checkout('CREATED', other))).toBe('PAYMENT_LAUNCH_TARGET_MISSING');
   expect(launchMiniProgram).not.toHaveBeenCalled();

@@ -36,8 +36,6 @@ export class CustomerPaymentLaunchCoordinator {
     checkout: CustomerOrderCheckoutModel,
     query: QueryPayment,
   ): Promise<CustomerPaymentLaunchResult> {
-    const state = customerPaymentLaunchState(checkout);
-    if (state === 'succeeded' || state === 'cancelled') return { state, checkout };
     const target = checkout.payment?.launchTarget;
     if (!target || !isWechatMiniProgram(target)) {
       throw new WechatOpenSdkException('PAYMENT_LAUNCH_TARGET_MISSING', '支付渠道暂未返回可用的微信支付参数');

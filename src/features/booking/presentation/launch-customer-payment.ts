@@ -24,14 +24,14 @@ export async function launchCustomerPayment(
   providers: Providers,
   checkout: CustomerOrderCheckoutModel,
 ): Promise<CustomerPaymentLaunchResult> {
+  const state = customerPaymentLaunchState(checkout);
+  if (state === 'succeeded' || state === 'cancelled') return { state, checkout };
   const coordinator = providers.read(customerPaymentLaunchCoordinatorProvider);
   const query: QueryPayment = (orderId) =>
     providers.read(customerOrderRepositoryProvider).queryPayment(orderId);
   if (!checkout.payment || !isAlipayNative(checkout.payment)) {
     return coordinator.launchAndConfirm(checkout, query);
   }
-  const state = customerPaymentLaunchState(checkout);
-  if (state === 'succeeded' || state === 'cancelled') return { state, checkout };
   const url = alipayPaymentUrl(checkout.payment);
   if (!url || !isAlipayPaymentUrl(url, providers.read(alipaySitesProvider))) {
     throw new CustomerPaymentLaunchException(

@@ -26,7 +26,6 @@ const tabNames = ['未使用', '已使用', '已失效'];
 /** All coupons of a customer, by what they are still good for. */
 export function CustomerCouponWalletPage() {
   const providers = useProviders();
-  const navigator = useNavigator();
   const coupons = useValue(myCustomerCouponsProvider);
   const tabs = useTabController();
   const now = ServerClock.instance.now();
@@ -57,15 +56,7 @@ export function CustomerCouponWalletPage() {
                 itemKey={couponId}
                 itemBuilder={walletCard}
                 onRefresh={() => providers.refresh(myCustomerCouponsProvider)}
-                empty={
-                  <CorvaneEmpty
-                    fullPage
-                    type="records"
-                    title={`暂无${tabNames[tab]}的优惠券`}
-                    actionLabel="去看看技师"
-                    onAction={() => void openWorkers(navigator)}
-                  />
-                }
+                empty={<CorvaneEmpty fullPage type="records" title={`暂无${tabNames[tab]}的优惠券`} />}
               />
             ))}
           />
