@@ -38,9 +38,9 @@ export function CorvaneRefresh({
   onRefresh,
   children,
   builder,
-  topInset,
   clamping = false,
   isBeneathClock = false,
+  topInset = isBeneathClock ? 'var(--safe-top)' : undefined,
   className,
   scrollRef,
   testId,
@@ -71,7 +71,7 @@ export function CorvaneRefresh({
   };
 
   return (
-    <div className={clsx(styles.view, clamping && styles.clamping)}>
+    <div className={styles.view}>
       <div ref={header} className={styles.header} style={{ top: topInset }}>
         {isPulled && (
           <img
