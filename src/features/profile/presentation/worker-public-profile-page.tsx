@@ -3,8 +3,8 @@ import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
@@ -49,23 +49,20 @@ function ProfileForm({ saved }: ProfileFormProps) {
     { tellsElsewhere: '公开资料可能未提交，请返回查看' },
   );
   return (
-    <CorvanePage
-      appBar={<CorvaneAppBar title={title} />}
-      className={styles.page}
-      bottomBar={
-        <CorvaneBottomButton
-          label="提交资料审核"
-          loading={isBusy}
-          loadingLabel={submit.isBusy ? '提交中…' : undefined}
-          onPressed={() => void submit.run()}
-          testId="submitPublicProfileButton"
-        />
-      }
-    >
+    <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
       <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>
         <ReviewNotice />
         <WorkerDetailsFields fields={content} onChanged={touch} />
       </CorvaneForm>
+      <CorvaneButton
+        size="large"
+        expand
+        label="提交资料审核"
+        loading={isBusy}
+        loadingLabel="提交中…"
+        onPressed={() => void submit.run()}
+        testId="submitPublicProfileButton"
+      />
     </CorvanePage>
   );
 }

@@ -9,10 +9,7 @@ export function CorvaneBottomActionBar({ children }: { children: ReactNode }) {
 
 /** The same with a single button across the page. */
 export const CorvaneBottomButton = (
-  button: Pick<
-    ComponentProps<typeof CorvaneButton>,
-    'label' | 'loading' | 'loadingLabel' | 'onPressed' | 'testId'
-  >,
+  button: Pick<ComponentProps<typeof CorvaneButton>, 'label' | 'loading' | 'onPressed' | 'testId'>,
 ) => (
   <CorvaneBottomActionBar>
     <CorvaneButton size="large" expand {...button} />
