@@ -30,7 +30,7 @@ export function AlipayReceivingCard({ state }: { state: AlipayReceivingState }) 
       : '使用已审核的入驻资料办理开通，无需重复填写。';
   };
   if (authorized) return <CorvaneReceivingSuccess title={heading()} message={message()} />;
-  if (!codeLink) return <OpeningStatusCard icon="wallet" title={heading()} message={message()} />;
+  if (!codeLink) return <OpeningStatusCard icon="banknote" title={heading()} message={message()} />;
   return (
     <CorvaneReceivingConfirmation title={heading()} message={message()}>
       <AlipayCode key={codeLink} link={codeLink} />

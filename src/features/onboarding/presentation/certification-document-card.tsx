@@ -119,5 +119,7 @@ function PrivateDocumentThumbnail({ documentId, icon }: { documentId: string; ic
   const { value } = useValue(workerCertificationDocumentProvider(documentId));
   const placeholder = <CorvaneIcon icon={icon} size={28} />;
   if (!value?.length) return placeholder;
-  return <CorvaneImage image={value} width={96} height={72} radius={12} errorWidget={placeholder} />;
+  return (
+    <CorvaneImage image={value} fit="contain" width={96} height={72} radius={12} errorWidget={placeholder} />
+  );
 }

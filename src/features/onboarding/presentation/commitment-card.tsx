@@ -1,5 +1,8 @@
+import { workerProfileChanges } from '#features/profile/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
+import { useValue } from '#runtime/providers/index.ts';
+import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import type { ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
 import { openCommitmentVideo } from '../routes.ts';
 import { CorvaneReceivingSuccess } from './corvane-receiving-design.tsx';
@@ -8,6 +11,7 @@ import { NextButton, OpeningStatusCard } from './opening-status-card.tsx';
 /** The wallets are ready: what is left is the promise on video. */
 export function CommitmentCard({ state }: { state: ReceivingConfirmationState }) {
   const { commitmentStatus: status, commitmentRejectionReason: reason } = state;
+  const step = useCommitmentStep(status);
   switch (status) {
     case 'APPROVED':
       return (
@@ -22,20 +26,18 @@ export function CommitmentCard({ state }: { state: ReceivingConfirmationState })
           icon="shield"
           title="安全承诺审核中"
           message="视频已提交，平台审核通过后即可上线接单。"
-        >
-          <CommitmentButton status={status} />
-        </OpeningStatusCard>
+          action={step}
+        />
       );
     case 'REJECTED':
       return (
         <OpeningStatusCard
-          icon="warning"
+          icon="info"
           tone="warning"
           title="安全承诺需要重录"
           message={reason ?? '请按平台要求重新录制承诺视频。'}
-        >
-          <CommitmentButton status={status} />
-        </OpeningStatusCard>
+          action={step}
+        />
       );
     default:
       return (
@@ -43,19 +45,25 @@ export function CommitmentCard({ state }: { state: ReceivingConfirmationState })
           title="收款账户已开通"
           message="已完成平台要求的收款认证，请继续录制安全承诺视频。"
         >
-          <CommitmentButton status={status} />
+          <NextButton {...step} />
         </CorvaneReceivingSuccess>
       );
   }
 }
 
+/** Below the card of the other wallet, which says nothing of it. */
 export function CommitmentButton({ status }: { status: string }) {
+  const isBusy = useValue(workerProfileChanges()) !== undefined;
+  const { label, onPressed } = useCommitmentStep(status);
+  return <CorvaneButton expand size="large" label={label} onPressed={isBusy ? undefined : onPressed} />;
+}
+
+const labels = lookupTable({ PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' });
+
+function useCommitmentStep(status: string) {
   const navigator = useNavigator();
-  const labels = lookupTable({ PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' });
-  return (
-    <NextButton
-      label={labels[status] ?? '录制安全承诺'}
-      onPressed={() => void openCommitmentVideo(navigator)}
-    />
-  );
+  return {
+    label: labels[status] ?? '录制安全承诺',
+    onPressed: () => void openCommitmentVideo(navigator),
+  };
 }

@@ -4,7 +4,7 @@ import type {
 } from '#features/profile/domain/worker-profile.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { openCertification, openReceivingForm } from '../routes.ts';
-import { NextButton, OpeningStatusCard } from './opening-status-card.tsx';
+import { OpeningStatusCard } from './opening-status-card.tsx';
 
 const requests = {
   certification: { title: '证件信息需要修改', action: '修改证件信息', open: openCertification },
@@ -27,8 +27,7 @@ export function CorrectionRequest({ target, reason }: CorrectionRequestProps) {
       tone="warning"
       title={title}
       message={reason?.trim() || '请按平台要求修改资料，完成后重新提交审核。'}
-    >
-      <NextButton label={action} onPressed={() => void open(navigator)} />
-    </OpeningStatusCard>
+      action={{ label: action, onPressed: () => void open(navigator) }}
+    />
   );
 }

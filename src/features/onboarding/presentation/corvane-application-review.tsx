@@ -53,7 +53,7 @@ export function CorvaneApplicationReview({ submittedAt, onRefresh }: CorvaneAppl
       <CorvaneSurfaceCard className={styles.facts} testId="applicationReviewInfo">
         <CorvaneDividedRows indent={58}>
           {submittedAt && <InfoRow icon="clock" label="提交时间" value={timeText(submittedAt)} />}
-          <InfoRow icon="lock" label="资料状态" value="审核期间暂不可修改" />
+          <InfoRow icon="document" label="资料状态" value="审核期间暂不可修改" />
         </CorvaneDividedRows>
       </CorvaneSurfaceCard>
     </CorvaneRefresh>
@@ -61,20 +61,22 @@ export function CorvaneApplicationReview({ submittedAt, onRefresh }: CorvaneAppl
 }
 
 function Hero() {
-  const [hero, isCompact] = useCompactLayout({ minWidth: 286, maxTextScale: 21 / 16 });
+  const [hero, isCompact] = useCompactLayout({ minWidth: 330, maxTextScale: 21 / 16 });
   return (
     <div ref={hero} className={styles.hero} data-compact={isCompact}>
       <svg className={styles.wave} viewBox="0 0 100 40" preserveAspectRatio="none" aria-hidden="true">
         <path d="M0 32C18 30 26 10 48 8S80 14 100 12V40H0Z" />
       </svg>
-      <img src={reviewPicture} alt="" />
-      <CorvaneText as="h2" className={styles.heroTitle}>
-        资料已提交
-      </CorvaneText>
-      <CorvaneText className={styles.heroStatus}>平台审核中</CorvaneText>
-      <CorvaneText as="p" className={styles.heroHint}>
-        请耐心等待，可下拉刷新查看最新审核结果
-      </CorvaneText>
+      <div className={styles.heroContent}>
+        <img src={reviewPicture} alt="" />
+        <CorvaneText as="h2" className={styles.heroTitle}>
+          资料已提交
+        </CorvaneText>
+        <CorvaneText className={styles.heroStatus}>平台审核中</CorvaneText>
+        <CorvaneText as="p" className={styles.heroHint}>
+          请耐心等待，可下拉刷新查看最新审核结果
+        </CorvaneText>
+      </div>
     </div>
   );
 }

@@ -27,7 +27,7 @@ export const CorvaneRecruitmentRequirement = () => (
 
 export const CorvaneRecruitmentReviewNotice = ({ reason }: { reason: string }) => (
   <div className={styles.notice}>
-    <CorvaneIcon icon="info" size={20} />
+    <CorvaneIcon icon="error" size={20} />
     <CorvaneText as="p">{`审核说明：${reason}`}</CorvaneText>
   </div>
 );
@@ -41,7 +41,7 @@ interface CorrectionCardProps {
 export const CorrectionCard = ({ title, message }: CorrectionCardProps) => (
   <div className={styles.correction} role="alert">
     <span className={styles.correctionIcon}>
-      <CorvaneIcon icon="warning" size={22} />
+      <CorvaneIcon icon="edit" size={22} />
     </span>
     <div>
       <CorvaneText as="h2" variant="itemTitle">
@@ -81,7 +81,7 @@ export function CorvaneRecruitmentProgressCard({
       <span className={styles.stepTexts}>
         <CorvaneText className={styles.stepTitle}>{title}</CorvaneText>
         <CorvaneText className={styles.status} color={tone} style={{ background: thinned(tone, 0.08) }}>
-          {isComplete && <CorvaneIcon icon="check" size={14} />}
+          {isComplete && <CorvaneIcon icon="success" size={16} />}
           {status}
         </CorvaneText>
       </span>

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
 import { workerProfileChanges } from '#features/profile/providers.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
+import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { thinned } from '#shared/ui/theme/color.ts';
 import styles from './opening-status-card.module.css';
@@ -13,7 +13,8 @@ interface OpeningStatusCardProps {
   tone?: 'info' | 'warning';
   title: string;
   message: string;
-  children?: ReactNode;
+  /** What comes next. */
+  action?: NextStep;
 }
 
 /** How far the opening of an account is, and what comes next. */
@@ -22,9 +23,9 @@ export const OpeningStatusCard = ({
   tone = 'info',
   title,
   message,
-  children,
+  action,
 }: OpeningStatusCardProps) => (
-  <section className={styles.status}>
+  <CorvaneSurfaceCard className={styles.status}>
     <div className={styles.statusHeader}>
       <span className={styles.statusIcon} style={{ background: thinned(tone, 0.12) }}>
         <CorvaneIcon icon={icon} size={22} color={tone} />
@@ -36,21 +37,27 @@ export const OpeningStatusCard = ({
     <CorvaneText as="p" color="onSurfaceVariant">
       {message}
     </CorvaneText>
-    {children}
-  </section>
+    {action && <NextButton {...action} tone={tone} />}
+  </CorvaneSurfaceCard>
 );
 
+interface NextStep {
+  label: string;
+  onPressed: () => void;
+}
+
 /** Leads on, unless something is being changed. */
-export function NextButton({ label, onPressed }: { label: string; onPressed: () => void }) {
+export function NextButton({ label, onPressed, tone }: NextStep & Pick<OpeningStatusCardProps, 'tone'>) {
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   return (
     <CorvaneButton
-      expand
       type="tonal"
-      size="large"
       label={label}
       icon="arrowRight"
       iconAlignment="end"
+      expand={tone !== undefined}
+      foregroundColor={tone}
+      backgroundColor={tone && thinned(tone, 0.12)}
       onPressed={isBusy ? undefined : onPressed}
     />
   );

@@ -51,7 +51,7 @@ export function WechatReceivingStatus({ data, state, onShowAlipay }: WechatRecei
   if (state.nextAction === 'PLATFORM_ASSISTANCE') {
     return (
       <OpeningStatusCard
-        icon="warning"
+        icon="info"
         tone="warning"
         title="微信认证需要平台协助"
         message="开户确认申请暂不可继续，请联系平台核对。已在微信完成认证的，可查询最新结果。"
@@ -90,7 +90,7 @@ function OpeningProgress({ data, state }: Pick<WechatReceivingStatusProps, 'data
   if (state.hasWorkflowFailure) {
     return (
       <OpeningStatusCard
-        icon="warning"
+        icon="info"
         tone="warning"
         title="收款账户开通未完成"
         message="平台正在核对失败原因；需要修改资料时，此处会显示具体要求。"

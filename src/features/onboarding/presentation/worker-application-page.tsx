@@ -183,14 +183,14 @@ function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
   return (
     <>
       <CorvaneRecruitmentProgressCard
-        icon="person"
+        icon="idCard"
         title="基本信息"
         status={basicComplete ? '已完成' : '待完善'}
         isComplete={basicComplete}
         onTap={() => void openBasicInfo(navigator)}
       />
       <CorvaneRecruitmentProgressCard
-        icon="idCard"
+        icon="certified"
         title="证件信息"
         status={certificationStatus()}
         isComplete={certificationComplete && !mustCorrect(correctionTarget, 'certification')}

@@ -150,7 +150,7 @@ interface StatusLook {
 
 const looks = lookupTable<StatusLook>({
   PENDING_REVIEW: {
-    icon: 'hourglass',
+    icon: 'clock',
     title: '等待平台审核',
     tag: '审核中',
     tone: 'primary',
@@ -164,7 +164,7 @@ const looks = lookupTable<StatusLook>({
     text: '全部入驻步骤已经完成，现在可以进入技师工作台上线接单。',
   },
   REJECTED: {
-    icon: 'warning',
+    icon: 'info',
     title: '需要重新录制',
     tag: '未通过',
     tone: 'error',

@@ -41,7 +41,7 @@ import {
   withTouched,
 } from '../domain/receiving-form.ts';
 import styles from './application-form.module.css';
-import { pickValidityDate } from './pick-validity-date.ts';
+import { pickValidityDate } from './pick-validity-date.tsx';
 import { showReceivingBankPicker } from './receiving-bank-picker.tsx';
 
 const draftTitle = '收款银行账号信息';

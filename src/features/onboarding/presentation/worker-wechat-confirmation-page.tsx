@@ -102,17 +102,17 @@ function AlipayChannel({ data, isQuerying }: ChannelProps) {
         <CorrectionRequest target={correctionTarget} reason={rejectionReason} />
       )}
       <AlipayReceivingCard state={state.alipay} />
-      <Requirement data={data} />
-      {data.canEnterCommitmentStep && state.commitmentStatus !== 'APPROVED' && (
-        <CommitmentButton status={state.commitmentStatus} />
-      )}
       {!authorized && (
         <CorvaneReceivingAction
           label="刷新开通状态"
-          icon="refresh"
+          icon="sync"
           isBusy={isBusy}
           onPressed={() => sync(refresh)}
         />
+      )}
+      <Requirement data={data} />
+      {data.canEnterCommitmentStep && state.commitmentStatus !== 'APPROVED' && (
+        <CommitmentButton status={state.commitmentStatus} />
       )}
     </>
   );
@@ -132,7 +132,7 @@ function WechatChannel({ data, isQuerying, onShowAlipay }: ChannelProps & { onSh
       {state.readyForWechat && !state.authorized && (
         <CorvaneReceivingAction
           label={isFirst ? '生成微信认证码' : '刷新开通状态'}
-          icon={isFirst ? 'qrCode' : 'refresh'}
+          icon={isFirst ? 'qrCode' : 'sync'}
           isBusy={isBusy}
           onPressed={() => sync(() => ask(providers, undefined))}
         />

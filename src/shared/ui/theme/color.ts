@@ -12,7 +12,7 @@ export function cssColor(color: Color | undefined) {
 }
 
 /** A colour of the theme at another opacity: `thinned('error', 0.1)`. */
-export function thinned(color: ColorName, opacity: number) {
+export function thinned(color: ColorName, opacity: number): `rgb(${string}` {
   return `rgb(var(--rgb-${kebabCase(color)}) / ${opacity})`;
 }
 

@@ -1,7 +1,8 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { dateText, dayOf } from '#shared/format/dates.ts';
-import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
+import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
 import { showCorvaneDatePicker } from '#shared/ui/pickers/show-corvane-date-picker.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { forever } from '../domain/receiving-form.ts';
 
 interface ValidityOptions {
@@ -19,12 +20,8 @@ export async function pickValidityDate(
   { allowForever, isStart }: ValidityOptions,
 ): Promise<string | undefined> {
   if (allowForever) {
-    const choices = [
-      { value: 'date', label: '选择截止日期' },
-      { value: forever, label: forever },
-    ];
-    const choice = await showCorvaneCupertinoActionSheet(navigator, choices, { title });
-    if (choice !== 'date') return choice;
+    const isForever = await navigator.push<boolean>(<EndChoice />, { kind: 'sheet', label: title });
+    if (isForever !== false) return isForever && forever;
   }
   const today = new Date();
   const chosen = dayOf(present.trim());
@@ -35,4 +32,17 @@ export async function pickValidityDate(
     initialDate: Number.isNaN(chosen.getTime()) ? today : chosen,
   });
   return day && dateText(day);
+}
+
+/** Closes with whether there is no end. */
+function EndChoice() {
+  const route = useRoute<boolean>();
+  return (
+    <CorvaneBottomSheet hasHandle>
+      <div>
+        <CorvaneCell title="选择截止日期" onTap={() => route.close(false)} />
+        <CorvaneCell title={forever} onTap={() => route.close(true)} />
+      </div>
+    </CorvaneBottomSheet>
+  );
 }
