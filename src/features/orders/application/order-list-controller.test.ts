@@ -141,6 +141,24 @@ test('news during a load has the list loaded once more, and a list that grew kee
   expect(shown()).toHaveLength(40);
 });
 
+test('an order that moves on while a further page still loads doesn’t fall back with it', async () => {
+  await watch();
+  await home.container.notifier(customerOrderListProvider).loadMore();
+  const answer = pendingAnswer<Awaited<ReturnType<typeof list>>>();
+  const [first, second] = await Promise.all(
+    [1, 2].map((page) => list({ page, pageSize: 20 } as OrderPageQuery)),
+  );
+  list.mockResolvedValueOnce(first as never).mockReturnValueOnce(answer.promise);
+  home.container.invalidate(customerOrderListProvider);
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(6));
+  change('order-3', { status: 'COMPLETED' });
+  home.emit('order-3');
+  await vi.waitFor(() => expect(shown()[3]?.status).toBe('COMPLETED'));
+  answer.resolve(second as never);
+  await home.container.outcome(customerOrderListProvider);
+  expect(shown()[3]?.status).toBe('COMPLETED');
+});
+
 test('of a long list only what is new or can still change is loaded again', async () => {
   onServer = onServer.map(({ id }, place) =>
     sampleOrder({ id, syncRevision: 1, status: place === 39 ? 'ACCEPTED' : 'COMPLETED' }),

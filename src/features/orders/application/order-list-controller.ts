@@ -84,9 +84,11 @@ export class OrderListController extends PaginatedListNotifier<FulfillmentOrderM
     const stored = this.state.hasValue ? undefined : this.#showStored(cache);
     for (;;) {
       this.#isOutdated = false;
-      const list = await this.#reload(stored);
-      if (!this.#isOutdated || !ref.alive) return list;
-      this.state = AsyncValue.of(list).toLoading();
+      const { items, ...list } = await this.#reload(stored);
+      // Some may have moved on while other pages were still loading.
+      const newest = { ...list, items: items.map((order) => cache?.latest(order) ?? order) };
+      if (!this.#isOutdated || !ref.alive) return newest;
+      this.state = AsyncValue.of(newest).toLoading();
     }
   }
 
