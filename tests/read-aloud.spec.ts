@@ -19,11 +19,6 @@ test('who doesn’t see an order hears which page opened, what it says, and that
     - text: /服务地址 文新家园/
     - button "复制地址"
   `);
-  const status = page.getByRole('status').filter({ hasText: '技师' });
-  await expect(status).toHaveText('技师已接单');
-  demo.use(orders).actions.take(orderId, 'depart');
-  await expect(status).toHaveText(/^技师(?!已接单)/);
-
   const said = await page.evaluateHandle(() => {
     const texts: (string | null)[] = [];
     const listen = new MutationObserver((changes) => {
@@ -32,11 +27,13 @@ test('who doesn’t see an order hears which page opened, what it says, and that
     listen.observe(document.querySelector('[role=log]') as Element, { childList: true });
     return texts;
   });
+  demo.use(orders).actions.take(orderId, 'depart');
+  await expect.poll(() => said.jsonValue()).toEqual(['技师出发中']);
   const arrived = `技师已到达，服务码 ${demo.use(orders).named(orderId).serviceCode}`;
   demo.use(orders).actions.take(orderId, 'arrive');
-  await expect.poll(() => said.jsonValue()).toEqual([arrived]);
+  await expect.poll(() => said.jsonValue()).toEqual(['技师出发中', arrived]);
   demo.use(orders).actions.take(orderId, 'start');
-  await expect.poll(() => said.jsonValue()).toEqual([arrived, '服务已开始']);
+  await expect.poll(() => said.jsonValue()).toEqual(['技师出发中', arrived, '服务中']);
 });
 
 test('who doesn’t see the page hears its name when it has changed beneath their finger, and what a question is about', async ({

@@ -6,6 +6,7 @@ import {
   refundAmountFinal,
 } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { yuanText } from '#shared/format/money.ts';
+import { useSpoken } from '#shared/ui/announcements/use-spoken.ts';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneOrderDetailGroup, CorvaneOrderDetailRow } from '#shared/ui/orders/corvane-order-detail.tsx';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
@@ -34,9 +35,11 @@ function UnreachableFeeCards({ item }: { item: CustomerOrderAfterSaleModel }) {
   const fee = UnreachableFeePresentation.customer(item);
   const reasonText = item.reasonText?.trim();
   const adminNote = item.adminNote?.trim();
+  const status = feeStatus(item.status, fee);
+  useSpoken(status.title);
   return (
     <>
-      <CorvaneOrderStatusPanel {...feeStatus(item.status, fee)} />
+      <CorvaneOrderStatusPanel {...status} />
       <CorvaneOrderDetailGroup title="费用明细" testId="customerUnreachableFeeDetails">
         <UnreachableFeeAmounts presentation={fee} worker={false} />
         <CorvaneInsetDivider verticalPadding={12} />

@@ -19,8 +19,7 @@ function publish(announcements: readonly Announcement[]) {
 }
 
 /**
- * Says what changed to whoever doesn't see it, and shows nothing. Toasts, and titles of status panels, are read aloud by
- * themselves.
+ * Says what changed to whoever doesn't see it, and shows nothing. Toasts are read aloud by themselves.
  *
  *     announce('没有发出：我到楼下了');
  */

@@ -41,10 +41,9 @@ export const CorvaneOrderStatusPanel = ({
     <section className={styles.panel} aria-label={`订单状态：${title}`}>
       <div className={styles.headline}>
         <CorvaneIcon icon={icon} size={26} color={corvaneStatusToneColors[tone].foreground} />
-        {/* An order that moves on is read aloud. */}
-        <div className={styles.title} role="status">
-          <CorvaneText as="h2">{title}</CorvaneText>
-        </div>
+        <CorvaneText as="h2" className={styles.title}>
+          {title}
+        </CorvaneText>
         {busy && <CorvaneCircularProgress size={16} strokeWidth={3} />}
       </div>
       {hint && (

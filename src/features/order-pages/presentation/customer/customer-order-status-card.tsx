@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { customerOrderUnreachableProcessingStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
@@ -6,7 +5,7 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { customerOrderStatus } from '#features/orders/domain/order-status.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { announce } from '#shared/ui/announcements/announce.ts';
+import { useSpoken } from '#shared/ui/announcements/use-spoken.ts';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import { CorvaneRefundDestinationButton } from '#shared/ui/payment/corvane-refund-destination-button.tsx';
@@ -30,7 +29,9 @@ export function CustomerOrderStatusCard({
   const status = customerOrderStatus(order);
 
   const unreachable = customerOrderUnreachableProcessingStatus(order, latestAfterSale);
-  useSpokenStartCode(order, unreachable);
+  const startCode = unreachable ? undefined : startCodeOf(order);
+  const title = unreachable ? unreachableProcessing(unreachable).title : status.label;
+  useSpoken(startCode ? `技师已到达，服务码 ${startCode.code}` : title);
   if (unreachable) {
     return <CorvaneOrderStatusPanel {...panel} {...unreachableProcessing(unreachable)} tone="warning" />;
   }
@@ -40,7 +41,6 @@ export function CustomerOrderStatusCard({
       <CorvaneOrderStatusPanel {...panel} title={status.label} hint={hint} icon="success" tone="success" />
     );
   }
-  const startCode = startCodeOf(order);
   if (startCode) {
     return (
       <ServiceStartCodePanel verification={startCode} testId={panel.testId}>
@@ -57,19 +57,6 @@ export function CustomerOrderStatusCard({
       {...(order.status === 'PENDING_PAYMENT' && { timer: <PaymentCountdown order={order} /> })}
     />
   );
-}
-
-/** The code takes the place of the panel that speaks: what comes with it, and after it, is said here. */
-function useSpokenStartCode(order: FulfillmentOrderModel, unreachable: string | undefined) {
-  const code = unreachable ? undefined : startCodeOf(order)?.code;
-  const shown = useRef(code);
-  useEffect(() => {
-    if (code === shown.current) return;
-    shown.current = code;
-    if (code) announce(`技师已到达，服务码 ${code}`);
-    else if (unreachable) announce(unreachableProcessing(unreachable).title);
-    else announce(order.status === 'IN_SERVICE' ? '服务已开始' : customerOrderStatus(order).label);
-  });
 }
 
 const PaymentCountdown = ({ order }: { order: FulfillmentOrderModel }) => (

@@ -12,6 +12,7 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderStatus } from '#features/orders/domain/order-status.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
+import { useSpoken } from '#shared/ui/announcements/use-spoken.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import { OrderFulfillmentStatusCard } from '../order-fulfillment-status-card.tsx';
 
@@ -26,6 +27,7 @@ interface WorkerOrderStatusCardProps {
 export function WorkerOrderStatusCard({ order, currentAfterSale, busy }: WorkerOrderStatusCardProps) {
   const { status, displayStatus, afterSaleStatus, succeededRefundAmountCents } = order;
   const presentation = workerOrderStatus(order);
+  useSpoken(ownSteps.includes(displayStatus) ? undefined : presentation.label);
   if (order.fulfillmentEndedAt && !['COMPLETED', 'CANCELLED'].includes(status)) {
     const { icon, tone } = presentation;
     const texts = afterSaleIsActive(afterSaleStatus)
@@ -72,6 +74,9 @@ export function WorkerOrderStatusCard({ order, currentAfterSale, busy }: WorkerO
     />
   );
 }
+
+/** Technicians were told of these when they took them. */
+const ownSteps = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETED', 'TRANSACTION_SUCCEEDED'];
 
 const hints = lookupTable({
   PENDING_PAYMENT: '等待客户完成支付，支付成功后才可接单。',
