@@ -67,8 +67,8 @@ test('a tap takes a photo, a hold a video, and a finger that slides up takes it 
   await hold(page, /00:1[2-4]/);
   await page.mouse.up();
   await press(page, '使用');
-  // Older browsers write WebM, and lose the end of it when the machine is too busy to keep up.
-  await expect(outcome(page)).toHaveText(/^video (mp4 1[2-4]|webm \d+)$/);
+  // Older browsers write WebM.
+  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1[2-4]$/);
 });
 
 test('a refusal leads to the settings, and whoever comes back from there can go on', async ({ page }) => {
@@ -98,5 +98,38 @@ test('a technician’s promise is at least ten seconds long, and what happens to
   await expect(deck(page)).toContainText(/00:1\d/, { timeout: 30_000 });
   await shutter.click();
   await press(page, '确认并提交');
-  await expect(outcome(page)).toHaveText(/^video (mp4 1\d|webm \d+) RECORDING_TOO_SHORT$/);
+  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1\d RECORDING_TOO_SHORT$/);
+});
+
+test('a promise whose file has gone has to be recorded again, and one that can’t be played can be used', async ({
+  page,
+}) => {
+  await page.clock.install();
+  await openCamera(page, '承诺视频');
+  const shutter = page.getByTestId('cameraShutter');
+  const record = async () => {
+    await expect(deck(page)).toContainText('点击开始录制');
+    await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
+    await shutter.click();
+    await expect(deck(page)).toContainText('00:01');
+    await page.clock.fastForward(11_000);
+    await shutter.click();
+  };
+  await page.evaluate(() => {
+    const { getFile } = FileSystemFileHandle.prototype;
+    FileSystemFileHandle.prototype.getFile = async () => {
+      FileSystemFileHandle.prototype.getFile = getFile;
+      throw new DOMException('', 'NotFoundError');
+    };
+  });
+  await record();
+  await expect(page.getByTestId('toast')).toHaveText('无法读取录像文件，请重新录制');
+
+  await page.evaluate(() => {
+    FileSystemFileHandle.prototype.getFile = async () => new File(['no video'], 'promise.mp4');
+  });
+  await record();
+  await expect(page.getByText('本机无法预览，可直接提交或重新录制')).toBeVisible();
+  await press(page, '确认并提交');
+  await expect(outcome(page)).toHaveText(/^video mp4 1\d FILE_UNREADABLE PREVIEW_INIT_FAILED$/);
 });
