@@ -92,9 +92,10 @@ test('a new name and picture show once they were reviewed', async ({ page, demo 
   await expect(page.getByText('新头像正在审核中，请等待审核结果')).toBeVisible();
 
   await page.goBack();
-  await openTab(page, '首页');
   demo.use(accountProfile).actions.approve(accountIdOf(customer));
-  await openTab(page, '我的');
+  await page.getByTestId('customerProfileNameEntry').click();
+  await expect(page.getByText('昵称审核已通过')).toBeVisible();
+  await page.goBack();
   await expect(name).toHaveText('晓棠👨‍👩‍👧爱泡…');
   await expect(page.getByTestId('customerProfileAvatar').locator('img[src*="/avatars/"]')).toBeVisible();
 });
@@ -134,9 +135,12 @@ test('a new password signs the person out, and lets them in again', async ({ pag
   await start(page, customer);
   await openSecurity(page);
   await page.getByTestId('accountSecurityPassword').click();
-  await askForCode(page);
-  await page.getByTestId('changePasswordCodeField').fill('000000');
+  demo.control.disturb('POST /account/password/send-code', { delayMs: 1_000 });
+  await press(page, '获取验证码');
   await page.getByTestId('changePasswordNewField').fill(newPassword);
+  await expect(page.getByText('验证码已发送')).toBeVisible();
+  await expect(page.getByTestId('changePasswordNewField')).toBeFocused();
+  await page.getByTestId('changePasswordCodeField').fill('000000');
   await page.getByTestId('changePasswordConfirmationField').fill(`${newPassword}!`);
   await press(page, '确认修改');
   await expect(page.getByText('两次输入的密码不一致')).toBeVisible();

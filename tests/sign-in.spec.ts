@@ -40,6 +40,7 @@ test('a text message lets a person in, though not with a wrong or an old code', 
   await press(page, '获取验证码');
   await press(page, '同意并登录');
   await expect(page.getByText('验证码已发送')).toBeVisible();
+  await expect(page.getByPlaceholder('请输入验证码')).toBeFocused();
   await press(page, '返回');
   await press(page, '短信登录');
   await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled();

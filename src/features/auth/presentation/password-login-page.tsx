@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
@@ -40,7 +41,7 @@ export function PasswordLoginPage() {
       return showSignInFailure(navigator, error, '登录失败，请稍后重试');
     }
     setPasswordError(error.message);
-    passwordField.current?.focus();
+    focusUnlessTyping(passwordField.current);
   };
 
   return (

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -71,7 +72,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const bindCarrierNumber = useCarrierLogin({
     binding,
     showFailure: form.showAnyFailure,
-    onOtherNumber: () => phoneField.current?.focus(),
+    onOtherNumber: () => focusUnlessTyping(phoneField.current),
   });
   const enterWithoutPhone = async () => {
     if (auth.state.isBusy) return;

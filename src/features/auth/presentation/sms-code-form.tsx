@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import smsIcon from '#assets/auth/sms-outline.svg';
 import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
@@ -50,7 +51,7 @@ export function useSmsCodeForm({
     const error = auth.takeError();
     if (!error || !codeErrors.includes(error.code)) return showFailure(error);
     setErrors({ code: error.message });
-    codeField.current?.focus();
+    focusUnlessTyping(codeField.current);
   };
 
   return {
@@ -87,7 +88,7 @@ export function useSmsCodeForm({
       if (!sent) return showAnyFailure();
       // The error of the last code isn't about the new one.
       setErrors({});
-      codeField.current?.focus();
+      focusUnlessTyping(codeField.current);
       CorvaneToast.success('验证码已发送');
     },
 

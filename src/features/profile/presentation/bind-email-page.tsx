@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import emailIcon from '#assets/images/settings-email.svg';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
-import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { focusUnlessTyping, putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -46,7 +46,7 @@ export function BindEmailPage() {
   const send = async () => {
     if (!(await binding.send(normalized(email))) || !isStillHere()) return;
     setCode('');
-    codeField.current?.focus();
+    focusUnlessTyping(codeField.current);
     CorvaneToast.success('验证码已发送');
   };
   const submit = async () => {

@@ -4,7 +4,7 @@ import passwordIcon from '#assets/images/settings-permission.svg';
 import { authProvider } from '#features/auth/providers.ts';
 import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
-import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
+import { focusUnlessTyping, putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -51,7 +51,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   };
   const showError = () => {
     const { error } = controller.state;
-    if (isCodeError(controller.state)) codeField.current?.focus();
+    if (isCodeError(controller.state)) focusUnlessTyping(codeField.current);
     // A second tap is refused without one.
     else if (error) CorvaneToast.error(error.message);
   };
@@ -59,7 +59,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
     const isSent = await controller.send();
     if (!isStillHere()) return;
     if (!isSent) return showError();
-    codeField.current?.focus();
+    focusUnlessTyping(codeField.current);
     CorvaneToast.success('验证码已发送');
   };
   const submit = async () => {
