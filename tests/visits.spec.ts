@@ -391,7 +391,8 @@ test('whoever has agreed to a refund refuses it no more with a sheet that was op
   await press(page, '同意退款');
   await press(page, '确认同意退款');
   const answers = () => demo.use(orders).named(id).afterSales[0]?.answers;
-  await expect.poll(answers).toMatchObject([{ decision: 'AGREE', statement: '', photos: [] }]);
+  await expect(on(page, 'workerAfterSaleDetail').last()).toContainText('退款申请已同意');
+  expect(answers()).toMatchObject([{ decision: 'AGREE', statement: '', photos: [] }]);
   await page.goBack();
   await page.goBack();
   await expect(statement).toHaveValue('服务时长足够');

@@ -1,3 +1,4 @@
+import { StateError } from '#core/errors/state-error.ts';
 import { afterSales } from '#demo/areas/after-sales.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { incidents } from '#demo/areas/incidents.ts';
@@ -173,10 +174,18 @@ export const workerOrderSteps: readonly Step[] = [
       order(world, 'complete');
       const application = { reasonCode: 'OTHER', reasonText: '', requestedRefundAmountCents: 5000 };
       const id = world.demo.use(afterSales).actions.apply(orderId, application);
-      const leave = app.listen(workerAfterSaleDetailProvider(id), () => {});
-      const seen = await app.outcome(workerAfterSaleDetailProvider(id));
+      const detail = workerAfterSaleDetailProvider(id);
+      const leave = app.listen(detail, () => {});
       const answer = { decision: 'REJECT', statement: '已服务完整时长', filePaths: [] } as const;
-      await answerAfterSale(app, { afterSaleId: id, seen: answerable(seen), answer });
+      const send = async (): Promise<unknown> => {
+        const seen = answerable(await app.outcome(detail));
+        return answerAfterSale(app, { afterSaleId: id, seen, answer }).catch((error) => {
+          // News of the application has it loaded again, and nobody can answer it meanwhile.
+          if (error instanceof StateError) return send();
+          throw error;
+        });
+      };
+      await send();
       leave();
     },
     times: (_, world) => afterSalesOf(world)[0]?.answers.length ?? 0,

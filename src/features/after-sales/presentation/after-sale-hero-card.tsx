@@ -82,10 +82,12 @@ function AfterSaleCard({ item }: { item: CustomerOrderAfterSaleModel }) {
   const { status, customerActionDeadlineAt } = item;
   const { tone, icon } = customerAfterSaleStatus(status);
   const adminNote = item.adminNote?.trim();
+  const label = customerAfterSaleDisplayLabel(item);
   return (
     <CorvaneSurfaceCard padding={16}>
       <CorvaneRefundHeader
-        title={customerAfterSaleDisplayLabel(item)}
+        title={label}
+        semanticLabel={`售后状态：${label}`}
         subtitle={customerAfterSaleDisplayHint(item)}
         tone={status === 'REFUNDED' ? 'success' : tone}
         icon={icon}

@@ -72,7 +72,7 @@ function Compensation({ afterSale: { status, workerCompensation } }: { afterSale
       <CorvaneText variant="secondary">{isFinal ? '核定补偿' : '预计补偿'}</CorvaneText>
       {workerCompensation ? (
         <>
-          <CorvanePriceText amountCents={workerCompensation.totalCents} size="summary" />
+          <CorvanePriceText amountCents={workerCompensation.totalCents} size="prominent" />
           <CorvaneInsetDivider verticalPadding={4} />
           <FeeRow label="服务费" value={yuanText(workerCompensation.serviceCents)} />
           <FeeRow label="出行费" value={yuanText(workerCompensation.fareCents)} />

@@ -101,10 +101,12 @@ function NegotiationRound({ round }: { round: WorkerAfterSaleRevisionModel }) {
   const reasonText = round.reasonText?.trim();
   return (
     <div className={styles.entry}>
-      <EntryHeading
-        title={`第 ${round.roundNo} 轮 · ${triggers[round.trigger] ?? '历史申请'}`}
-        time={round.createdAt}
-      />
+      <div className={styles.heading}>
+        <CorvaneText variant="body" className={styles.title}>
+          {`第 ${round.roundNo} 轮 · ${triggers[round.trigger] ?? '历史申请'}`}
+        </CorvaneText>
+        <CorvaneText variant="secondary">{dateTimeText(round.createdAt)}</CorvaneText>
+      </div>
       <CorvaneOrderDetailRow
         label="订单状态"
         value={orderStatuses[orderStatusSnapshot] ?? orderStatusSnapshot}
@@ -137,12 +139,15 @@ function Response({ afterSaleId, response }: ResponseProps) {
   const statement = response.statement.trim();
   return (
     <div className={styles.entry}>
-      <EntryHeading title={decisions[decision] ?? '情况说明'} time={createdAt} />
+      <CorvaneText variant="body" className={styles.title}>
+        {decisions[decision] ?? '情况说明'}
+      </CorvaneText>
       {statement && (
         <CorvaneText as="p" variant="body">
           {statement}
         </CorvaneText>
       )}
+      <CorvaneText variant="secondary">{dateTimeText(createdAt)}</CorvaneText>
       {evidence.length > 0 && (
         <div className={styles.photos}>
           {evidence.map(({ id }) => (
@@ -153,15 +158,6 @@ function Response({ afterSaleId, response }: ResponseProps) {
     </div>
   );
 }
-
-const EntryHeading = ({ title, time }: { title: string; time: Date }) => (
-  <div className={styles.heading}>
-    <CorvaneText variant="body" className={styles.title}>
-      {title}
-    </CorvaneText>
-    <CorvaneText variant="secondary">{dateTimeText(time)}</CorvaneText>
-  </div>
-);
 
 function EvidenceThumbnail({ afterSaleId, evidenceId }: { afterSaleId: string; evidenceId: string }) {
   const navigator = useNavigator();

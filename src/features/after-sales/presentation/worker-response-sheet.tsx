@@ -9,15 +9,14 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
-import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import {
   AfterSaleChangedError,
   answerAfterSale,
   answerable,
 } from '../application/worker-after-sale-changes.ts';
-import { showAfterSaleFailure } from './after-sale-failure.ts';
-import styles from './worker-response-sheet.module.css';
+import { answerElsewhere, showAfterSaleFailure } from './after-sale-failure.ts';
 
 type Decision = 'AGREE' | 'REJECT';
 
@@ -64,39 +63,37 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
       // The page behind shows the plan, or the answer, that stands now.
       if (error instanceof AfterSaleChangedError || error instanceof OvertakenRun) route.close();
     },
-    { tellsElsewhere: '售后处理可能未提交，请返回售后查看' },
+    answerElsewhere,
   );
 
   const title = isRejection ? '拒绝退款' : '同意退款';
   return (
-    <CorvanePickerSheet title={title}>
-      <div className={styles.content}>
-        <CorvaneText as="p" variant="secondary">
-          {isRejection
-            ? '请先与用户沟通，并填写协商结果或拒绝原因。用户仍可申请平台介入。'
-            : `确认后将按用户申请金额 ${yuanText(afterSale.requestedRefundAmountCents)} 发起原路退款，提交后不可撤销。${refundConsequence(afterSale.orderStatusSnapshot ?? afterSale.order.status)}`}
-        </CorvaneText>
-        {isRejection && (
-          <>
-            <CorvaneTextarea
-              value={statement}
-              onChanged={setStatement}
-              hint="填写协商结果或拒绝原因"
-              maxLength={1000}
-              minLines={4}
-              maxLines={7}
-              enabled={!answer.isBusy}
-            />
-            <CorvaneUploadGrid
-              images={photos.files}
-              maxCount={maximumPhotos}
-              onAdd={photos.pick}
-              onRemove={photos.remove}
-              enabled={!answer.isBusy}
-            />
-          </>
-        )}
-      </div>
+    <CorvaneBottomSheet title={title} hasHandle>
+      <CorvaneText as="p" variant="secondary">
+        {isRejection
+          ? '请先与用户沟通，并填写协商结果或拒绝原因。用户仍可申请平台介入。'
+          : `确认后将按用户申请金额 ${yuanText(afterSale.requestedRefundAmountCents)} 发起原路退款，提交后不可撤销。${refundConsequence(afterSale.orderStatusSnapshot ?? afterSale.order.status)}`}
+      </CorvaneText>
+      {isRejection && (
+        <>
+          <CorvaneTextarea
+            value={statement}
+            onChanged={setStatement}
+            hint="填写协商结果或拒绝原因"
+            maxLength={1000}
+            minLines={4}
+            maxLines={7}
+            enabled={!answer.isBusy}
+          />
+          <CorvaneUploadGrid
+            images={photos.files}
+            maxCount={maximumPhotos}
+            onAdd={photos.pick}
+            onRemove={photos.remove}
+            enabled={!answer.isBusy}
+          />
+        </>
+      )}
       <CorvaneButton
         size="large"
         expand
@@ -105,6 +102,6 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
         loading={answer.isBusy}
         onPressed={photos.isPicking ? undefined : answer.run}
       />
-    </CorvanePickerSheet>
+    </CorvaneBottomSheet>
   );
 }

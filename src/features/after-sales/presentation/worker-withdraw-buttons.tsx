@@ -14,7 +14,7 @@ import {
   workerAfterSaleDetailProvider,
   workerAfterSalesProvider,
 } from '../application/worker-after-sales.ts';
-import { showAfterSaleFailure } from './after-sale-failure.ts';
+import { answerElsewhere, showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-withdraw-buttons.module.css';
 
 interface WorkerWithdrawCancellationButtonProps {
@@ -133,17 +133,21 @@ function useChange(isPossible: boolean, onDone?: () => void) {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  const action = useAction(async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
-    const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
-      message,
-      cancelLabel: cancel,
-    });
-    if (!isSure) return;
-    await send(providers);
-    if (!isStillHere()) return;
-    CorvaneToast.success(doneText);
-    onDone?.();
-  }, showAfterSaleFailure);
+  const action = useAction(
+    async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
+      const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
+        message,
+        cancelLabel: cancel,
+      });
+      if (!isSure) return;
+      await send(providers);
+      if (!isStillHere()) return;
+      CorvaneToast.success(doneText);
+      onDone?.();
+    },
+    showAfterSaleFailure,
+    answerElsewhere,
+  );
   return {
     offer: (question: Question, send: Send) =>
       isPossible && !action.isBusy ? () => void action.run(question, send) : undefined,

@@ -7,6 +7,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
+import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { reviewFeedbackChanges, saveReviewFeedback } from '../application/worker-reviews.ts';
 import styles from './customer-review-action-bar.module.css';
@@ -34,7 +35,10 @@ export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActi
       aria-pressed={feedback === value}
     >
       <CorvaneIcon icon={value === 'useful' ? 'thumbUp' : 'thumbDown'} size={16} />
-      {`${label} ${count}`}
+      {label}{' '}
+      <span className={styles.count}>
+        <FitWidth align="center">{count}</FitWidth>
+      </span>
     </CorvanePressable>
   );
   return (

@@ -127,14 +127,18 @@ function ReviewList({ workerNo, filter, onSeen }: ReviewListProps & { onSeen: (r
       empty={<CorvaneEmpty type="messages" title="暂无评价" />}
       footer={
         <div className={styles.footer}>
-          {list.isLoadingMore && <CorvaneCircularProgress strokeWidth={3} />}
-          {list.loadMoreError !== undefined && (
+          {list.loadMoreError !== undefined ? (
             <>
               更多评价加载失败
               <CorvaneButton type="text" label="重新加载" onPressed={list.onLoadMore} />
             </>
+          ) : list.isLoadingMore ? (
+            <CorvaneCircularProgress strokeWidth={3} />
+          ) : list.hasMore ? (
+            '上拉加载更多'
+          ) : (
+            '到底了~'
           )}
-          {list.items && !list.hasMore && '到底了~'}
         </div>
       }
     />

@@ -6,6 +6,8 @@ import styles from './corvane-refund-header.module.css';
 
 interface CorvaneRefundHeaderProps {
   title: string;
+  /** What is read aloud in place of the title. */
+  semanticLabel?: string;
   subtitle?: string;
   tone: CorvaneStatusTone;
   /** A success always shows a check. */
@@ -13,7 +15,13 @@ interface CorvaneRefundHeaderProps {
 }
 
 /** The state of a refund, at the top of a page. */
-export const CorvaneRefundHeader = ({ title, subtitle, tone, icon }: CorvaneRefundHeaderProps) => (
+export const CorvaneRefundHeader = ({
+  title,
+  semanticLabel,
+  subtitle,
+  tone,
+  icon,
+}: CorvaneRefundHeaderProps) => (
   <header className={styles.header} data-tone={tone}>
     <span className={styles.circle}>
       {tone === 'success' ? (
@@ -25,9 +33,9 @@ export const CorvaneRefundHeader = ({ title, subtitle, tone, icon }: CorvaneRefu
       )}
     </span>
     <div className={styles.texts}>
-      <CorvaneText as="h2" className={styles.title}>
-        {title}
-      </CorvaneText>
+      <h2 className={styles.title} aria-label={semanticLabel}>
+        <CorvaneText>{title}</CorvaneText>
+      </h2>
       {subtitle && (
         <CorvaneText as="p" className={styles.subtitle}>
           {subtitle}
