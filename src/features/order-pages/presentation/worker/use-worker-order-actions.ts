@@ -86,6 +86,7 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
     isBusy: action.isBusy || isChanging,
     /** Also while a question of a step lies above. */
     isRunning: action.isRunning || isChanging,
+    isOpeningIncident: openIncident.isRunning,
   };
 }
 

@@ -23,8 +23,8 @@ interface WorkerOrderActionsProps {
 interface Choice {
   readonly label: string;
   readonly onPressed: () => void;
-  /** It rests while the order is being changed. */
-  readonly changesOrder?: boolean;
+  /** While it runs, or while the order that it changes is being changed. */
+  readonly isBusy?: boolean;
 }
 
 /** The one next step of an order, and beside it the way out. */
@@ -36,7 +36,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
   const step = (step: keyof typeof workerOrderStepLabels): Choice => ({
     label: workerOrderStepLabels[step],
     onPressed: () => actions.run(step),
-    changesOrder: true,
+    isBusy: actions.isRunning,
   });
 
   const secondary = (): Choice => {
@@ -44,7 +44,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
     if (order.canEndFulfillment) return step('end-fulfillment');
     if (nextStep === 'start-service' && !order.requireServiceStartCode) return step('start-issues');
     if (order.status === 'PENDING_WORKER_ACCEPTANCE') {
-      return { label: '拒绝订单', onPressed: () => actions.run('reject'), changesOrder: true };
+      return { label: '拒绝订单', onPressed: () => actions.run('reject'), isBusy: actions.isRunning };
     }
     return { label: '返回', onPressed: () => route.close() };
   };
@@ -56,11 +56,14 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
       };
     }
     if (nextStep !== 'service-incident') return nextStep && step(nextStep);
-    return { label: workerUnreachableActionLabel(order), onPressed: () => actions.run(nextStep) };
+    return {
+      label: workerUnreachableActionLabel(order),
+      onPressed: () => actions.run(nextStep),
+      isBusy: actions.isOpeningIncident,
+    };
   };
 
   const [side, main] = [secondary(), primary()];
-  const rests = ({ changesOrder = false }: Choice) => changesOrder && actions.isRunning;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.steps}>
@@ -68,13 +71,13 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
           type="outlined"
           size="large"
           label={side.label}
-          onPressed={rests(side) ? undefined : side.onPressed}
+          onPressed={side.isBusy ? undefined : side.onPressed}
         />
         {main && (
           <CorvaneButton
             size="large"
             label={main.label}
-            loading={rests(main)}
+            loading={main.isBusy}
             onPressed={main.onPressed}
             testId="workerOrderPrimaryAction"
           />
