@@ -15,7 +15,7 @@ const flingVelocity = 700;
 
 /**
  * Lets people drag a sheet down to close it, by whatever on it doesn't scroll that way itself. One with `heights` changes
- * its height first, between these two.
+ * its height first, between these two. A list of its own only does that, and is pulled down to load again beyond.
  */
 export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: SheetHeights) {
   const leave = useEffectEvent(useLeave());
@@ -26,6 +26,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
   useEffect(() => {
     const element = sheet.current;
     if (!element) return;
+    let list: Element | undefined;
     let heightBefore = 0;
     let offset = 0;
     let stop = () => {};
@@ -42,7 +43,10 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
         claims({ x, y }, event) {
           if (Math.abs(x) > Math.abs(y) || isTaken(event.target as Element, element, y)) return false;
           const { clientHeight: height } = element;
-          if (y < 0 && height >= limits(height).max) return false;
+          const { min, max } = limits(height);
+          if (y < 0 && height >= max) return false;
+          list = min < max ? listAround(event.target as Element, element) : undefined;
+          if (list && y > 0 && height <= min) return false;
           stop();
           heightBefore = height;
           return true;
@@ -51,7 +55,9 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
           const { min, max } = limits(heightBefore);
           const height = Math.min(Math.max(heightBefore - y, min), max);
           if (min < max) element.style.height = `${height}px`;
-          draw(Math.max(0, y - (heightBefore - height)));
+          const beyond = y - (heightBefore - height);
+          if (list) list.scrollTop = -beyond;
+          else draw(Math.max(0, beyond));
         },
         async end({ y: velocity }) {
           const isMeant = offset > 0 && (velocity > flingVelocity || offset > element.clientHeight / 2);
@@ -66,6 +72,14 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
       stop();
     };
   }, [sheet]);
+}
+
+/** What scrolls on the sheet, and not with all of it. */
+function listAround(touched: Element, sheet: Element) {
+  for (let element: Element | null = touched; element && element !== sheet; element = element.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(element).overflowY)) return element;
+  }
+  return undefined;
 }
 
 /** Whether something between what is touched and the sheet scrolls by this movement, or takes it for a selection. */
