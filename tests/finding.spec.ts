@@ -110,10 +110,14 @@ test('a customer stops following somebody, and a review that helped stays marked
   await expect(useful).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('whom a customer has looked at is dated anew when the day changes', async ({ page }) => {
+test('whom a customer has looked at is dated anew when the day changes', async ({ page, demo }) => {
   await page.clock.install();
   // What is open already waits for midnight by the real clock.
   await page.reload();
+  await openTab(page, '技师');
+  await cards(page).first().getByRole('button').first().click();
+  await expect.poll(() => demo.control.requests('POST /customer/workers/*/view').length).toBe(1);
+  await page.goBack();
   await openTab(page, '我的');
   await page.getByRole('button', { name: '浏览记录' }).click();
   await expect(page.getByRole('heading', { name: '今天' })).toBeVisible();
@@ -135,4 +139,29 @@ test('whoever has pulled the technicians down and reads on at once sees that mor
     await hand.drag({ x: 180, y: 650 }, { x: 4, y: -400 });
     await expect(page.getByRole('progressbar')).toBeInViewport({ timeout: 100 });
   }).toPass({ timeout: 10_000 });
+});
+
+test('what is known of a technician grows and shrinks with the finger, and is pulled down to load again', async ({
+  page,
+  demo,
+}) => {
+  await cards(page).first().getByRole('button').first().click();
+  await press(page, '技师简介');
+  const sheet = page.getByRole('dialog');
+  const top = async () => (await sheet.boundingBox())?.y;
+  await expect.poll(top).toBe(160);
+  const hand = await Hand.on(page);
+  await hand.place({ x: 180, y: 600 }, { x: 0, y: -300 });
+  await expect.poll(top).toBe(40);
+  // The same finger goes on through the list.
+  await expect(sheet.getByText('个人简介')).not.toBeInViewport({ ratio: 1 });
+  await hand.place({ x: 180, y: 300 }, { x: 0, y: 400 });
+  await hand.place({ x: 180, y: 300 }, { x: 0, y: 480 });
+  await expect.poll(top).toBe(440);
+  const loads = () => demo.control.requests('GET /account/profiles/*/homepage').length;
+  const before = loads();
+  await hand.drag({ x: 180, y: 560 }, { x: 0, y: 230 });
+  await expect.poll(loads).toBe(before + 1);
+  await hand.drag({ x: 180, y: 470 }, { x: 0, y: 320 });
+  await expect(sheet).toBeHidden();
 });

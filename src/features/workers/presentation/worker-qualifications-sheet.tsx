@@ -9,7 +9,8 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
-import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvanePickerSheetHeader } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -28,7 +29,8 @@ export function openQualifications(navigator: Navigator, providers: Providers, w
 function WorkerQualificationsSheet({ worker }: { worker: CustomerWorkerModel }) {
   const providers = useProviders();
   return (
-    <CorvanePickerSheet title="技师简介" height={0.8}>
+    <CorvaneBottomSheet height={0.8} heights={{ min: 0.45, max: 0.95 }} className={styles.sheet}>
+      <CorvanePickerSheetHeader title="技师简介" />
       <div className={styles.content}>
         <CorvaneRefresh onRefresh={() => providers.refresh(accountHomepageProvider(worker.accountId))}>
           <Summary worker={worker} />
@@ -38,7 +40,7 @@ function WorkerQualificationsSheet({ worker }: { worker: CustomerWorkerModel }) 
           <Qualifications accountId={worker.accountId} />
         </CorvaneRefresh>
       </div>
-    </CorvanePickerSheet>
+    </CorvaneBottomSheet>
   );
 }
 
