@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import type { Ref } from 'react';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import styles from './detail-tabs.module.css';
@@ -8,15 +9,17 @@ const labels: Record<DetailSection, string> = { services: '预定', reviews: '�
 interface DetailTabsProps {
   sections: readonly DetailSection[];
   selected: DetailSection;
+  /** While the page passes beneath them. */
+  arePinned: boolean;
   onSelected: (section: DetailSection) => void;
   ref: Ref<HTMLDivElement>;
 }
 
 /** Leads to the sections of a technician's page, and stays in sight above them. */
-export function DetailTabs({ sections, selected, onSelected, ref }: DetailTabsProps) {
+export function DetailTabs({ sections, selected, arePinned, onSelected, ref }: DetailTabsProps) {
   const place = Math.max(0, sections.indexOf(selected));
   return (
-    <div ref={ref} className={styles.tabs} role="tablist">
+    <div ref={ref} className={clsx(styles.tabs, arePinned && styles.pinned)} role="tablist">
       {sections.map((section) => (
         <CorvanePressable
           key={section}

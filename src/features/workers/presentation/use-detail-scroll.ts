@@ -13,9 +13,13 @@ interface DetailParts {
   readonly sections: readonly DetailSection[];
 }
 
-/** Follows a technician's page as it scrolls: whether the bar has closed over the hero, and which section shows. */
+/**
+ * Follows a technician's page as it scrolls: whether the bar has closed over the hero, whether the tabs
+ * are pinned, and which section shows.
+ */
 export function useDetailScroll({ scroller, hero, bar, tabs, sections }: DetailParts) {
   const [isCollapsed, setCollapsed] = useState(false);
+  const [arePinned, setPinned] = useState(false);
   const [section, setSection] = useState<DetailSection>('services');
   /** Where a tapped tab leads: the tabs wait for the page to get there. */
   const destination = useRef<{ section: DetailSection; offset: number }>(undefined);
@@ -30,6 +34,7 @@ export function useDetailScroll({ scroller, hero, bar, tabs, sections }: DetailP
     if (!scroller.current || !hero.current || !bar.current) return;
     const { scrollTop, scrollHeight, clientHeight } = scroller.current;
     setCollapsed(hero.current.getBoundingClientRect().bottom <= bar.current.offsetHeight + 24);
+    setPinned(topOf('services') < pinnedHeight() - 1);
     if (destination.current && Math.abs(scrollTop - destination.current.offset) > 1) return;
     const tapped = destination.current?.section;
     destination.current = undefined;
@@ -76,5 +81,5 @@ export function useDetailScroll({ scroller, hero, bar, tabs, sections }: DetailP
     setSection(name);
     view.scrollTo({ top: offset, behavior: smoothly() });
   };
-  return { isCollapsed, section, openSection };
+  return { isCollapsed, arePinned, section, openSection };
 }

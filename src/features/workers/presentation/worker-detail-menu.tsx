@@ -34,7 +34,6 @@ export function WorkerDetailMenu({
       if (!isBlockedByMe) {
         const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
           message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
-          destructive: true,
         });
         if (!confirmed) return;
       }

@@ -66,7 +66,13 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const sections: DetailSection[] = ['services'];
   if (areReviewsEnabled) sections.push('reviews');
   if (arePostsEnabled) sections.push('works');
-  const { isCollapsed, section, openSection } = useDetailScroll({ scroller, hero, bar, tabs, sections });
+  const { isCollapsed, arePinned, section, openSection } = useDetailScroll({
+    scroller,
+    hero,
+    bar,
+    tabs,
+    sections,
+  });
 
   const book = useAction(async (service: WorkerOfferedServiceModel) => {
     const { couponId, isAddressFixed } = booking;
@@ -127,7 +133,13 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
             isBookable={isBookable}
             isCurrent={isCurrent}
           />
-          <DetailTabs ref={tabs} sections={sections} selected={section} onSelected={openSection} />
+          <DetailTabs
+            ref={tabs}
+            sections={sections}
+            selected={section}
+            arePinned={arePinned}
+            onSelected={openSection}
+          />
           <section className={styles.section} data-section="services">
             <WorkerServices
               services={worker.services}
@@ -140,7 +152,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
             </section>
           )}
           {arePostsEnabled && (
-            <section className={styles.section} data-section="works">
+            <section className={clsx(styles.section, styles.posts)} data-section="works">
               <WorkerPostsPreview worker={worker} interaction={interaction} />
             </section>
           )}

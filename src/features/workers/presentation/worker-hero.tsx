@@ -91,7 +91,11 @@ function HeroPhoto({ url, isNear }: { url: string; isNear: boolean }) {
           onFailed={() => setState('failed')}
         />
       )}
-      {state === 'loading' && <CorvaneSkeleton height="100%" radius={0} />}
+      {state === 'loading' && (
+        <div className={styles.loading} role="img" aria-label="照片加载中">
+          <CorvaneSkeleton height="100%" radius={0} />
+        </div>
+      )}
       {state === 'failed' && <HeroNote text="照片暂未加载" />}
     </div>
   );

@@ -10,10 +10,10 @@ import { dateText } from '#shared/format/dates.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
-import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { SectionEmpty } from './section-empty.tsx';
 import styles from './worker-posts-preview.module.css';
 
 const mostPosts = 5;
@@ -33,9 +33,9 @@ export function WorkerPostsPreview({ worker, interaction }: WorkerPostsPreviewPr
       <>
         <div className={styles.header}>
           <h2>动态</h2>
-          已隐藏
+          <strong>已隐藏</strong>
         </div>
-        <CorvaneEmpty type="content" title={interaction.isBlockedByMe ? '已拉黑' : '暂不可查看'} />
+        <SectionEmpty type="content" text={interaction.isBlockedByMe ? '已拉黑' : '暂不可查看'} />
       </>
     );
   }
@@ -57,7 +57,7 @@ function Posts({ accountId, onOpened }: { accountId: string; onOpened: () => voi
   return useValue(timeline).match({
     value: ({ items }) =>
       items.length === 0 ? (
-        <CorvaneEmpty type="activity" title="暂无动态" />
+        <SectionEmpty type="activity" text="暂无动态" />
       ) : (
         <ul className={styles.posts} aria-label={`动态预览，共${Math.min(items.length, mostPosts)}条`}>
           {items.slice(0, mostPosts).map((post) => (
@@ -68,12 +68,15 @@ function Posts({ accountId, onOpened }: { accountId: string; onOpened: () => voi
         </ul>
       ),
     error: (error) => (
-      <CorvaneErrorState
-        title="动态加载失败"
-        message={socialContentErrorMessage(error)}
-        actionLabel="重新加载"
-        onAction={() => providers.reset(timeline)}
-      />
+      <div className={styles.failure}>
+        <CorvaneErrorState
+          compact
+          title="动态加载失败"
+          message={socialContentErrorMessage(error)}
+          actionLabel="重新加载"
+          onAction={() => providers.reset(timeline)}
+        />
+      </div>
     ),
     loading: () => (
       <div className={styles.loading}>

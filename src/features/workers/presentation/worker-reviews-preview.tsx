@@ -15,7 +15,7 @@ import {
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useInView } from '#shared/ui/images/use-in-view.ts';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
-import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneEmptyImage } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -88,7 +88,10 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
             <CorvaneCircularProgress strokeWidth={3} />
           </div>
         ) : (
-          <CorvaneEmpty type="messages" title="暂无评价" />
+          <div className={styles.none}>
+            <CorvaneEmptyImage type="messages" />
+            暂无评价
+          </div>
         ))}
     </div>
   );

@@ -12,7 +12,6 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import type { IconName } from '#shared/ui/icons/icon-shapes.ts';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
-import { CorvaneEmptyImage } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
@@ -20,6 +19,7 @@ import {
   type CustomerWorkerSlotQuery,
   customerWorkerFirstAvailableProvider,
 } from '../application/customer-workers.ts';
+import { SectionEmpty } from './section-empty.tsx';
 import styles from './worker-services.module.css';
 
 interface FirstAvailableCardProps {
@@ -77,11 +77,8 @@ interface WorkerServicesProps {
 export function WorkerServices({ services, onBook }: WorkerServicesProps) {
   if (services.length === 0) {
     return (
-      <div className={styles.services}>
-        <div className={styles.none}>
-          <CorvaneEmptyImage type="content" width={72} height={58} />
-          暂无可预约服务
-        </div>
+      <div className={styles.none}>
+        <SectionEmpty type="content" text="暂无可预约服务" />
       </div>
     );
   }
