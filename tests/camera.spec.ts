@@ -59,7 +59,6 @@ test('a tap takes a photo, a hold a video, and a finger that slides up takes it 
     await page.mouse.up();
     await expect(page.locator('video')).toHaveCount(0);
     await change(page, { lifecycle: 'resumed' });
-    await expect(page.getByText('录像已中断')).toBeVisible();
     await expect(page.locator('video')).toHaveJSProperty('readyState', 4);
     await expect(deck(page)).toContainText('轻触拍照，按住摄像');
   });

@@ -90,8 +90,6 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
   #attemptId = crypto.randomUUID();
   #isAskingPermission = false;
   #isAway = false;
-  /** Whoever comes back learns that the running video is gone. */
-  #wasInterrupted = false;
   #isConfirmed = false;
   #recording?: { readonly video: VideoRecording; readonly since: number; readonly ticks: number } | undefined;
   #isHeld = false;
@@ -224,12 +222,9 @@ export class CameraCapture extends StateHolder<CameraCaptureState> {
     if (state === 'resumed') {
       const wasAway = this.#isAway;
       this.#isAway = false;
-      if (!wasAway || !this.#isAt('opening')) return;
-      if (this.#wasInterrupted) this.#options.showMessage('录像已中断，请重新录制');
-      void this.open();
+      if (wasAway && this.#isAt('opening')) void this.open();
     } else if (!this.#isAway) {
       this.#isAway = true;
-      this.#wasInterrupted = this.#recording !== undefined;
       this.#leaveCamera();
     }
   }
