@@ -36,6 +36,7 @@ export function MessagesInbox({ mode, query }: { mode: AppMode; query: string })
         items={list?.items.filter((conversation) => matches(conversation, query))}
         itemKey={conversationId}
         itemBuilder={conversationRow}
+        padding="0 max(0px, 50% - 320px)"
         separator={chatListSeparator}
         placeholder={
           conversations.hasError ? (
