@@ -205,12 +205,20 @@ test('a fare that failed is asked for again by itself', async () => {
   await vi.waitFor(() => expect(problem()).toBeUndefined());
 });
 
-test('a technician who couldn’t be asked about is asked about when the network is back', async () => {
+test.each([
+  ['the network is back', () => world.networkIsBack()],
+  [
+    'the customer chooses the address again',
+    ({ controller, state }: Awaited<ReturnType<typeof open>>) =>
+      controller.moveTo(state().draft.address as CustomerAddressModel),
+  ],
+])('a technician who couldn’t be asked about is asked about when %s', async (_, askAgain) => {
   const [known] = (await world.workers.listNearby({ page: 1, sort: 'RECOMMENDED' })).items;
   world.demo.control.disturb(`GET /customer/workers/${known?.workerNo}`, { lose: 'request' });
-  const { state, problem } = await open({ worker: known });
+  const booking = await open({ worker: known });
+  const { state, problem } = booking;
   await vi.waitFor(() => expect(state().notice).toBeDefined());
   expect(problem()).toBe('请选择服务时间');
-  world.networkIsBack();
+  await askAgain(booking);
   await vi.waitFor(() => expect(problem()).toBeUndefined());
 });

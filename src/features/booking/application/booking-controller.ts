@@ -203,14 +203,14 @@ export class BookingController extends Notifier<BookingState> {
 
   /** Takes the visit to another address. False: the technician doesn't come there, and nothing has changed. */
   async moveTo(address: CustomerAddressModel): Promise<boolean> {
-    const { worker } = this.#choices;
-    const isSettled = address.id === this.#choices.address?.id && !this.state.isOutOfReach;
-    if (worker && !isSettled) {
+    const { worker, address: before } = this.#choices;
+    const bookable = worker && bookableWorkerProvider({ workerNo: worker.workerNo, addressId: address.id });
+    const isSettled = address.id === before?.id && bookable && !this.ref.read(bookable).hasError;
+    if (bookable && !isSettled) {
       this.#isMoving = true;
       this.ref.invalidateSelf();
       try {
-        const { workerNo } = worker;
-        await this.ref.refresh(bookableWorkerProvider({ workerNo, addressId: address.id }));
+        await this.ref.refresh(bookable);
       } catch (error) {
         if (isWorkerNotAvailable(error)) return false;
         throw error;

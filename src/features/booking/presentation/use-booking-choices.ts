@@ -4,7 +4,7 @@ import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts'
 import { pickCoupon } from '#features/coupon/routes.ts';
 import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
 import { pickWorker } from '#features/workers/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -19,6 +19,7 @@ const showFailure = (error: unknown) => CorvaneToast.show(lookUpFailureText(erro
 export function useBookingChoices(booking: NotifierProvider<BookingController>) {
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const { draft, service, coupons, usableCoupons, leadMinutes, isOutOfReach } = useValue(booking);
   const { address, worker, date, startTime, quantity } = draft;
@@ -74,7 +75,8 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
             }),
           )
         : undefined;
-    if (!isStillHere()) return;
+    // The customer may be busy with something else by now.
+    if (!route.isTop()) return;
     if (slots?.size === 0) return CorvaneToast.show('该服务技师未来五天暂无可接时段');
     const chosen = await pickBookingTime(navigator, { date, startTime, leadMinutes, slots });
     if (!chosen || !isStillHere()) return;
