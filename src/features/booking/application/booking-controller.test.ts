@@ -162,11 +162,11 @@ test.each([
 
 test('a time that was chosen before the addresses were there stays', async () => {
   world.demo.control.disturb('GET /customer/addresses', { delayMs: 200 });
-  const { controller, state, problem } = await open();
+  const { controller, state } = await open();
   const chosen = { date: dateText(new Date(Date.now() + 2 * 24 * 3_600_000)), startTime: '15:00' };
   controller.chooseTime(chosen);
   expect(state().draft.address).toBeUndefined();
-  await vi.waitFor(() => expect(problem()).toBeUndefined());
+  await vi.waitFor(() => expect(state().workers?.hasValue).toBe(true));
   expect(state().draft).toMatchObject(chosen);
 });
 
