@@ -4,7 +4,7 @@ import { sessions } from '#demo/areas/sessions.ts';
 import { socialContent } from '#demo/areas/social-content.ts';
 import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
-import { expect, test } from './fixtures.ts';
+import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
 import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
@@ -147,6 +147,37 @@ test('a post grows older in an app that stays open', async ({ page, demo }) => {
   demo.control.passTime(7_200_000);
   await page.clock.fastForward('02:00:00');
   await expect(row).toContainText('2小时前');
+});
+
+test.describe(() => {
+  test.use(withMotion);
+  test('whoever wants to see new posts comes to the very top', async ({ page, demo }) => {
+    await start(page, customer);
+    await openTab(page, '发现');
+    const feed = page.getByTestId('customerPostFeed');
+    await expect(page.getByTestId('customerFeedPost_post-1')).toBeVisible();
+    const top = () => feed.evaluate(({ scrollTop }) => scrollTop);
+    const { post } = demo.use(socialContent).actions;
+    for (const minutes of [10, 20, 30]) {
+      await page.mouse.move(180, 500);
+      for (let turn = 0; turn < 18; turn++) await page.mouse.wheel(0, 96);
+      await expect.poll(top).toBeGreaterThan(1700);
+      // Higher than rows are before they are measured.
+      for (const name of ['早', '中', '晚']) post(accountIdOf(technician), name.repeat(120));
+      await page.clock.setFixedTime(Date.now() + minutes * 60_000);
+      await openTab(page, '消息');
+      await openTab(page, '发现');
+      await page.getByText('有 3 条新动态').click();
+      await expect.poll(top).toBe(0);
+      // Rows that are measured now don't push it down again.
+      const pushed = await feed.evaluate(async (view) => {
+        for (let frame = 0; frame < 20 && view.scrollTop === 0; frame++)
+          await new Promise(requestAnimationFrame);
+        return view.scrollTop;
+      });
+      expect(pushed).toBe(0);
+    }
+  });
 });
 
 test('a technician posts nine pictures over a bad network, and customers see them after the review', async ({

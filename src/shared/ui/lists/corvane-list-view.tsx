@@ -4,6 +4,7 @@ import { CorvaneListContent, type CorvaneListContentProps } from './corvane-list
 import styles from './corvane-list-view.module.css';
 import { CorvaneRefresh } from './corvane-refresh.tsx';
 import { scrollToTop } from './glide.ts';
+import type { VirtualRowsHandle } from './virtual-rows.tsx';
 
 /** What a screen can ask of its list, by `ref`. */
 export interface CorvaneListViewHandle {
@@ -11,7 +12,7 @@ export interface CorvaneListViewHandle {
   isNearTop: () => boolean;
 }
 
-export interface CorvaneListViewProps<T> extends CorvaneListContentProps<T> {
+export interface CorvaneListViewProps<T> extends Omit<CorvaneListContentProps<T>, 'rowsRef'> {
   /** Scrolls above the rows. */
   header?: ReactNode;
   /** The person pulled the list down. The animation stays until it is done. */
@@ -49,9 +50,10 @@ export function CorvaneListView<T>({
   ...content
 }: CorvaneListViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
+  const rows = useRef<VirtualRowsHandle<T>>(null);
   useImperativeHandle(ref, () => ({
     scrollToTop: async () => {
-      if (scroller.current) await scrollToTop(scroller.current);
+      if (scroller.current && (await scrollToTop(scroller.current))) rows.current?.stayAtTop();
     },
     isNearTop: () => (scroller.current?.scrollTop ?? 0) <= 24,
   }));
@@ -60,7 +62,7 @@ export function CorvaneListView<T>({
   const page = (
     <div className={styles.content} style={{ paddingTop: topInset }} onTouchMove={putKeyboardAway}>
       <div>{header}</div>
-      <CorvaneListContent {...content} />
+      <CorvaneListContent {...content} rowsRef={rows} />
     </div>
   );
   if (isWaiting) return <div className={styles.scroller}>{page}</div>;
