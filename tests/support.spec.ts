@@ -153,6 +153,15 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     await write(page, '明天下午四点可以吗？');
     await expect(messages(page).getByText('客服系统维护中')).toBeVisible();
     await isHeard;
+
+    demo.control.disturb('POST /customer/support-chat/*/messages', {
+      refuse: { status: 422, code: 'BUSY', message: '写得太多了' },
+    });
+    await write(page, '算了');
+    await expect(messages(page).getByText('写得太多了')).toBeVisible();
+    await messages(page).getByText('算了').click({ button: 'right' });
+    await page.getByRole('button', { name: '删除消息' }).click();
+    await expect(messages(page).getByText('算了')).toHaveCount(0);
     await page.reload();
     await expect(tabs(page)).toBeVisible({ timeout: 20_000 });
     await openChat(page);
@@ -250,7 +259,7 @@ test('the staff learns where the customer wants to be visited, also after a fail
     .poll(() => postsOf(accountId))
     .toMatchObject([{ type: 'LOCATION', content: '文新家园 5 幢', payload: { automatic: true } }]);
   await expect(page.getByText('服务地址同步失败')).toHaveCount(0);
-  await expect(messages(page)).toContainText('告诉我们');
+  await expect(messages(page), 'what the app shares by itself is no message').toHaveText('');
 });
 
 test('the next person on this phone sees nothing of the chat', async ({ page, demo }) => {
@@ -265,7 +274,9 @@ test('the next person on this phone sees nothing of the chat', async ({ page, de
   await openTab(page, '消息');
   await expect(page.getByTestId('supportChatEntry')).toContainText('点击联系客服');
   await page.getByTestId('supportChatEntry').click();
-  await expect(messages(page)).toContainText('告诉我们');
+  await expect(messages(page)).toBeVisible();
+  answer(accountIdOf(otherCustomer), '您好');
+  await expect(messages(page).getByText('您好')).toBeVisible();
   await expect(page.getByText('我的地址是文新家园')).toHaveCount(0);
   await leaveChat(page);
 

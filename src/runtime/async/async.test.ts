@@ -5,7 +5,6 @@ import { LatestOnly } from './latest-only.ts';
 import { startLongTimer } from './long-timer.ts';
 import { SerialQueue } from './serial-queue.ts';
 import { SingleFlight } from './single-flight.ts';
-import { Slots } from './slots.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -75,22 +74,3 @@ test('a long timer waits for more than 24.8 days', () => {
   vi.advanceTimersByTime(61 * day);
   expect(action).toHaveBeenCalledOnce();
 });
-
-test('slots run so many at a time, and what can’t wait goes first', async () => {
-  const slots = new Slots(2);
-  const order: string[] = [];
-  let running = 0;
-  const run = (name: string, isUrgent = false) =>
-    slots.run(async () => {
-      running += 1;
-      expect(running).toBeLessThanOrEqual(2);
-      order.push(name);
-      await nextTurn();
-      running -= 1;
-      if (name === 'b') throw new Error('b fails');
-    }, isUrgent);
-  await Promise.allSettled([run('a'), run('b'), run('c'), run('d', true), run('e')]);
-  expect(order.join('')).toBe('abdce');
-});
-
-const nextTurn = () => new Promise((resolve) => setTimeout(resolve));

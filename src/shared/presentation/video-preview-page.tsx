@@ -23,14 +23,23 @@ export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource 
   const [duration, setDuration] = useState(0);
   const address = useImageAddress(source, () => setFailed(true));
 
+  const play = async (video: HTMLVideoElement) => {
+    try {
+      await video.play();
+    } catch (error) {
+      // Paused in the moment in which it began, it only waits for the next tap.
+      if (player.current && Object(error).name !== 'AbortError') setFailed(true);
+    }
+  };
   const start = useEffectEvent(async (video: HTMLVideoElement) => {
     try {
       setDuration(await durationOf(video));
       video.currentTime = 0;
-      if (isTop && lifecycle.state === 'resumed') await video.play();
     } catch {
       if (player.current) setFailed(true);
+      return;
     }
+    if (isTop && lifecycle.state === 'resumed') await play(video);
   });
   useEffect(() => {
     if (address && player.current) void start(player.current);
@@ -43,7 +52,7 @@ export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource 
 
   const toggle = () => {
     const video = player.current;
-    if (video?.paused) void video.play().catch(() => setFailed(true));
+    if (video?.paused) void play(video);
     else video?.pause();
   };
 

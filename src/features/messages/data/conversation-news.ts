@@ -1,14 +1,13 @@
 import type { ConversationsApi } from '#api/conversations-api.ts';
-import {
-  type ConversationEventModel,
-  type ConversationMessageModel,
-  type ConversationModel,
-  isSentBy,
+import type {
+  ConversationEventModel,
+  ConversationMessageModel,
+  ConversationModel,
 } from '#api/conversations-models.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { alertTo, type MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
-import { Slots } from '#runtime/async/slots.ts';
+import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import type { ConversationStore } from './conversation-store.ts';
 import { EventSync, type EventSyncParts, type PullOptions } from './event-sync.ts';
 import type { OpenChats } from './open-chats.ts';
@@ -16,8 +15,6 @@ import { isTransient } from './outbox.ts';
 
 const listPageSize = 20;
 const recoveryPageSize = 100;
-/** Conversations whose events are fetched at the same time. */
-const mostPulls = 4;
 const longestPauseMs = 32_000;
 
 export interface ConversationNewsParts
@@ -35,12 +32,11 @@ export interface ConversationNewsParts
 export class ConversationNews {
   readonly #parts: ConversationNewsParts;
   readonly #sync: EventSync;
-  readonly #pulls = new Slots(mostPulls);
+  /** What nobody looks at is caught up one conversation after another. */
+  readonly #catchUps = new SerialQueue();
   readonly #recoveries = new CoalescedRuns();
   /** By conversation, what the backend knows that was read here. */
   readonly #reportedReads = new Map<string, number>();
-  /** By conversation, the last message of somebody else that the socket has told of. */
-  readonly #toldOf = new Map<string, number>();
   /** By what is being fetched, the latest attempt that goes on until it succeeds. */
   readonly #attempts = new Map<string, symbol>();
   #isClosed = false;
@@ -52,7 +48,6 @@ export class ConversationNews {
       ...parts,
       isForeground,
       onIncoming: (messageIds) => void alertTo(messageIds, { ...parts, isForeground }),
-      onFetched: (id, failure) => this.#showMissing(id, failure),
     });
   }
 
@@ -70,11 +65,8 @@ export class ConversationNews {
 
   /** Something has happened in a conversation. What is told of it only leads to a pull. */
   follow(event: ConversationEventModel) {
-    const { conversationId, type, message, sequence } = event;
-    const { accountId, messages, conversations } = this.#parts;
-    if (type === 'MESSAGE_CREATED' && message && !isSentBy(message, accountId)) {
-      this.#toldOf.set(conversationId, sequence);
-    }
+    const { conversationId, sequence } = event;
+    const { messages, conversations } = this.#parts;
     return this.#retryUntilFetched(conversationId, async () => {
       const isNew = (await messages.appliedSequence(conversationId)) === 0;
       if (isNew && !(await conversations.conversation(conversationId))) await this.list().catch(() => {});
@@ -103,7 +95,7 @@ export class ConversationNews {
   /** Fetches what is new in a conversation. For one that somebody looks at, it goes on after a failure. */
   async pull(conversationId: string, options: PullOptions = { force: true }) {
     const isOpen = () => this.#parts.chats.has(conversationId);
-    const pull = () => this.#pulls.run(() => this.#sync.pull(conversationId, options), isOpen());
+    const pull = () => this.#sync.pull(conversationId, options);
     try {
       await pull();
     } catch (error) {
@@ -126,6 +118,7 @@ export class ConversationNews {
   async #catchUp() {
     const { api, conversations, chats } = this.#parts;
     const listed = new Set<string>();
+    const pulls: Promise<unknown>[] = [];
     for (let page = 1, isLast = false; !isLast; page++) {
       const { items, suppressedConversationIds, total } = await api.list({
         page,
@@ -133,11 +126,12 @@ export class ConversationNews {
       });
       await conversations.cacheConversations(items, suppressedConversationIds);
       for (const { id } of items) listed.add(id);
-      await this.#pullAll(items);
+      pulls.push(this.#pullAll(items));
       isLast = items.length === 0 || page * recoveryPageSize >= total;
     }
     const unlisted = chats.ids.filter((id) => !listed.has(id));
-    await Promise.all(unlisted.map((id) => this.pull(id, { force: true, live: true }).catch(() => {})));
+    pulls.push(...unlisted.map((id) => this.pull(id, { force: true, live: true }).catch(() => {})));
+    await Promise.all(pulls);
   }
 
   /** As long as the connection lasts, nothing else may tell of them. */
@@ -159,24 +153,15 @@ export class ConversationNews {
   /** Fetches what is new in each of the conversations, and tells the backend what was read here without a network. */
   async #pullAll(conversations: readonly ConversationModel[]) {
     const { chats } = this.#parts;
-    const open = conversations.filter(({ id }) => chats.has(id));
-    const others = conversations.filter(({ id }) => !chats.has(id));
     await Promise.all(
-      [...open, ...others].map(({ id, latestSequence, lastReadSequence }) =>
-        this.pull(id, { latestSequence })
-          .then(() => this.#passOnReadMark(id, lastReadSequence))
-          .catch(() => {}),
-      ),
+      conversations.map(({ id, latestSequence, lastReadSequence }) => {
+        const pull = async () => {
+          await this.pull(id, { latestSequence });
+          await this.#passOnReadMark(id, lastReadSequence);
+        };
+        return (chats.has(id) ? pull() : this.#catchUps.run(pull)).catch(() => {});
+      }),
     );
-  }
-
-  /** An open chat says so while the backend keeps messages back that it has told of. */
-  async #showMissing(conversationId: string, failure: unknown) {
-    const { chats, messages } = this.#parts;
-    if (!chats.has(conversationId)) return;
-    const isMissing =
-      failure !== undefined && (await messages.lacksEvents(conversationId, this.#toldOf.get(conversationId)));
-    chats.showFailure(conversationId, isMissing ? failure : undefined);
   }
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {

@@ -357,35 +357,28 @@ test('a message that can’t be read is left out, and those after it arrive', as
   await repository.close();
 });
 
-test('an open chat says that messages are missing until they have come', async () => {
+test('after an outage one chat is caught up after another, and an open one waits for none', async () => {
   const { repository, api, events } = await open(lin);
-  const fetching = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
   const { items } = await repository.list();
   const { id = '' } = items.find(({ counterpart }) => counterpart.id === accountIdOf(shen)) ?? {};
+  const syncEvents = api.syncEvents.bind(api);
+  const hanging: string[] = [];
+  vi.spyOn(api, 'syncEvents').mockImplementation((token, chat, after) => {
+    if (chat === id) return syncEvents(token, chat, after);
+    hanging.push(chat);
+    return new Promise(() => {});
+  });
   let shown: ConversationMessageSnapshot | undefined;
   const stop = repository.watchMessageSnapshots(id)((snapshot) => {
     shown = snapshot;
   }, fail);
-  repository.fetchNew(id).catch(() => {});
-  await repository.send(id, 'c_3', '在吗');
-  await vi.waitFor(() => expect(shown).toMatchObject({ total: 1, failure: new ApiConnectionException() }));
-  fetching.mockRestore();
-  await vi.waitFor(() => expect(shown?.total).toBeGreaterThan(1), { timeout: 4000 });
-  await vi.waitFor(() => expect(shown?.failure).toBeUndefined());
-
-  const again = vi.spyOn(api, 'syncEvents').mockRejectedValue(new ApiConnectionException());
-  await expect(repository.fetchNew(id)).rejects.toThrow();
-  expect(shown?.failure, 'nothing is known to be missing').toBeUndefined();
-  const { write, messagesOf } = world.demo.use(conversations).actions;
-  write(accountIdOf(shen), accountIdOf(lin), '我出发了');
-  const message = messagesOf(accountIdOf(shen), accountIdOf(lin)).at(-1);
-  const told = { conversationId: id, sequence: message?.sequence, type: 'MESSAGE_CREATED', message };
-  events.events.emit(told as never);
-  await vi.waitFor(() => expect(shown?.failure, 'the socket has told of it').toBeDefined());
-  again.mockRestore();
-  await vi.waitFor(() => expect(shown?.messages.at(-1)?.content).toBe('我出发了'), { timeout: 4000 });
-  await vi.waitFor(() => expect(shown?.failure).toBeUndefined());
+  const { write } = world.demo.use(conversations).actions;
+  for (const { counterpart } of items) write(counterpart.id, accountIdOf(lin), '我出发了');
+  events.connections.emit(undefined);
+  await vi.waitFor(() => expect(shown?.messages.at(-1)?.content).toBe('我出发了'));
+  expect(hanging).toHaveLength(1);
   stop();
+  vi.restoreAllMocks();
   await repository.close();
 });
 

@@ -29,8 +29,6 @@ export interface EventSyncParts {
   readonly isForeground: () => boolean;
   /** Hears of messages that have just come from others. */
   readonly onIncoming: (messageIds: readonly string[]) => void;
-  /** Hears how each attempt to fetch events has ended, before the next one of the conversation begins. */
-  readonly onFetched: (conversationId: string, failure?: unknown) => Promise<void>;
 }
 
 /**
@@ -65,13 +63,7 @@ export class EventSync {
       void this.#acknowledge(conversationId, cursor, isForeground());
     }
     if (!force && cursor >= latestSequence && !this.#unacknowledged.has(conversationId)) return;
-    try {
-      await this.#fetchAfter(conversationId, cursor, live);
-    } catch (failure) {
-      await this.#parts.onFetched(conversationId, failure);
-      throw failure;
-    }
-    await this.#parts.onFetched(conversationId);
+    await this.#fetchAfter(conversationId, cursor, live);
   }
 
   async #fetchAfter(conversationId: string, applied: number, live: boolean) {

@@ -50,19 +50,6 @@ export class MessageStore {
     return state?.last_applied_sequence ?? 0;
   }
 
-  /** Whether the backend has told of events that aren't here: in the list of conversations, or with this sequence. */
-  async lacksEvents(conversationId: string, toldOf = 0): Promise<boolean> {
-    const { accountId, database } = this.#account;
-    const conversation = await database
-      .selectFrom('cached_conversations')
-      .select('latest_sequence')
-      .where('account_id', '=', accountId)
-      .where('conversation_id', '=', conversationId)
-      .executeTakeFirst();
-    const latest = Math.max(conversation?.latest_sequence ?? 0, toldOf);
-    return latest > (await this.appliedSequence(conversationId));
-  }
-
   /**
    * Applies the page of events that follows the last applied one, whole or not at all. Returns the files that nobody
    * needs any more.

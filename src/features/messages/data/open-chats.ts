@@ -11,9 +11,6 @@ interface OpenChat {
   /** How many messages were asked for. */
   size: number;
   readonly grown: Broadcast;
-  /** Why some of it is missing. */
-  failure?: unknown;
-  readonly failureChanged: Broadcast;
 }
 
 interface OpenChatListener {
@@ -52,14 +49,6 @@ export class OpenChats {
     chat.grown.emit();
   }
 
-  /** Has those who follow the conversation know why some of it is missing, or that nothing is. */
-  showFailure(conversationId: string, failure: unknown) {
-    const chat = this.#open.get(conversationId);
-    if (!chat || chat.failure === failure) return;
-    chat.failure = failure;
-    chat.failureChanged.emit();
-  }
-
   /** Follows the newest messages. What arrives while they are shown pushes none out. */
   follow(conversationId: string): Followable<ConversationMessageSnapshot> {
     return (emit, fail) => {
@@ -69,9 +58,7 @@ export class OpenChats {
       /** Places for what has arrived since. */
       let extra = 0;
       let lastTotal: number | undefined;
-      let latest: ConversationMessageSnapshot | undefined;
 
-      const show = () => latest && emit({ ...latest, failure: chat.failure });
       const receive = ({ messages, total }: ConversationMessageSnapshot) => {
         const arrived = total - (lastTotal ?? total);
         lastTotal = total;
@@ -79,9 +66,9 @@ export class OpenChats {
         // So many at once are no news but a log that is caught up: it would all come to be shown.
         if (isFull && arrived > 0 && arrived <= spareMessages) extra += arrived;
         const size = chat.size + extra;
-        latest = { messages: messages.slice(-size), total };
-        this.#listener.onShown(conversationId, latest);
-        show();
+        const snapshot = { messages: messages.slice(-size), total };
+        this.#listener.onShown(conversationId, snapshot);
+        emit(snapshot);
         if (size + spareMessages / 2 > limit) query();
       };
       const stop = (outdated: Iterable<() => void>) => {
@@ -102,10 +89,10 @@ export class OpenChats {
           }, fail),
         );
       };
-      const ends = [chat.grown.listen(query), chat.failureChanged.listen(show)];
+      const stopGrowing = chat.grown.listen(query);
       query();
       return () => {
-        for (const end of ends) end();
+        stopGrowing();
         stop(queries);
         this.#leave(conversationId, chat);
       };
@@ -117,7 +104,6 @@ export class OpenChats {
       observers: 0,
       size: messagePageSize,
       grown: new Broadcast(),
-      failureChanged: new Broadcast(),
     };
     chat.observers += 1;
     this.#open.set(conversationId, chat);

@@ -13,8 +13,6 @@ export interface ConversationMessageSnapshot {
   readonly messages: readonly ConversationMessageModel[];
   /** How many messages of the conversation this device has. */
   readonly total: number;
-  /** Why messages that the backend has told of aren't here yet. */
-  readonly failure?: unknown;
 }
 
 /** How much of a list is loaded. */

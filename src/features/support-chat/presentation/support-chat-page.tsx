@@ -10,7 +10,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { ChatMediaPreparation, type ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
-import { CorvaneChatAppBar, CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
+import { CorvaneChatAppBar } from '#shared/ui/chat/corvane-chat-chrome.tsx';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useChatInput } from '#shared/ui/chat/use-chat-input.ts';
 import { useReadMarks } from '#shared/ui/chat/use-read-marks.ts';
@@ -222,6 +222,7 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
   const providers = useProviders();
   const entries = useMemo(() => supportEntries(chat), [chat]);
   const { hasAny: hasNotices } = useFailures(chat);
+  const isLoadingEarlier = useValue(supportMessagesProvider, ({ loading }) => loading);
   const { ownAvatarUrl } = useOpenSupportChat();
   const markRead = useReadMarks(async (through) => {
     const known = await providers.read(supportChatRepositoryProvider).markRead(conversationId, through);
@@ -237,14 +238,24 @@ function Messages({ conversationId, chat, list, preparation }: MessagesProps) {
       header={
         <>
           {hasNotices && entries.length < fewEntries && <div className={styles.belowNotices} />}
-          {entries.length === 0 && (
-            <CorvaneChatSystemMessage text="遇到了什么问题？告诉我们，客服会尽快回复你。" />
+          {chat.hasEarlier && (
+            <div className={styles.earlier}>
+              <CorvaneButton
+                type="text"
+                size="small"
+                label={isLoadingEarlier ? '加载中…' : '加载更早消息'}
+                onPressed={
+                  isLoadingEarlier
+                    ? undefined
+                    : () => providers.notifier(supportHistoryLengthProvider).extend()
+                }
+              />
+            </div>
           )}
         </>
       }
       footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
       padding="calc(var(--safe-top) + 68px) 16px 4px"
-      onNearStart={() => chat.hasEarlier && providers.notifier(supportHistoryLengthProvider).extend()}
       onItemsInView={(seen) => markRead(seen.map(({ message }) => message.sequence))}
       testId="supportMessages"
     />

@@ -4,14 +4,13 @@ import { FailureBoundary } from '#runtime/failure-boundary.tsx';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { copyText } from '#shared/presentation/copy-text.ts';
+import { confirmChatMessageRemoval } from '#shared/presentation/confirm-chat-message-removal.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
 import { ChatMediaDeliveryOverlay } from '#shared/ui/chat/chat-media-delivery-overlay.tsx';
 import { CorvaneChatBubble, type CorvaneChatBubbleSurface } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
-import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
 import type { SupportEntry } from '../domain/support-entries.ts';
 import { useOpenSupportChat } from './support-chat-context.ts';
@@ -32,17 +31,17 @@ const surfaces = lookupTable<CorvaneChatBubbleSurface>({
 /** One message of the chat, with how far it has got. */
 export const SupportMessageRow = memo(function SupportMessageRow({ entry }: { entry: SupportEntry }) {
   const { message, pending } = entry;
-  const showActions = useUnsentActions(entry);
+  const remove = useRemoval(entry);
   if (message.type === 'SYSTEM') return <CorvaneChatSystemMessage text={message.content} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a long press, which phones report as the wish for a menu
     <div
       className={styles.message}
       onContextMenu={
-        showActions &&
+        remove &&
         ((event) => {
           event.preventDefault();
-          showActions();
+          remove();
         })
       }
     >
@@ -125,18 +124,13 @@ function useDeliveryStatus({ pending }: SupportEntry) {
   };
 }
 
-/** What couldn't be sent, or is still being made ready, can be copied and given up. */
-function useUnsentActions({ pending, message }: SupportEntry) {
+/** Returns how to remove a message that wasn't sent: it would stay for ever. */
+function useRemoval({ pending }: SupportEntry) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const act = useAction(async (clientMessageId: string) => {
-    const chosen = await showCorvaneCupertinoActionSheet(navigator, [
-      ...(message.content ? [{ value: 'copy', label: '复制' }] : []),
-      { value: 'discard', label: '删除消息', destructive: true },
-    ]);
-    if (chosen === 'copy') await copyText(message.content, '已复制');
-    if (chosen === 'discard') await providers.read(supportChatRepositoryProvider).discard(clientMessageId);
+  const remove = useAction(async (clientMessageId: string) => {
+    if (!(await confirmChatMessageRemoval(navigator))) return;
+    await providers.read(supportChatRepositoryProvider).discard(clientMessageId);
   });
-  const canDiscard = pending && (pending.failure !== undefined || pending.isOriginal);
-  return canDiscard ? () => void act.run(pending.clientMessageId) : undefined;
+  return pending?.failure === undefined ? undefined : () => void remove.run(pending.clientMessageId);
 }

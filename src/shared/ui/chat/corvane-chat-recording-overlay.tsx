@@ -37,10 +37,15 @@ export function CorvaneChatRecordingOverlay({
 
 /** Draws itself 20 times a second, past React. */
 function LiveWaveform({ listenToAmplitudes }: Pick<CorvaneChatRecordingOverlayProps, 'listenToAmplitudes'>) {
+  const picture = useRef<SVGSVGElement>(null);
   const line = useRef<SVGPathElement>(null);
   useEffect(() => {
     const waveform = new Waveform();
-    const draw = () => line.current?.setAttribute('d', waveform.advance());
+    const draw = () => {
+      line.current?.setAttribute('d', waveform.advance());
+      picture.current?.setAttribute('aria-valuenow', `${waveform.percent}`);
+      picture.current?.setAttribute('aria-valuetext', `${waveform.percent}%`);
+    };
     draw();
     const timer = setInterval(draw, 50);
     const stopListening = listenToAmplitudes((amplitude) => waveform.hear(amplitude));
@@ -50,10 +55,18 @@ function LiveWaveform({ listenToAmplitudes }: Pick<CorvaneChatRecordingOverlayPr
     };
   }, [listenToAmplitudes]);
   return (
+    // biome-ignore lint/a11y/useSemanticElements: a <meter> would draw a bar of its own
     <svg
+      ref={picture}
       className={styles.waveform}
       viewBox="0 0 170 32"
-      aria-hidden="true"
+      role="meter"
+      aria-label="实时录音音波"
+      aria-valuenow={0}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      // It changes all the time, and nobody wants to hear each change.
+      aria-live="off"
       data-testid="chatRecordingWaveform"
     >
       <path ref={line} />

@@ -18,6 +18,11 @@ export class Waveform {
     this.#framesInSilence = 0;
   }
 
+  /** How loud the newest bar is, in whole percent. */
+  get percent(): number {
+    return Math.round((this.#levels.at(-1) ?? 0) * 100);
+  }
+
   /** Moves on by a bar, every 50 ms. Returns the bars as the path of an SVG. */
   advance(): string {
     // Without news the line falls back to its breathing.

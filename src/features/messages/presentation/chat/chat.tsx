@@ -4,10 +4,8 @@ import { useVisibleConversation } from '#core/alerts/use-visible-conversation.ts
 import { signInProvider } from '#core/session/while-signed-in.ts';
 import { localBlockedAccountIdsProvider } from '#features/account-blocks/providers.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLasting } from '#runtime/use-lasting.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatMediaPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { ChatNews } from '#shared/ui/chat/chat-news.tsx';
 import type { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
@@ -25,7 +23,6 @@ import { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMessagesProvider, olderMessagesProvider } from '../../application/chat-messages.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import type { ChatEntry } from '../../domain/chat-entries.ts';
-import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import styles from './chat.module.css';
 import { ChatContext, useOpenChat } from './chat-context.ts';
 import { ChatMessage } from './chat-message.tsx';
@@ -123,8 +120,6 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
   const { ownAvatarUrl } = useOpenChat();
   const accountId = useValue(signInProvider)?.accountId ?? '';
   const display = () => providers.notifier(displayProvider);
-  // Most failures pass with one of the next tries.
-  const isLacking = useLasting(messages.value?.failure !== undefined, 2000);
   const markRead = useReadMarks((through) =>
     providers.notifier(conversationsProvider).markRead(conversationId, through),
   );
@@ -150,12 +145,7 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         items={entries}
         itemKey={entryKey}
         itemBuilder={entryRow}
-        header={
-          <>
-            {isLacking && <div className={styles.missingRoom} />}
-            <OlderMessages conversationId={conversationId} />
-          </>
-        }
+        header={<OlderMessages conversationId={conversationId} />}
         footer={preparation && <ChatMediaPreparation media={preparation} avatarUrl={ownAvatarUrl} />}
         padding="calc(var(--safe-top) + 64px) 8px 14px"
         onNearStart={() => void providers.notifier(olderMessagesProvider(conversationId)).load()}
@@ -164,7 +154,6 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         testId="chatMessages"
       />
       <ChatNews newest={messages.value?.messages.filter((message) => !isSentBy(message, accountId)).at(-1)} />
-      {isLacking && <MissingMessages conversationId={conversationId} />}
       {heldCount > 0 && (
         <CorvaneButton
           size="small"
@@ -175,22 +164,6 @@ function Messages({ conversationId, displayProvider, list }: MessagesProps) {
         />
       )}
     </>
-  );
-}
-
-/** They may belong below those that are here, so it stays in sight. */
-function MissingMessages({ conversationId }: { conversationId: string }) {
-  const providers = useProviders();
-  const fetch = useAction(() => providers.read(conversationRepositoryProvider).fetchNew(conversationId));
-  return (
-    <CorvaneButton
-      size="small"
-      icon="refresh"
-      className={styles.missing}
-      label="部分消息加载失败，点击重试"
-      loading={fetch.isBusy}
-      onPressed={() => void fetch.run()}
-    />
   );
 }
 

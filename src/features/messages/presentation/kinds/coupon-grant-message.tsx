@@ -46,7 +46,7 @@ export function ConversationCouponGrantMessage({
       {action && (
         <CorvanePressable
           className={styles.ground}
-          semanticLabel={canClaim ? `领取${name}` : '查看技师并使用'}
+          semanticLabel={canClaim ? `领取${name}` : `查看技师并使用${name}`}
           onPressed={isClaiming ? undefined : action}
         />
       )}
