@@ -3,8 +3,8 @@ import { receivingIndustryRepositoryProvider } from '#api/endpoints.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
-import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { CorvaneChatSearchField } from '#shared/ui/chat/corvane-chat-search-field.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -31,13 +31,7 @@ function ReceivingBankPicker({ present }: { present: string }) {
   return (
     <CorvanePickerSheet title="选择银行" height={0.86}>
       <div className={styles.search}>
-        <CorvaneAppBarSearchField
-          width="100%"
-          hintText="搜索银行名称"
-          value={query}
-          onChanged={setQuery}
-          onClear={() => setQuery('')}
-        />
+        <CorvaneChatSearchField hintText="搜索银行名称" value={query} onChanged={setQuery} />
       </div>
       {useValue(receivingBanksProvider).match({
         // A new search begins at the top.

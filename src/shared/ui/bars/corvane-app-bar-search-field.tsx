@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useState } from 'react';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
@@ -17,6 +18,8 @@ interface CorvaneAppBarSearchFieldProps {
   onClear?: () => void;
   autoFocus?: boolean;
   width?: string;
+  /** Chats and banks are searched in a larger one. */
+  isLarge?: boolean;
   testId?: string;
 }
 
@@ -29,12 +32,13 @@ export function CorvaneAppBarSearchField({
   onClear,
   autoFocus,
   width,
+  isLarge = false,
   testId,
 }: CorvaneAppBarSearchFieldProps) {
   const [composed, setComposed] = useState<string>();
   return (
-    <div className={styles.field} style={{ width }}>
-      <CorvaneIcon icon="search" size={18} color="onSurfaceVariant" className={styles.glass} />
+    <div className={clsx(styles.field, isLarge && styles.large)} style={{ width }}>
+      <CorvaneIcon icon="search" size={isLarge ? 20 : 18} color="onSurfaceVariant" className={styles.glass} />
       <input
         className={styles.input}
         type="search"

@@ -7,7 +7,7 @@ import { useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
-import { CorvaneChatListTile } from './corvane-chat-list-tile.tsx';
+import { CorvaneChatListTile, chatListSeparator } from './corvane-chat-list-tile.tsx';
 import styles from './inbox-entries.module.css';
 
 /** Above the conversations: what the platform has to say and, for customers, the way to its support. */
@@ -29,7 +29,13 @@ export function InboxEntries({ mode }: { mode: AppMode }) {
         onTap={() => void openNotices(navigator, mode)}
         testId="platformMessagesEntry"
       />
-      {mode === 'customer' && <SupportEntry />}
+      {chatListSeparator}
+      {mode === 'customer' && (
+        <>
+          <SupportEntry />
+          {chatListSeparator}
+        </>
+      )}
     </div>
   );
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
-import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { CorvaneChatSearchField } from '#shared/ui/chat/corvane-chat-search-field.tsx';
 import { MessagesInbox } from './messages-inbox.tsx';
 import styles from './messages-page.module.css';
 
@@ -22,20 +22,23 @@ export function MessagesPage({ mode }: { mode: AppMode }) {
             <div className={styles.title}>
               <h1>消息</h1>
               {isSearching && (
-                <CorvaneAppBarSearchField
+                <CorvaneChatSearchField
                   hintText="搜索昵称或消息"
                   value={query}
                   onChanged={setQuery}
-                  onClear={() => setQuery('')}
                   autoFocus
-                  width="100%"
                 />
               )}
             </div>
           }
           actions={
             isSearching ? (
-              <CorvaneButton type="text" size="small" label="取消" onPressed={() => setQuery(undefined)} />
+              <CorvaneButton
+                type="outlined"
+                size="small"
+                label="取消"
+                onPressed={() => setQuery(undefined)}
+              />
             ) : (
               <CorvaneIconButton icon="search" semanticLabel="搜索消息" onPressed={() => setQuery('')} />
             )
