@@ -111,7 +111,9 @@ test('a part of the money comes back once the technician agrees, and shows where
   await amount.fill('50');
   const application = 'POST /customer/orders/*/after-sales';
   const refusal = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
-  demo.control.disturb(application, { delayMs: 1000, refuse: refusal });
+  demo.control.disturb(application, { refuse: refusal });
+  // The refund is calculated once more before the application goes out.
+  demo.control.disturb('GET /customer/orders/*/after-sales/refund-preview', { delayMs: 1000 });
   await press(page, '提交售后申请');
   await page.goBack();
   await expect(page.getByText('售后申请可能未提交，请返回订单查看')).toBeVisible();

@@ -82,7 +82,6 @@ function Buttons() {
         <CorvaneInlineActionButton label="付款" outlined onPressed={press} />
         <CorvaneInlineActionButton label="取消" outlined destructive onPressed={press} />
         <CorvaneInlineActionButton label="删除" destructive onPressed={press} />
-        <CorvaneInlineActionButton label="支付中" loading />
         <CorvaneInlineActionButton label="已接单" />
         <CorvaneInlineActionButton label="联系技师" outlined />
       </Sample>

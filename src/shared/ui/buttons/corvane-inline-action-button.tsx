@@ -1,5 +1,4 @@
 import { clsx } from 'clsx';
-import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import styles from './corvane-inline-action-button.module.css';
 import { CorvanePressable } from './corvane-pressable.tsx';
@@ -9,8 +8,6 @@ interface CorvaneInlineActionButtonProps {
   onPressed?: (() => void) | undefined;
   outlined?: boolean;
   destructive?: boolean;
-  /** Shows a spinner and takes no press. */
-  loading?: boolean;
   testId?: string;
 }
 
@@ -20,22 +17,15 @@ export function CorvaneInlineActionButton({
   onPressed,
   outlined = false,
   destructive = false,
-  loading = false,
   testId,
 }: CorvaneInlineActionButtonProps) {
   return (
     <CorvanePressable
       className={clsx(styles.action, outlined && styles.outlined, destructive && styles.destructive)}
-      onPressed={loading ? undefined : onPressed}
-      semanticLabel={loading ? label : undefined}
-      aria-busy={loading}
+      onPressed={onPressed}
       testId={testId}
     >
-      {loading ? (
-        <CorvaneCircularProgress size={16} strokeWidth={2} color="currentColor" className={styles.spinner} />
-      ) : (
-        <CorvaneText>{label}</CorvaneText>
-      )}
+      <CorvaneText>{label}</CorvaneText>
     </CorvanePressable>
   );
 }
