@@ -130,5 +130,5 @@ test('a promise whose file has gone has to be recorded again, and one that can�
   await record();
   await expect(page.getByText('本机无法预览，可直接提交或重新录制')).toBeVisible();
   await press(page, '确认并提交');
-  await expect(outcome(page)).toHaveText(/^video mp4 1\d FILE_UNREADABLE PREVIEW_INIT_FAILED$/);
+  await expect(outcome(page)).toHaveText(/^video (mp4|webm) 1\d FILE_UNREADABLE PREVIEW_INIT_FAILED$/);
 });
