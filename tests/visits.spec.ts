@@ -394,6 +394,7 @@ test('whoever has agreed to a refund refuses it no more with a sheet that was op
   await expect(on(page, 'workerAfterSaleDetail').last()).toContainText('退款申请已同意');
   expect(answers()).toMatchObject([{ decision: 'AGREE', statement: '', photos: [] }]);
   await page.goBack();
+  await expect(on(page, 'workerAfterSaleDetail')).toHaveCount(1);
   await page.goBack();
   await expect(statement).toHaveValue('服务时长足够');
   await press(page, '确认拒绝退款');

@@ -8,7 +8,7 @@ import {
   workerOrderChanges,
   workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -28,7 +28,7 @@ import {
 import { FlowHeading } from './flow-heading.tsx';
 import { ServiceCodeInput } from './service-code-input.tsx';
 import { useVisitStep } from './use-visit-step.ts';
-import { showWorkerOrderFailure } from './worker-order-failure.ts';
+import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
 import styles from './worker-start-service-page.module.css';
 
 /** Where a service begins with the customer's code, or where the technician turns when it can't. */
@@ -139,19 +139,21 @@ function useCustomerUnreachable(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
-  return useAction(async () => {
-    const known = await providers.refresh(workerServiceIncidentProvider(order.id));
-    if (!isStillHere()) return;
-    const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
-    if (hasEnded && !(await confirmWait())) return;
-    const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
-    if (isStillHere()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
-  }, showWorkerOrderFailure);
-
-  async function confirmWait() {
-    const isSure = await showCorvaneConfirmDialog(navigator, '开始等待', '开始现场等待？', {
-      message: '开始后需要留在服务地址附近，按平台要求联系客户并完成等待，之后才能提交图片、位置和情况说明。',
-    });
-    return isSure;
-  }
+  return useAction(
+    async () => {
+      const known = await providers.refresh(workerServiceIncidentProvider(order.id));
+      if (!isStillHere()) return;
+      const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
+      if (hasEnded && !(await confirmWait(navigator))) return;
+      const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
+      if (isStillHere()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
+    },
+    showWorkerOrderFailure,
+    stepElsewhere,
+  );
 }
+
+const confirmWait = (navigator: Navigator) =>
+  showCorvaneConfirmDialog(navigator, '开始等待', '开始现场等待？', {
+    message: '开始后需要留在服务地址附近，按平台要求联系客户并完成等待，之后才能提交图片、位置和情况说明。',
+  });
