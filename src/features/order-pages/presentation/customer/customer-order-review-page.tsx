@@ -46,7 +46,10 @@ function CustomerOrderReview({ order }: { order: FulfillmentOrderModel }) {
   if (data?.review) return <PublishedReview order={order} review={data.review} />;
   if (data) return <ReviewForm order={order} {...data} />;
   return (
-    <CorvanePage appBar={<CorvaneAppBar title={reviewed ? '评价详情' : '评价技师'} />}>
+    <CorvanePage
+      appBar={<CorvaneAppBar title={reviewed ? '评价详情' : '评价技师'} />}
+      bottomBar={!reviewed && <CorvaneBottomButton label="提交评价" />}
+    >
       {loading ? (
         <CorvaneProgress />
       ) : (
@@ -243,7 +246,7 @@ function ReviewedVisit({ order: { worker, service } }: { order: FulfillmentOrder
         fallbackIcon="person"
       />
       <div>
-        <CorvaneText as="div" variant="itemTitle">
+        <CorvaneText as="div" variant="itemTitle" className={styles.name}>
           {worker.displayName}
         </CorvaneText>
         <CorvaneText as="div" variant="secondary">
