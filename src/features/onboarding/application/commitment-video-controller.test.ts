@@ -132,3 +132,11 @@ test('a first video that has arrived after all shows as it is being reviewed, an
   expect(state()).toMatchObject({ video: { status: 'PENDING_REVIEW' }, recording: undefined });
   await vi.waitFor(async () => expect(await files.list('commitment-drafts')).toEqual([]));
 });
+
+test('a video that had arrived although its answer was lost is accepted when it is uploaded again', async () => {
+  repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
+  await controller.record(takeVideo);
+  repository.getCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW', statement });
+  expect(await controller.submit()).toBe(true);
+  expect(state()).toMatchObject({ video: { status: 'PENDING_REVIEW' }, recording: undefined });
+});
