@@ -75,7 +75,8 @@ export class Journal {
 
   remove(...settled: readonly Sent[]) {
     this.#entries = this.#entries.filter((other) => !settled.some((sent) => isRetry(other, sent)));
-    void this.#save(settled.find(({ lasting }) => lasting)?.lasting);
+    // What stays on a full disk is asked for once more.
+    this.#save(settled.find(({ lasting }) => lasting)?.lasting)?.catch(console.warn);
   }
 
   async #read() {

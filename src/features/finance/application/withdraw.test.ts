@@ -151,7 +151,13 @@ test('what can’t be noted isn’t sent, and leaves no doubt but an earlier one
   fillDisk();
   await expect(withdraw(app, 900)).rejects.toThrow('The disk is full');
   await expect(withdraw(app, 700)).rejects.toThrow('上一笔 9.0 元提现结果尚未确认');
+  // What can't be taken from the disk afterwards is found by the next start.
+  const notes = vi.spyOn(journal, 'write').mockImplementationOnce(async (text) => {
+    file = text;
+  });
+  notes.mockRejectedValueOnce(new Error('The disk is full'));
   expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
+  expect(await settleWithdrawals(start())).toMatchObject([{ requestedAmountCents: 900 }]);
   world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
   app.dispose();
 });
