@@ -21,12 +21,18 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
   const leave = useEffectEvent(useLeave());
   const limits = useEffectEvent((height: number) => {
     if (!heights) return { min: height, max: height };
-    return { min: heights.min * window.innerHeight, max: heights.max * window.innerHeight };
+    const safeTop = Number.parseFloat(
+      getComputedStyle(document.documentElement).getPropertyValue('--safe-top'),
+    );
+    const highest = Math.min(heights.max * window.innerHeight, window.innerHeight - (safeTop || 0));
+    // Whole pixels, as the height is measured.
+    return { min: Math.round(heights.min * window.innerHeight), max: Math.round(highest) };
   });
   useEffect(() => {
     const element = sheet.current;
     if (!element) return;
     let list: Element | undefined;
+    let scrolledBefore = 0;
     let heightBefore = 0;
     let offset = 0;
     let stop = () => {};
@@ -48,6 +54,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
           list = min < max ? listAround(event.target as Element, element) : undefined;
           if (list && y > 0 && height <= min) return false;
           stop();
+          scrolledBefore = list?.scrollTop ?? 0;
           heightBefore = height;
           return true;
         },
@@ -56,7 +63,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
           const height = Math.min(Math.max(heightBefore - y, min), max);
           if (min < max) element.style.height = `${height}px`;
           const beyond = y - (heightBefore - height);
-          if (list) list.scrollTop = -beyond;
+          if (list) list.scrollTop = scrolledBefore - beyond;
           else draw(Math.max(0, beyond));
         },
         async end({ y: velocity }) {
