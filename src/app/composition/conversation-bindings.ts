@@ -13,7 +13,7 @@ import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/p
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
-  unsentProvider,
+  unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import { accountChat } from './account-chat.ts';
@@ -53,10 +53,10 @@ export function conversationBindings(network: Network): readonly Binding[] {
         return (navigator) => openConversation(navigator, conversation);
       },
     })),
-    fillWith(unsentProvider, (ref) => ({
-      name: '没发出的消息',
-      isThere: async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
-    })),
+    fillWith(
+      unsentMessagesProvider,
+      (ref) => async () => (await ref.read(conversations)?.hasUnsent()) ?? false,
+    ),
     fillWith(customerRefreshesProvider, refreshes),
     fillWith(workerRefreshesProvider, refreshes),
     fill(signOutStepsProvider, {

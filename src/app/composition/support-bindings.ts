@@ -11,7 +11,7 @@ import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/provide
 import {
   customerRefreshesProvider,
   notificationTargetsProvider,
-  unsentProvider,
+  unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
 import { accountChat } from './account-chat.ts';
@@ -46,10 +46,7 @@ export function supportBindings(network: Network): readonly Binding[] {
   };
   return [
     overrideWith(supportChatRepositoryProvider, (ref) => ref.watch(chat) ?? nobodysChat),
-    fillWith(unsentProvider, (ref) => ({
-      name: '没发出的消息',
-      isThere: async () => (await ref.read(chat)?.hasUnsent()) ?? false,
-    })),
+    fillWith(unsentMessagesProvider, (ref) => async () => (await ref.read(chat)?.hasUnsent()) ?? false),
     fillWith(customerRefreshesProvider, (ref) => {
       sendLeft(ref);
       const renew = renewSummary(ref);

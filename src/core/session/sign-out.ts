@@ -4,8 +4,8 @@ import { SerialQueue } from '#runtime/async/serial-queue.ts';
 import { port, slot } from '#runtime/providers/index.ts';
 
 /**
- * For whoever was signed out elsewhere: leads to the login page, where what they have begun waits for them. It never
- * fails: in the rare case that the person has to stay signed in, the application's root shows why.
+ * For whoever was signed out elsewhere: leads to the login page. It never fails: in the rare case that the person has to
+ * stay signed in, the application's root shows why.
  */
 export const signInAgainProvider = port<() => Promise<void>>('signInAgainProvider');
 

@@ -10,14 +10,8 @@ import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 /** What features read from the device before the first screen shows; each may take 300 ms at most. */
 export const startupLoadsProvider = slot<() => Promise<unknown>>('startupLoads');
 
-/** What is on this device alone, so that a sign-out would delete it. */
-export interface Unsent {
-  /** As the question before a sign-out names it: “没发出的消息”. */
-  readonly name: string;
-  readonly isThere: () => Promise<boolean>;
-}
-
-export const unsentProvider = slot<Unsent>('unsent');
+/** Tells whether messages are on this device alone, so that a sign-out would delete them. */
+export const unsentMessagesProvider = slot<() => Promise<boolean>>('unsentMessages');
 
 /** What a shell has a feature bring up to date. */
 export interface ShellRefreshes<Tab extends string> {

@@ -3,7 +3,7 @@ import { authProvider } from '#features/auth/providers.ts';
 import { loginPage } from '#features/auth/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
-import { unsentProvider } from '#shared/application/feature-slots.ts';
+import { unsentMessagesProvider } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -13,18 +13,12 @@ import styles from './sign-out-card.module.css';
 
 const longestLookMs = 500;
 
-const enumeration = new Intl.ListFormat('zh-CN');
-
-/** Says what a sign-out would delete. Nobody is kept from it by a store that doesn't answer. */
-async function warningOfLoss(providers: Providers): Promise<string | undefined> {
-  const names = await Promise.all(
-    providers.read(unsentProvider).map(async ({ name, isThere }) => {
-      const isLost = await withTimeLimit(longestLookMs, isThere()).catch(() => false);
-      return isLost ? [name] : [];
-    }),
-  );
-  const lost = new Set(names.flat());
-  return lost.size > 0 ? `还有${enumeration.format(lost)}，现在退出就会丢失。` : undefined;
+/** Nobody is kept from signing out by a store that doesn't answer. */
+async function hasUnsentMessages(providers: Providers): Promise<boolean> {
+  const answers = providers
+    .read(unsentMessagesProvider)
+    .map((hasUnsent) => withTimeLimit(longestLookMs, hasUnsent()).catch(() => false));
+  return (await Promise.all(answers)).includes(true);
 }
 
 /** Signs out, after a question. */
@@ -36,13 +30,13 @@ export function SignOutCard({ testId }: { testId: string }) {
   const isStillHere = useStillHere();
   const signOut = useAction(async () => {
     loginPage.preload();
-    const warning = await warningOfLoss(providers);
+    const losesMessages = await hasUnsentMessages(providers);
     const confirmed = await showCorvaneConfirmDialog(navigator, '退出登录', '退出当前账号？', {
       message: (
         <>
-          {warning && (
+          {losesMessages && (
             <CorvaneText as="p" color="textPrimary" className={styles.loss}>
-              {warning}
+              还有没发出的消息，现在退出就会丢失。
             </CorvaneText>
           )}
           <p>退出后需要重新验证手机号才能进入。</p>

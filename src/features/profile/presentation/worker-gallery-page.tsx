@@ -61,7 +61,7 @@ export function WorkerGalleryPage() {
       }
     >
       <Loaded from={workerGalleryProvider} failure="照片加载失败">
-        {(gallery) => <Gallery gallery={gallery} progress={upload.progress} />}
+        {(gallery) => <Gallery gallery={gallery} upload={upload} />}
       </Loaded>
     </CorvanePage>
   );
@@ -98,15 +98,14 @@ function useUpload() {
   return { run, isRunning, progress };
 }
 
-function Gallery({
-  gallery,
-  progress,
-}: {
+interface GalleryProps {
   gallery: WorkerGalleryModel;
-  progress: UploadProgress | undefined;
-}) {
+  upload: ReturnType<typeof useUpload>;
+}
+
+function Gallery({ gallery, upload: { isRunning, progress } }: GalleryProps) {
   const providers = useProviders();
-  const isBusy = useValue(galleryChanges()) !== undefined || progress !== undefined;
+  const isBusy = useValue(galleryChanges()) !== undefined || isRunning;
   const { items, maximumImages } = usePending(galleryChanges(), gallery);
   const ids = items.map(({ id }) => id);
   const reorder = useAction((ids: readonly string[]) => reorderGallery(providers, ids), showFailure);
