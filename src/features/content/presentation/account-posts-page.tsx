@@ -44,7 +44,6 @@ function OwnPosts() {
       className={styles.content}
       floating={
         <CorvaneFloatingActionButton
-          icon="camera"
           semanticLabel="发布动态"
           onPressed={isDeleting ? undefined : () => void create.run()}
           testId="createPostButton"

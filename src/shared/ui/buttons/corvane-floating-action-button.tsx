@@ -1,11 +1,9 @@
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
-import type { IconName } from '../icons/icon-shapes.ts';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import styles from './corvane-floating-action-button.module.css';
 import { CorvanePressable } from './corvane-pressable.tsx';
 
 interface CorvaneFloatingActionButtonProps {
-  icon?: IconName;
   semanticLabel: string;
   onPressed?: (() => void) | undefined;
   loading?: boolean;
@@ -14,7 +12,6 @@ interface CorvaneFloatingActionButtonProps {
 
 /** The round button that floats above a page for its one main action. The page places it. */
 export function CorvaneFloatingActionButton({
-  icon = 'add',
   semanticLabel,
   onPressed,
   loading = false,
@@ -31,7 +28,7 @@ export function CorvaneFloatingActionButton({
       {loading ? (
         <CorvaneCircularProgress size={24} strokeWidth={2} color="currentColor" />
       ) : (
-        <CorvaneIcon icon={icon} />
+        <CorvaneIcon icon="add" />
       )}
     </CorvanePressable>
   );
