@@ -33,7 +33,7 @@ export function BlockedAccountsPage() {
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="黑名单" />}
-      backgroundColor="background"
+      backgroundColor="surface"
       className={styles.content}
     >
       <CorvaneListView
@@ -99,7 +99,7 @@ const BlockedAccountsLoading = () => (
   <div className={styles.loading} role="status" aria-label="黑名单加载中">
     {['first', 'second', 'third'].map((card) => (
       <CorvaneSurfaceCard key={card} padding={16} className={styles.waiting}>
-        <CorvaneSkeleton width={60} height={60} radius={30} />
+        <CorvaneSkeleton width={60} height={60} />
         <div className={styles.lines}>
           <CorvaneSkeleton width={80} height={16} />
           <CorvaneSkeleton width={112} height={12} />

@@ -104,9 +104,19 @@ const Faces = ({ urls }: { urls: readonly string[] }) => (
 
 const CommentLine = ({ comment }: { comment: CorvanePostCommentPreviewData }) => (
   <p className={clsx(styles.comment, comment.status !== 'PENDING' && styles.short)}>
-    <strong>{`${comment.displayName}：`}</strong>
-    <CorvanePostCommentContent {...comment} />
+    <CorvaneNamedPostComment {...comment} />
   </p>
+);
+
+/** What somebody has said, after their name. */
+export const CorvaneNamedPostComment = ({
+  displayName,
+  ...comment
+}: Omit<CorvanePostCommentPreviewData, 'id'>) => (
+  <>
+    <strong className={styles.name}>{`${displayName}：`}</strong>
+    <CorvanePostCommentContent {...comment} />
+  </>
 );
 
 /** What somebody has said, and whether only they can read it so far. */

@@ -17,7 +17,7 @@ import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
-import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneEmpty, CorvaneEmptyImage } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -95,7 +95,12 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
         separator={<div className={styles.line} />}
         topInset="calc(var(--safe-top) + 52px)"
         padding="0 16px calc(40px + var(--safe-bottom))"
-        empty={<CorvaneEmpty type="activity" title="暂无动态" />}
+        empty={
+          <div className={styles.none}>
+            <CorvaneEmptyImage type="activity" width={72} height={58} />
+            暂无动态
+          </div>
+        }
         onRefresh={() =>
           Promise.all([
             providers.refresh(homepageProvider),

@@ -2,20 +2,23 @@ import { useEffect, useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { CorvaneSheetCloseButton } from '#shared/ui/buttons/corvane-sheet-close-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatTextController } from '#shared/ui/chat/chat-text-controller.ts';
 import { CorvaneChatComposer } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { charactersOf } from '#shared/ui/forms/input-formatter.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
-import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
+import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
+import { CorvaneDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { commentOnPost } from '../application/post-commands.ts';
 import { allPostCommentsProvider } from '../application/public-post-comments.ts';
-import { CorvanePostCommentContent } from './corvane-post-engagement-panel.tsx';
+import { CorvaneNamedPostComment, CorvanePostCommentContent } from './corvane-post-engagement-panel.tsx';
 import styles from './post-comments-sheet.module.css';
 import { PostComment } from './post-engagement.tsx';
 import { longestComment } from './show-corvane-post-comment-composer.tsx';
@@ -38,6 +41,7 @@ export function PublicPostCommentsSheet({
   isOwn = false,
   isWriting = false,
 }: PostCommentsProps) {
+  const route = useRoute();
   const isEnabled = useValue(postsEnabledProvider);
   const post = usePost(loaded);
   const actions = usePostActions();
@@ -47,25 +51,22 @@ export function PublicPostCommentsSheet({
       comment={comment}
       actions={{ ...actions, report: isOwn ? undefined : actions.report }}
     >
-      <div className={styles.comment}>
-        <CorvaneAvatar
-          imageUrl={comment.avatarUrl}
-          radius={20}
-          borderRadius="var(--radius-sm)"
-          fallback={charactersOf(comment.displayName)[0]}
-        />
-        <div className={styles.words}>
-          <CorvaneText variant="secondary">{comment.displayName}</CorvaneText>
-          <CorvaneText as="p" variant="body">
-            <CorvanePostCommentContent {...comment} />
-          </CorvaneText>
-        </div>
-      </div>
+      {isOwn ? (
+        <p className={styles.line}>
+          <CorvaneNamedPostComment {...comment} />
+        </p>
+      ) : (
+        <CommentWithFace comment={comment} />
+      )}
     </PostComment>
   ));
 
   return (
-    <CorvanePickerSheet title={isOwn ? '全部评论' : '评论'} height={0.72} testId="postCommentsSheet">
+    <CorvaneBottomSheet height={0.72} className={styles.sheet} testId="postCommentsSheet">
+      <header className={styles.header}>
+        <h2 id={route.titleId}>{isOwn ? '全部评论' : '评论'}</h2>
+        {isOwn && <CorvaneSheetCloseButton onPressed={() => route.close()} />}
+      </header>
       {isEnabled ? (
         <>
           <div className={styles.list}>
@@ -74,7 +75,8 @@ export function PublicPostCommentsSheet({
               failure="评论加载失败"
               itemKey={commentId}
               itemBuilder={itemBuilder}
-              padding="0 16px"
+              separator={isOwn && <CorvaneDivider height={8} />}
+              padding={isOwn ? '8px 16px calc(8px + var(--safe-bottom))' : '0 16px'}
               empty={<CorvaneEmpty type="messages" title="暂无评论" />}
             />
           </div>
@@ -89,9 +91,26 @@ export function PublicPostCommentsSheet({
       ) : (
         <CorvaneEmpty type="activity" title="动态暂未开放" />
       )}
-    </CorvanePickerSheet>
+    </CorvaneBottomSheet>
   );
 }
+
+const CommentWithFace = ({ comment }: { comment: PostCommentModel }) => (
+  <div className={styles.comment}>
+    <CorvaneAvatar
+      imageUrl={comment.avatarUrl}
+      radius={22}
+      borderRadius="var(--radius-sm)"
+      fallback={charactersOf(comment.displayName)[0]}
+    />
+    <div className={styles.words}>
+      <CorvaneText variant="secondary">{comment.displayName}</CorvaneText>
+      <CorvaneText as="p" variant="body">
+        <CorvanePostCommentContent {...comment} />
+      </CorvaneText>
+    </div>
+  </div>
+);
 
 /** Asks for a phone number before anything is written, not when it is sent. */
 function CommentField({
@@ -116,14 +135,16 @@ function CommentField({
   });
   if (!mayWrite) {
     return (
-      <CorvaneButton
-        type="outlined"
-        expand
-        label="写评论"
-        loading={start.isBusy}
-        onPressed={() => void start.run()}
-        testId="postCommentStart"
-      />
+      <div className={styles.start}>
+        <CorvaneButton
+          type="outlined"
+          expand
+          label="写评论"
+          loading={start.isBusy}
+          onPressed={() => void start.run()}
+          testId="postCommentStart"
+        />
+      </div>
     );
   }
   return (

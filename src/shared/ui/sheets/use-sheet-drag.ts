@@ -51,7 +51,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
           const { clientHeight: height } = element;
           const { min, max } = limits(height);
           if (y < 0 && height >= max) return false;
-          list = min < max ? listAround(event.target as Element, element) : undefined;
+          list = listAround(event.target as Element, element);
           if (list && y > 0 && height <= min) return false;
           stop();
           scrolledBefore = list?.scrollTop ?? 0;
