@@ -6,7 +6,7 @@ import { Container, override } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
 import { accountHomepageProvider } from './account-homepage.ts';
 import { discoveryFeedControllerProvider as feed } from './discovery-feed-controller.ts';
-import { setPostLiked } from './post-commands.ts';
+import { commentOnPost, deletePostComment, setPostLiked } from './post-commands.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
@@ -19,6 +19,8 @@ const repository = {
   listComments: vi.fn<(postId: string) => Promise<PostPageModel>>(),
   getHomepage: vi.fn(),
   setLiked: vi.fn(),
+  createComment: vi.fn(),
+  deleteComment: vi.fn(),
 };
 let app: Container;
 afterEach(() => void vi.useRealTimers());
@@ -80,6 +82,38 @@ test('a comment that is found after a restart is counted once, and one that is w
   vi.advanceTimersByTime(1_000);
   interactions.changeComments(loaded, commentAt(new Date()), 1);
   expect(interactions.effective(loaded).commentCount).toBe(8);
+});
+
+test('a comment that is written or deleted while posts load is counted once', async () => {
+  ServerClock.instance.synchronize(new Date(), 0);
+  const seen = { id: 'a', commentCount: 2, ownPendingCommentCount: 0 } as PostModel;
+  const comment = { id: 'c', status: 'PUBLISHED', submittedAt: new Date() } as PostCommentModel;
+  const interactions = app.notifier(publicPostInteractionsProvider);
+  const load = (commentCount: number) =>
+    interactions.loading(async () => ({ items: [{ ...seen, commentCount }], total: 1 }));
+  const count = () => interactions.latest(seen).commentCount;
+  await load(2);
+
+  for (const [change, knownMeanwhile, after] of [
+    ['createComment', 3, 3],
+    ['createComment', 3, 4],
+    ['deleteComment', 3, 3],
+    ['deleteComment', 3, 2],
+  ] as const) {
+    const answer = pendingAnswer<PostCommentModel>();
+    repository[change].mockReturnValue(answer.promise);
+    const post = interactions.latest(seen);
+    const changing =
+      change === 'createComment'
+        ? commentOnPost(app, { post, content: 'x' })
+        : deletePostComment(app, { post, comment });
+    await vi.waitFor(() => expect(repository[change]).toHaveBeenCalled());
+    await load(knownMeanwhile);
+    answer.resolve(comment);
+    await changing;
+    expect(count()).toBe(after);
+    repository[change].mockReset();
+  }
 });
 
 test('a reload overtakes the look for new posts', async () => {

@@ -1,5 +1,5 @@
 import { ApiException } from '#api/client/errors.ts';
-import { isSince } from '#api/client/server-clock.ts';
+import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import type { CommentedPost, PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
@@ -55,12 +55,15 @@ export const commentOnPost = command('commentOnPost', {
 
 /** Removes a comment of one's own. */
 export const deletePostComment = command('deletePostComment', {
-  send: (ref, { post, comment }: { readonly post: PostModel; readonly comment: PostCommentModel }) =>
-    ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing),
+  async send(ref, { post, comment }: { readonly post: PostModel; readonly comment: PostCommentModel }) {
+    const since = ServerClock.instance.earliest();
+    await ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing);
+    return since;
+  },
   by: ({ comment }) => comment.id,
   find: 'again',
-  renew(ref, { post, comment }, done) {
-    if (done) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1);
+  renew(ref, { post, comment }, since) {
+    if (since) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1, since);
     ref.notifier(publicPostCommentsProvider).renew(post.id);
     ref.invalidate(allPostCommentsProvider(post.id));
   },

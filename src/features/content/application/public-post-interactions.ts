@@ -20,8 +20,11 @@ type Engagement = Partial<
  * page is in the feed too.
  */
 export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagement>> {
-  /** As each post was loaded last, and when that began. */
-  readonly #loaded = new Map<string, { readonly post: CommentedPost; readonly at: Date }>();
+  /** As each post was loaded last, when that began, and when it was there. */
+  readonly #loaded = new Map<
+    string,
+    { readonly post: CommentedPost; readonly from: Date; readonly to: Date }
+  >();
 
   build(): ReadonlyMap<string, Engagement> {
     this.#loaded.clear();
@@ -36,15 +39,26 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     this.state = new Map(this.state).set(postId, { ...this.state.get(postId), ...changes });
   }
 
-  /** A comment came (`1`) or went (`-1`). The app may find one only later, when the backend has long counted it. */
-  changeComments(written: CommentedPost, comment: PostCommentModel, delta: 1 | -1) {
-    const loaded = this.#loaded.get(written.id);
-    const post = this.effective(loaded?.post ?? written);
-    const isCounted = delta === 1 && loaded !== undefined && !isSince(loaded.at, comment.submittedAt);
+  /** The comments of a post as people see them now, whatever copy of it they come from. */
+  latest<Post extends CommentedPost>(post: Post): Post {
+    const { commentCount, ownPendingCommentCount } = this.#loaded.get(post.id)?.post ?? post;
+    return this.effective({ ...post, commentCount, ownPendingCommentCount });
+  }
+
+  /**
+   * A comment came (`1`) or went (`-1`), at this time or later. `seen` is the post as it was when the person sent that. The
+   * app may find a comment only later, when the backend has long counted it.
+   */
+  changeComments(seen: CommentedPost, comment: PostCommentModel, delta: 1 | -1, since = comment.submittedAt) {
+    const loaded = this.#loaded.get(seen.id);
+    const isCounted = delta === 1 && loaded !== undefined && !isSince(loaded.from, since);
+    // A load that was under way meanwhile may have counted it or not.
+    const isUnclear = loaded !== undefined && isSince(since, loaded.to);
+    const before = isUnclear && !isCounted ? seen : this.latest(seen);
     const { commentCount, ownPendingCommentCount } = isCounted
-      ? post
-      : withCommentChange(post, comment, delta);
-    this.change(written.id, { commentCount, ownPendingCommentCount });
+      ? before
+      : withCommentChange(before, comment, delta);
+    this.change(seen.id, { commentCount, ownPendingCommentCount });
   }
 
   /**
@@ -55,9 +69,10 @@ export class PublicPostInteractions extends Notifier<ReadonlyMap<string, Engagem
     load: () => Promise<Page>,
   ): Promise<Page> {
     const before = this.state;
-    const at = ServerClock.instance.earliest();
+    const from = ServerClock.instance.earliest();
     const page = await load();
-    for (const post of page.items) this.#loaded.set(post.id, { post, at });
+    const to = ServerClock.instance.now();
+    for (const post of page.items) this.#loaded.set(post.id, { post, from, to });
     const outdated = page.items.filter(({ id }) => before.has(id) && before.get(id) === this.state.get(id));
     if (outdated.length > 0) {
       this.state = new Map([

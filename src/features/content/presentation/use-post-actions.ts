@@ -6,6 +6,7 @@ import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
+import { publicPostInteractionsProvider } from '../application/public-post-interactions.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import { openPostComments } from '../routes.ts';
 import { confirmDeleteOwnPostComment } from './corvane-comment-long-press-region.tsx';
@@ -29,6 +30,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const report = useContentReport();
 
   const [actions] = useState(() => {
+    const interactions = providers.notifier(publicPostInteractionsProvider);
     /** Says whether it was done. Whoever has left is told only of what they would rely on. */
     const attempt = async (action: () => Promise<unknown>, tellsElsewhere = false): Promise<boolean> => {
       try {
@@ -49,7 +51,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
     /** Says whether the comment has arrived. */
     const submitComment = (post: PostModel, content: string) =>
       attempt(async () => {
-        const { status } = await commentOnPost(providers, { post, content });
+        const { status } = await commentOnPost(providers, { post: interactions.latest(post), content });
         if (isStillHere()) {
           CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
         }
@@ -82,7 +84,9 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
 
       async deleteComment(post: PostModel, comment: PostCommentModel) {
         if (!(await confirmDeleteOwnPostComment(navigator))) return false;
-        const isDone = await attempt(() => deletePostComment(providers, { post, comment }));
+        const isDone = await attempt(() =>
+          deletePostComment(providers, { post: interactions.latest(post), comment }),
+        );
         if (isDone && isStillHere()) CorvaneToast.success('评论已删除');
         return isDone;
       },
