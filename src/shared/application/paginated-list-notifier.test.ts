@@ -114,3 +114,17 @@ test('whoever pulls a long list down waits for its first page only, and keeps al
   await loadMore();
   expect(shown()).toBe('xabc');
 });
+
+test('a list that is loaded anew in part loses what has gone since its first page came', async () => {
+  class Settled extends Letters {
+    protected override canChange = () => false;
+  }
+  const settled = notifier('settled', () => new Settled());
+  container.listen(settled, () => {});
+  await container.outcome(settled);
+  await container.notifier(settled).loadMore();
+  serve('acdef');
+  await container.notifier(settled).loadMore();
+  await container.refresh(settled);
+  expect(container.read(settled).value?.items.join('')).toBe('acdef');
+});

@@ -26,6 +26,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
   PaginatedList<T> & More
 > {
   readonly #latest = new LatestOnly();
+  /** A further page has told another total than the list had: something came or went, perhaps of what shows. */
+  #hasMoved = false;
   /** Taken from the fullest first page, unless a subclass knows. */
   protected pageSize = 1;
   /** For a list whose newest items come first: which others may still change. The rest isn't loaded again. */
@@ -55,16 +57,17 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       if (!hasMore(list)) break;
       list = { ...next, ...withNextPage(list, next, (item) => this.itemKey(item)) };
     }
+    this.#hasMoved = false;
     return list;
   }
 
   /**
    * Loads what is new on top, and the pages further down on which an item can still change. Only if the server counts other
-   * items than that, all are loaded.
+   * items than that, or has done so since, all are loaded.
    */
   async #loadNewest(canChange: (item: T) => boolean): Promise<PaginatedList<T> & More> {
     const { ref } = this;
-    if ((this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
+    if (this.#hasMoved || (this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
     const first = await this.fetchPage(1);
     const onTop = new Set(first.items.map((item) => this.itemKey(item)));
     const { value: before } = this.state;
@@ -113,6 +116,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
       do {
         const next = await this.fetchPage(page + 1);
         const known = this.state.value ?? before;
+        if (next.total !== known.total) this.#hasMoved = true;
         const list = withNextPage({ ...known, page }, next, (item) => this.itemKey(item));
         ({ page } = list);
         hasNews = list.items.length > known.items.length;
