@@ -157,7 +157,7 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     if (!isVideoAccepted(video)) throw new StateError('未收到视频审核状态，请刷新确认');
     return video;
   },
-  wish: ({ path }) => path,
+  wish: ({ path, durationSeconds }) => [path, durationSeconds],
   async find(ref) {
     const video = await repository(ref).getCommitmentVideo();
     return isVideoAccepted(video) ? video : undefined;
