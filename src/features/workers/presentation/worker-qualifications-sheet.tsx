@@ -51,7 +51,7 @@ function Summary({ worker }: { worker: CustomerWorkerModel }) {
     gender && `性别：${gender}`,
     heightCm !== undefined && `身高：${heightCm}cm`,
     weightKg !== undefined && `体重：${Number.isInteger(weightKg) ? weightKg.toFixed(1) : weightKg}kg`,
-  ].filter(Boolean);
+  ].filter((fact) => typeof fact === 'string');
   return (
     <section className={styles.summary}>
       <h3>
@@ -60,7 +60,13 @@ function Summary({ worker }: { worker: CustomerWorkerModel }) {
           <span className={styles.experience}>{`${yearsExperience}年经验`}</span>
         )}
       </h3>
-      {facts.length > 0 && <p className={styles.facts}>{facts.join('　')}</p>}
+      {facts.length > 0 && (
+        <p className={styles.facts}>
+          {facts.map((fact) => (
+            <span key={fact}>{fact}</span>
+          ))}
+        </p>
+      )}
     </section>
   );
 }
