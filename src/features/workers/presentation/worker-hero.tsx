@@ -34,7 +34,12 @@ export function WorkerHero({ worker, ref }: { worker: CustomerWorkerModel; ref: 
       >
         <div className={styles.photos}>
           {photos.map((url, index) => (
-            <HeroPhoto key={url} url={url} isNear={nearby(index, shown, photos.length)} />
+            <HeroPhoto
+              key={url}
+              url={url}
+              isShown={index === shown}
+              isNear={nearby(index, shown, photos.length)}
+            />
           ))}
           {photos.length === 0 && <HeroNote picture text="暂无照片" />}
         </div>
@@ -63,7 +68,7 @@ const nearby = (index: number, shown: number, count: number) =>
   [0, 1, count - 1].includes((index - shown + count) % count);
 
 /** At rest it fills its square; pulled open it shows whole, before a blurred copy of itself. */
-function HeroPhoto({ url, isNear }: { url: string; isNear: boolean }) {
+function HeroPhoto({ url, isShown, isNear }: { url: string; isShown: boolean; isNear: boolean }) {
   const photo = useRef<HTMLImageElement>(null);
   const ground = useRef<HTMLCanvasElement>(null);
   const [state, setState] = useState<'loading' | 'failed' | { readonly ratio: number }>('loading');
@@ -78,7 +83,7 @@ function HeroPhoto({ url, isNear }: { url: string; isNear: boolean }) {
   };
   const ratio = typeof state === 'object' ? state.ratio : 1;
   return (
-    <div className={styles.slide} style={{ '--ratio': ratio }}>
+    <div className={styles.slide} style={{ '--ratio': ratio }} aria-hidden={!isShown}>
       <canvas ref={ground} width={24} height={24} className={styles.ground} />
       <div className={styles.shade} />
       {wasNear && state !== 'failed' && (
