@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { backendProvider } from '#api/endpoints.ts';
+import { backendProvider, customerOrdersApiProvider } from '#api/endpoints.ts';
 import { AuthorizedAccessToken, type AuthorizedRunner } from '#core/session/authorized-access-token.ts';
+import { afterSales } from '#demo/areas/after-sales.ts';
+import { orderStories } from '#demo/areas/order-stories.ts';
+import { reviews } from '#demo/areas/reviews.ts';
 import { people } from '#demo/people.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import {
@@ -8,6 +11,11 @@ import {
   saveReceivingDraft,
 } from '#features/onboarding/application/application-changes.ts';
 import { savedReceivingFormProvider } from '#features/onboarding/application/saved-receiving-form.ts';
+import {
+  type CustomerOrderRepository,
+  customerOrderRepositoryProvider,
+} from '#features/orders/domain/customer-order-repository.ts';
+import { applyForRefund, publishReview } from '#features/orders/providers.ts';
 import { accountProfileProvider, saveAccountProfile } from '#features/profile/application/account-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import {
@@ -27,7 +35,13 @@ import {
   saveServiceArea,
   workerServiceAreaProvider,
 } from '#features/service-area/application/service-area.ts';
-import { type AsyncValue, Container, override, type Provider } from '#runtime/providers/index.ts';
+import {
+  type AsyncValue,
+  Container,
+  override,
+  overrideWith,
+  type Provider,
+} from '#runtime/providers/index.ts';
 
 let world: World;
 beforeAll(async () => {
@@ -38,7 +52,13 @@ afterAll(() => world.demo.close());
 async function turnOn(person: (typeof people)[number]) {
   const accessToken = await world.signIn(person);
   const authorized: AuthorizedRunner = (action) => action(new AuthorizedAccessToken(accessToken, authorized));
-  return new Container([override(backendProvider, { endpoint: world.endpoint, authorized })]);
+  return new Container([
+    override(backendProvider, { endpoint: world.endpoint, authorized }),
+    overrideWith(
+      customerOrderRepositoryProvider,
+      (ref) => ref.read(customerOrdersApiProvider) as CustomerOrderRepository,
+    ),
+  ]);
 }
 
 const place = { latitude: 30.2, longitude: 120.1, locationName: '武林广场' };
@@ -144,3 +164,46 @@ test.each([
     other.dispose();
   },
 );
+
+test('a refund that another phone asks for isn’t told as the one that was asked for here', async () => {
+  world.demo.control.takeOver();
+  const [phone, other] = [await turnOn(people[0]), await turnOn(people[0])];
+  const orderId = world.demo.use(orderStories).actions.create({ service: 'back', until: 'complete' });
+  const { apply, answer } = world.demo.use(afterSales).actions;
+  const plan = (yuan: number) => ({
+    reasonCode: 'OTHER',
+    reasonText: '',
+    requestedRefundAmountCents: yuan * 100,
+  });
+  const revisedId = apply(orderId, plan(90));
+  const ask = (app: Container, yuan: number) =>
+    applyForRefund(app, { orderId, revisedId, application: plan(yuan) });
+  const hearThatAnotherCounts = () => expect(ask(phone, 80)).rejects.toThrow('这次填写的内容未提交');
+
+  answer(orderId, 'REJECT');
+  await ask(other, 10);
+  await hearThatAnotherCounts();
+  answer(orderId, 'REJECT');
+  await ask(phone, 80);
+  answer(orderId, 'REJECT');
+  await ask(other, 20);
+  await hearThatAnotherCounts();
+  phone.dispose();
+  other.dispose();
+});
+
+test('a review that another phone has published isn’t told as the one that was written here', async () => {
+  const phone = await turnOn(people[0]);
+  const orderId = world.demo.use(orderStories).actions.create({ service: 'back', until: 'complete' });
+  world.demo.use(reviews).actions.review(orderId);
+  const draft = {
+    rating: 1,
+    techniqueRating: 1,
+    serviceRating: 1,
+    tagCodes: [],
+    content: '',
+    anonymous: true,
+  };
+  await expect(publishReview(phone, { orderId, draft })).rejects.toThrow('这次填写的内容未提交');
+  phone.dispose();
+});

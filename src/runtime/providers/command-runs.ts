@@ -21,12 +21,14 @@ const longestFlightMs = 10 * 60 * 1000;
 const withoutLongWait = (shown: Promise<void>) => waitAtMost(3_000, shown);
 
 /** There may be a result without a value. */
-type Done<Result> = { readonly result: Result } | undefined;
+type Done<Result> = { readonly result: Result; readonly isAnother?: boolean } | undefined;
 
 /** The try that has arrived, and what came of it. */
 interface Arrival<Result> {
   readonly sent: Sent;
   readonly result: Result;
+  /** It asks for something else than `sent`: another phone has sent it. */
+  readonly isAnother?: boolean;
 }
 
 /** A try that has failed, and what else was sent about the same thing. */
@@ -191,22 +193,24 @@ export class CommandRuns<Input, Result, Shown> {
     const later = versions.slice(versions.findIndex((version) => isRetry(version, sent)) + 1);
     for (const version of later.reverse()) {
       const found = await this.#find(ref, version);
-      if (found) return { sent: version, ...found };
+      if (found && !found.isAnother) return { sent: version, ...found };
     }
     return { sent, ...done };
   }
 
   async #find(ref: Ref, { input, since }: Sent, find = this.#parts.find): Promise<Done<Result>> {
-    return find === 'again' ? undefined : doneIf<Result>(await find(ref, input as Input, new Date(since)));
+    if (find === 'again') return undefined;
+    const done = doneIf<Result>(await find(ref, input as Input, new Date(since)));
+    return done && { ...done, isAnother: this.#parts.isAskedFor?.(done.result, input as Input) === false };
   }
 
   /**
    * What the person learns. Only now the journal may forget it: had the app died before, its next start would have told
    * them.
    */
-  #tell(journal: Journal, input: Input, { sent, result }: Arrival<Result>): Result {
+  #tell(journal: Journal, input: Input, { sent, result, isAnother }: Arrival<Result>): Result {
     const versions = this.#versionsOf(journal, input);
-    const isMeant = sent.wish === this.#wishOf(input);
+    const isMeant = !isAnother && sent.wish === this.#wishOf(input);
     // What may be sent twice has a request id for each version, and is settled by that.
     journal.remove(...(this.#parts.find === 'again' ? [sent] : versions));
     // The one that counts stays in it, for whoever sends another version, such as from a second page of the same form.

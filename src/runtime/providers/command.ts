@@ -49,6 +49,10 @@ interface Parts<Input, Result, Shown> {
    * the app notes in the input, such as the time. Without it the whole input is compared.
    */
   wish?(input: NoInfer<Input>): unknown;
+  /**
+   * Whether that is what this input asks for: `find` also sees what another phone has sent, which the journal doesn't know.
+   */
+  isAskedFor?(found: NoInfer<Result>, input: NoInfer<Input>): boolean;
   /** The error message of a conflict: an earlier version has arrived and counts, and this one was not sent. */
   readonly overtaken?: string;
 }

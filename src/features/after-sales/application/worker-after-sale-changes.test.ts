@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { workerAfterSalesRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
@@ -101,6 +101,15 @@ test('an answer shows at once, and counts also if the word of it got lost', asyn
   repository.get.mockResolvedValueOnce(afterSale(answered)).mockReturnValue(new Promise(() => {}));
   expect(await respond({}, 'AGREE', '')).toBe(true);
   expect(status()).toBe('REFUNDING');
+});
+
+test('an agreement on another phone isn’t told as this refusal', async () => {
+  repository.respond.mockRejectedValue(
+    new ApiException(409, { code: 'STATE_CHANGED', message: '状态已更新', requestId: '' }),
+  );
+  const answered = { status: 'REFUNDING', workerResponses: [{ id: 'answer-1', decision: 'AGREE' }] };
+  repository.get.mockResolvedValue(afterSale(answered));
+  expect(await respond({}, 'REJECT', '已服务完整时长')).toContain('这次填写的内容未提交');
 });
 
 test('a refusal that is corrected after a lost answer is told as what it is: too late', async () => {

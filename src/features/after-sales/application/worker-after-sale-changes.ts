@@ -59,6 +59,8 @@ export const answerAfterSale = command('answerAfterSale', {
     const current = await afterSalesOf(ref).get(afterSaleId);
     return answerable(current).answers > seen.answers ? current : undefined;
   },
+  isAskedFor: ({ workerResponses }, { seen, answer }) =>
+    workerResponses[seen.answers]?.decision === answer.decision,
   overtaken: '之前的处理结果已提交，这次填写的内容未提交',
 });
 

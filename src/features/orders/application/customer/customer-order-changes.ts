@@ -64,6 +64,8 @@ export const applyForRefund = command('applyForRefund', {
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
+  isAskedFor: (found, { application: { reasonCode, requestedRefundAmountCents: cents } }) =>
+    found.reasonCode === reasonCode && (cents === undefined || found.requestedRefundAmountCents === cents),
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
 });
 
@@ -115,9 +117,13 @@ interface Review extends AboutOrder {
 
 export const publishReview = command('publishReview', {
   ...changesOrder,
-  async send(ref, { orderId, draft }: Review) {
-    await ref.read(customerReviewRepositoryProvider).create(orderId, draft);
+  send: (ref, { orderId, draft }: Review) =>
+    ref.read(customerReviewRepositoryProvider).create(orderId, draft),
+  async find(ref, { orderId }) {
+    const { reviewedAt } = await orders(ref).get(orderId);
+    return reviewedAt && ref.read(customerReviewRepositoryProvider).get(orderId);
   },
-  find: async (ref, { orderId }) => (await orders(ref).get(orderId)).reviewedAt !== undefined,
+  isAskedFor: (found, { draft }) =>
+    (['rating', 'techniqueRating', 'serviceRating'] as const).every((key) => found[key] === draft[key]),
   overtaken: '之前的评价已发布，这次填写的内容未提交',
 });
