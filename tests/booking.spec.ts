@@ -8,7 +8,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { openTab, playPhone, press, signIn } from './steps.ts';
+import { openTab, openWorkerPicker, playPhone, press, signIn } from './steps.ts';
 
 const [lin] = people;
 
@@ -24,7 +24,7 @@ async function beginBooking(page: Page) {
 
 async function chooseVisit(page: Page) {
   await page.getByRole('button', { name: '中式全身推拿' }).click();
-  await page.getByTestId('bookingWorkerSelector').click();
+  await openWorkerPicker(page);
   await page.locator('[data-route="workerPicker"]').getByRole('button', { name: '选择' }).first().click();
   await fareStands(page);
 }
@@ -204,7 +204,7 @@ test('an address that the technician doesn’t serve is asked about by itself, a
   await page.goto('/');
   await signIn(page, lin);
   await page.getByRole('button', { name: '中式全身推拿' }).click();
-  await page.getByTestId('bookingWorkerSelector').click();
+  await openWorkerPicker(page);
   const card = page
     .locator('[data-route="workerPicker"]')
     .getByTestId(/^workerCard_/)
@@ -279,7 +279,7 @@ test('a technician who has blocked the customer isn’t booked', async ({ page, 
   await page.goto('/');
   await signIn(page, lin);
   await page.getByRole('button', { name: '中式全身推拿' }).click();
-  await page.getByTestId('bookingWorkerSelector').click();
+  await openWorkerPicker(page);
   const picker = page.locator('[data-route="workerPicker"]');
   const choice = picker.getByRole('button', { name: '选择' }).first();
   await expect(choice).toBeVisible();

@@ -55,6 +55,12 @@ export async function openWorkbench(page: Page, person: { phone: string }) {
   await expect(page.getByTestId('workerHomeToolGrid')).toBeVisible();
 }
 
+/** From a booking page to the technicians. It has to know first where they would come to. */
+export async function openWorkerPicker(page: Page) {
+  await expect(page.getByTestId('bookingFixedAddressArea')).toContainText('****');
+  await page.getByTestId('bookingWorkerSelector').click();
+}
+
 /** A phone that may say where it is: at 武林广场 in Hangzhou, where many of the demo's technicians work. */
 export const inHangzhou = {
   consent: true,

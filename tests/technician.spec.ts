@@ -5,7 +5,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { on, openWorkbench, playPhone, press, signIn } from './steps.ts';
+import { on, openWorkbench, openWorkerPicker, playPhone, press, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 const accountId = accountIdOf(technician);
@@ -84,7 +84,7 @@ test('what a technician closes can’t be booked, and a day of its own outlives 
   await customersPage.goto('/');
   await signIn(customersPage, customer);
   await customersPage.getByTestId('homeServicesCard').getByRole('button', { name: '肩颈舒缓' }).click();
-  await customersPage.getByTestId('bookingWorkerSelector').click();
+  await openWorkerPicker(customersPage);
   const card = customersPage.getByTestId(`workerCard_${workerNo}`);
   await card.getByRole('button', { name: '选择' }).click();
   /** How many times the customer can choose from in four days. */
