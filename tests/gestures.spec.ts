@@ -45,6 +45,19 @@ test('a sheet grows with the finger, then its list scrolls, and a finger that pu
   await page.getByRole('button', { name: '可拖动的面板' }).tap();
   await expect.poll(async () => (await sheet.boundingBox())?.y).toBe(320);
 
+  // Thrown up or down, it changes its height, and its lower edge stays where it is.
+  const lowerEdges = sheet.evaluate(async ({ firstElementChild: drawn }) => {
+    const seen = new Set<number>();
+    for (const end = performance.now() + 1500; performance.now() < end; ) {
+      await new Promise(requestAnimationFrame);
+      seen.add(Math.round(drawn?.getBoundingClientRect().bottom ?? 0));
+    }
+    return [...seen];
+  });
+  await hand.drag({ x: 180, y: 500 }, { x: 0, y: -150 });
+  await hand.drag({ x: 180, y: 400 }, { x: 0, y: 100 });
+  expect(await lowerEdges).toEqual([800]);
+
   await hand.place({ x: 180, y: 500 }, { x: 0, y: -400 });
   expect(await share()).toBeCloseTo(0.9);
   await expect(row).toBeInViewport();

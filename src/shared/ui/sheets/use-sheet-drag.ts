@@ -37,11 +37,12 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
     let offset = 0;
     let stop = () => {};
     const draw = (next: number) => {
-      offset = next;
-      element.style.transform = next === 0 ? '' : `translateY(${next}px)`;
+      // It may be thrown up, but never off the screen's edge.
+      offset = Math.max(0, next);
+      element.style.transform = offset === 0 ? '' : `translateY(${offset}px)`;
     };
     const comeBack = (velocity = 0) => {
-      stop = runMotion(spring({ from: offset, to: 0, velocity }), draw);
+      if (offset > 0) stop = runMotion(spring({ from: offset, to: 0, velocity }), draw);
     };
     const stopTracking = trackDrag(
       element,
@@ -64,7 +65,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
           if (min < max) element.style.height = `${height}px`;
           const beyond = y - (heightBefore - height);
           if (list) list.scrollTop = scrolledBefore - beyond;
-          else draw(Math.max(0, beyond));
+          else draw(beyond);
         },
         async end({ y: velocity }) {
           const isMeant = offset > 0 && (velocity > flingVelocity || offset > element.clientHeight / 2);
