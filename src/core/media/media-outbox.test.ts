@@ -176,6 +176,20 @@ test('a photo that the album doesn’t hand over keeps nobody behind it from bei
   expect(await (await files.read(stored.get('stuck.jpg')?.path ?? ''))?.text()).toBe('made of it');
 });
 
+test('a photo that took too long to be made smaller takes no other’s place when it is tried again', async () => {
+  vi.useFakeTimers();
+  const outbox = open();
+  let finish = (_: { path: string }) => {};
+  adoptPicture.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  choose(outbox, ['1.jpg']);
+  await vi.advanceTimersByTimeAsync(60_000);
+  const { path } = await outbox.prepare('1.jpg');
+  await files.write('late.jpg', 'too late');
+  finish({ path: 'late.jpg' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await (await files.read(path))?.text()).toBe('made of it');
+});
+
 test('a sweep takes only what no message needs', async () => {
   const outbox = open();
   const named = ['waits.mp4', 'waits.mp4-cover.jpg'];

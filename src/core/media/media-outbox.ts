@@ -203,15 +203,20 @@ export class MediaOutbox {
     const { type, path } = original;
     const chosen = await readably(type, this.#read(original));
     return this.#workTurns.run(type, async () => {
+      const failing = new AbortController();
       // Stays there if the app is killed now.
       await store({ ...original, deaths: deaths + 1 });
       try {
         if (deaths >= mostDeaths) throw new UnreadyMedia(`${mediaNames[type]}没有发出，请重试`);
-        const ready = await readably(type, withTimeLimit(longestWorkMs, this.#make(original, chosen)));
+        const ready = await readably(
+          type,
+          withTimeLimit(longestWorkMs, this.#make(original, chosen, failing.signal)),
+        );
         await store(ready);
         this.#copies.delete(path);
         return ready;
       } catch (error) {
+        failing.abort();
         await messages.replaceMedia(clientMessageId, original).catch(() => {});
         throw error;
       }
@@ -239,18 +244,22 @@ export class MediaOutbox {
   async #make(
     { type, path, durationSeconds }: MessageMedia,
     { file, cover }: ChosenFile,
+    failed: AbortSignal,
   ): Promise<MessageMedia> {
     const { files, adoptPicture, describePicture, describeVideo } = this.#parts;
     if (type === 'AUDIO') return { type, path, durationSeconds };
     if (type === 'IMAGE') {
       const smaller = await adoptPicture(file);
       const description = await describePicture?.(smaller.path);
+      // The next try has the file to itself.
+      failed.throwIfAborted();
       // A copy that nobody has waited for may still be on its way.
       this.#copies.get(path)?.end();
       await this.replace(path, files.move(smaller.path, path));
       return { type, path, description };
     }
     const video = await describeVideo({ file, cover, durationSeconds });
+    failed.throwIfAborted();
     const thumbnailPath = `${path}${coverSuffix}`;
     await this.replace(path, files.move(video.thumbnailPath, thumbnailPath));
     return { type, path, durationSeconds: video.durationSeconds, thumbnailPath };

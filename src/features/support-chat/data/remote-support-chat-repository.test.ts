@@ -160,6 +160,25 @@ test('what was written without a network goes once there is one, though the chat
   await repository.close();
 });
 
+test('so does a picture, for which the network has also lost the code that makes it smaller', async () => {
+  const adoptPicture = vi.fn<SupportChatParts['adoptPicture']>();
+  adoptPicture.mockRejectedValue(new ApiConnectionException(undefined, { cause: 'no code' }));
+  const person = technicians[11] as (typeof technicians)[number];
+  const { repository, id, shown, network } = await openChat(person, undefined, adoptPicture);
+  network.isDown = true;
+  await repository.send(id, { media: { type: 'IMAGE', file: new File(['a photo'], 'a.jpg') } });
+  const picture = () => shown.chat?.pending[0];
+  await vi.waitFor(() => expect(picture()?.failure).toContain('网络'));
+  adoptPicture.mockImplementation(async () => {
+    await files.write('smaller.jpg', 'a smaller photo');
+    return { path: 'smaller.jpg' };
+  });
+  network.isDown = false;
+  await repository.sendLeft();
+  await vi.waitFor(() => expect(picture()).not.toHaveProperty('isOriginal'));
+  await repository.close();
+});
+
 test('a voice that finds no room on the phone can be sent once there is some', async () => {
   vi.spyOn(appFiles, 'read').mockImplementation(files.read);
   const noRoom = new DOMException('', 'QuotaExceededError');

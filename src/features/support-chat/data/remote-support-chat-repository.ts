@@ -9,6 +9,7 @@ import { alertTo, type MessageAlerts } from '#core/alerts/message-alerts.ts';
 import { AccountDatabase, type ConversationDatabase } from '#core/chat/account-database.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
+import { afterWorkingFor } from '#core/errors/time-limit.ts';
 import type { MediaTools } from '#core/media/chosen-media.ts';
 import { keptOrFetched } from '#core/media/kept-or-fetched.ts';
 import { MediaOutbox } from '#core/media/media-outbox.ts';
@@ -104,11 +105,7 @@ export class RemoteSupportChatRepository {
     for (const pauseMs of [0, 500, 2_000, 8_000]) {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
       // To open the chat once more would count answers as old that came meanwhile.
-      const isReached = await this.sync(conversationId).then(
-        () => true,
-        () => false,
-      );
-      if (isReached || this.#account.isClosed) return;
+      if ((await this.#canBeReached(conversationId)) || this.#account.isClosed) return;
     }
   }
 
@@ -316,11 +313,16 @@ export class RemoteSupportChatRepository {
     if (failure !== undefined) await this.#store.setFailure(clientMessageId, null);
     let reason: unknown;
     let isReachable = true;
+    let isTakingLong = false;
+    let stopWatch = () => {};
     try {
-      if (attachment) await this.#media.prepare(clientMessageId);
-      const begunAt = performance.now();
-      const isTakingLong = () => attachment && performance.now() - begunAt > longestFileTriesMs;
-      for (let tries = 0; tries < mostTries && isReachable && !isTakingLong(); tries += 1) {
+      if (attachment) {
+        await this.#media.prepare(clientMessageId);
+        stopWatch = afterWorkingFor(longestFileTriesMs, () => {
+          isTakingLong = true;
+        });
+      }
+      for (let tries = 0; tries < mostTries && isReachable && !isTakingLong; tries += 1) {
         const message = await this.#waiting(conversationId, clientMessageId);
         // It was given up meanwhile, or has arrived after all.
         if (!message) return true;
@@ -330,19 +332,27 @@ export class RemoteSupportChatRepository {
         } catch (error) {
           if (!isUnreached(error)) throw error;
           reason = error;
-          isReachable = await this.sync(conversationId).then(
-            () => true,
-            () => false,
-          );
+          isReachable = await this.#canBeReached(conversationId);
         }
       }
     } catch (error) {
+      // The app's own code, which makes files ready, comes over the network as well.
+      if (isUnreached(error)) isReachable = await this.#canBeReached(conversationId);
       // Whoever reads it has signed in again.
       reason = isSessionExpired(error) ? undefined : error;
+    } finally {
+      stopWatch();
     }
     if (!isReachable) this.#unreached.add(clientMessageId);
     await this.#fail(written, errorText(reason, '发送失败，请重试'));
     return isReachable;
+  }
+
+  #canBeReached(conversationId: string): Promise<boolean> {
+    return this.sync(conversationId).then(
+      () => true,
+      () => false,
+    );
   }
 
   async #fail(written: SupportPendingMessage, reason: string) {
