@@ -249,13 +249,20 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   await page.mouse.down();
   await page.waitForTimeout(2_400);
   await page.mouse.up();
+  const newest = () => demo.use(conversations).actions.messagesOf(customerId, technicianId).at(-1);
+  await expect.poll(() => newest()?.type).toBe('AUDIO');
+  const seconds = newest()?.payload?.durationSeconds;
+  // A busy machine lets go of the button late.
+  expect(seconds).toBeGreaterThanOrEqual(2);
   await chat(atWork).getByTestId('chatVoiceContent').last().click();
-  await expect(atWork.getByRole('button', { name: /^正在播放，2秒语音/ })).toBeVisible();
-  const [voice] = demo.use(conversations).actions.messagesOf(customerId, technicianId).slice(-1);
-  expect(voice).toMatchObject({ type: 'AUDIO', payload: { durationSeconds: 2 } });
+  await expect(atWork.getByRole('button', { name: `正在播放，${seconds}秒语音` })).toBeVisible();
 });
 
-test('a phone without any room left shows a picture all the same', async ({ page, browser, demo }) => {
+test('a phone without any room left shows a picture all the same, and says why nothing new appears', async ({
+  page,
+  browser,
+  demo,
+}) => {
   const atWork = await technicianAtWork(browser, demo.url);
   await openCustomerApp(page);
   await openChat(page, technician.name);
@@ -273,6 +280,15 @@ test('a phone without any room left shows a picture all the same', async ({ page
   await picture.click();
   const opened = atWork.locator('[data-route="image-viewer"] img').first();
   await expect(opened).toHaveJSProperty('naturalWidth', 720);
+  await atWork.goBack();
+  // More than fits into what the database has taken already.
+  demo.use(conversations).actions.fill(customerId, technicianId, 1000);
+  await write(page, '到楼下了');
+  await expect(atWork.getByTestId('toast')).toHaveText('存储空间不足，请清理手机空间后重试');
+  await expect(atWork.getByTestId('toast')).toHaveCount(0);
+  await write(page, '开一下门');
+  await atWork.waitForTimeout(1_000);
+  await expect(atWork.getByTestId('toast'), 'it was told once').toHaveCount(0);
 });
 
 test('what is still being made ready when the app is killed is sent by its next start', async ({
@@ -297,7 +313,8 @@ test('what is still being made ready when the app is killed is sent by its next 
   await page.mouse.down();
   await page.waitForTimeout(2_400);
   await page.mouse.up();
-  await expect.poll(() => countFiles(page, /\/outgoing_/)).toBe(4);
+  // The video may have its cover already.
+  await expect.poll(() => countFiles(page, /\/outgoing_(?!.*-cover)/)).toBe(4);
   await page.getByTestId('chatComposerVoiceMode').click();
   await write(page, '照片都在这里');
   await expect(chat(page).getByText('照片都在这里')).toBeInViewport();

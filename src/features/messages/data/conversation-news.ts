@@ -19,7 +19,7 @@ const longestPauseMs = 32_000;
 
 export interface ConversationNewsParts
   extends MessageAlerts,
-    Pick<EventSyncParts, 'accountId' | 'messages' | 'media'> {
+    Pick<EventSyncParts, 'accountId' | 'messages' | 'media' | 'onFull'> {
   readonly api: SignedIn<ConversationsApi>;
   readonly conversations: ConversationStore;
   readonly chats: OpenChats;

@@ -59,6 +59,7 @@ async function open(
     orderEvents: orderEvents as never,
     sounds: { playIncomingMessage, vibrateIncomingMessage() {}, playMessageSent() {} },
     sayUnsent() {},
+    onFull() {},
     onNetwork: network.listen,
     isForeground: () => true,
     claimAlert: async () => true,

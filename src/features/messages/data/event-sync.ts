@@ -3,6 +3,7 @@ import { type ConversationEventModel, isSentBy } from '#api/conversations-models
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { MediaOutbox } from '#core/media/media-outbox.ts';
+import { isDiskFull } from '#platform/full-disk.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { pageDrawn } from '#runtime/frames.ts';
 import type { MessageStore } from './message-store.ts';
@@ -29,6 +30,8 @@ export interface EventSyncParts {
   readonly isForeground: () => boolean;
   /** Hears of messages that have just come from others. */
   readonly onIncoming: (messageIds: readonly string[]) => void;
+  /** Hears, once, that nothing new can appear because the phone is full. */
+  readonly onFull: (error: unknown) => void;
 }
 
 /**
@@ -43,6 +46,8 @@ export class EventSync {
   readonly #unacknowledged = new Set<string>();
   /** By conversation, the last event that people were alerted to. */
   readonly #announced = new Map<string, number>();
+  /** The person knows that the phone has no room for new messages. */
+  #isFullKnown = false;
 
   constructor(parts: EventSyncParts) {
     this.#parts = parts;
@@ -67,7 +72,7 @@ export class EventSync {
   }
 
   async #fetchAfter(conversationId: string, applied: number, live: boolean) {
-    const { messages, media, isForeground } = this.#parts;
+    const { media, isForeground } = this.#parts;
     let cursor = applied;
     let fetching = this.#fetch(conversationId, cursor);
     for (let hasMore = true; hasMore; ) {
@@ -78,7 +83,7 @@ export class EventSync {
         fetching = this.#fetch(conversationId, page.cursorSequence);
         fetching.catch(() => {});
       }
-      media.remove(await messages.applyDeliveryPage(conversationId, page, cursor));
+      media.remove(await this.#store(conversationId, page, cursor));
       void this.#acknowledge(conversationId, page.cursorSequence, live && isForeground());
       if (live)
         this.#announce(
@@ -87,6 +92,20 @@ export class EventSync {
         );
       if (failure) throw failure;
       cursor = page.cursorSequence;
+    }
+  }
+
+  async #store(...page: Parameters<MessageStore['applyDeliveryPage']>): Promise<readonly string[]> {
+    try {
+      const freed = await this.#parts.messages.applyDeliveryPage(...page);
+      this.#isFullKnown = false;
+      return freed;
+    } catch (error) {
+      if (isDiskFull(error) && !this.#isFullKnown) {
+        this.#isFullKnown = true;
+        this.#parts.onFull(error);
+      }
+      throw error;
     }
   }
 

@@ -43,7 +43,7 @@ export interface ConversationParts
   extends MediaTools,
     Pick<TransferParts, 'images' | 'sendLargeVideo'>,
     MessageAlerts,
-    Pick<ConversationNewsParts, 'accountId' | 'api'> {
+    Pick<ConversationNewsParts, 'accountId' | 'api' | 'onFull'> {
   readonly database: ConversationDatabase;
   readonly files: Files;
   readonly secureStorage: SecureStorage;

@@ -208,6 +208,7 @@ class Phone {
       } as never,
       sounds: { playIncomingMessage() {}, vibrateIncomingMessage() {}, playMessageSent() {} },
       sayUnsent() {},
+      onFull() {},
       images: {
         prepareImmediateThumbnail: encode,
         prepareChatThumbnail: encode,
