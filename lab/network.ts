@@ -59,8 +59,8 @@ function follow(session: StoredAuthSession | undefined) {
   show('account', session?.accountId ?? '没有登录');
   realtime.bindAccount(session?.accountId);
   if (!session) return;
-  orders.connect(session.accessToken);
-  chats.connect(session.accessToken);
+  orders.connect();
+  chats.connect();
 }
 
 element('sign-in').onclick = async () => {

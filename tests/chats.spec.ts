@@ -18,6 +18,7 @@ import {
   signIn,
   signOut,
   tabs,
+  write,
 } from './steps.ts';
 
 test.use({
@@ -43,10 +44,6 @@ const openChat = async (page: Page, name: string) => {
   // The first time, a database is made for the chats.
   await row.click({ timeout: 30_000 });
   await expect(chat(page)).toBeVisible();
-};
-const write = async (page: Page, text: string) => {
-  await page.getByTestId('chatComposerInput').fill(text);
-  await page.getByTestId('chatComposerInput').press('Enter');
 };
 const attach = async (page: Page, label: string) => {
   await page.getByTestId('chatComposerMore').click();

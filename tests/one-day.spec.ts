@@ -15,7 +15,7 @@ import {
   takeSelfie,
   uploadPapers,
 } from './onboarding-steps.ts';
-import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+import { inHangzhou, openTab, playPhone, signIn, write } from './steps.ts';
 
 test.use({
   launchOptions: {
@@ -28,10 +28,6 @@ const [visited, , , newcomer] = people;
 const [visitedId, newcomerId] = [accountIdOf(visited), accountIdOf(newcomer)];
 
 const chat = (page: Page) => page.getByTestId('chatMessages');
-const write = async (page: Page, text: string) => {
-  await page.getByTestId('chatComposerInput').fill(text);
-  await page.getByTestId('chatComposerInput').press('Enter');
-};
 
 /** The order on top of the tab that shows, once it says this. */
 async function openOrderThat(page: Page, says: string) {

@@ -34,6 +34,13 @@ export async function openTab(page: Page, name: string) {
   await expect(tab).toHaveAttribute('aria-current', 'page');
 }
 
+/** Sends a text in the chat that shows. */
+export async function write(page: Page, text: string) {
+  const field = page.getByTestId('chatComposerInput');
+  await field.fill(text);
+  await field.press('Enter');
+}
+
 export async function openSettings(page: Page) {
   await openTab(page, '我的');
   await page.getByRole('button', { name: '设置' }).first().click();

@@ -4,7 +4,17 @@ import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { countFiles, inHangzhou, letWorkHang, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import {
+  countFiles,
+  inHangzhou,
+  letWorkHang,
+  openTab,
+  playPhone,
+  signIn,
+  signOut,
+  tabs,
+  write,
+} from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -24,11 +34,6 @@ async function openChat(page: Page) {
   await openTab(page, '我的');
   await page.getByTestId('customerSupportChatTool').click();
   await expect(chat(page).getByRole('heading', { level: 1 })).toBeVisible();
-}
-
-async function write(page: Page, text: string) {
-  await chat(page).getByTestId('chatComposerInput').fill(text);
-  await page.keyboard.press('Enter');
 }
 
 async function leaveChat(page: Page) {

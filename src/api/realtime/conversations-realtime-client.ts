@@ -42,8 +42,8 @@ export class ConversationsRealtimeClient {
   }
 
   /** `force` repeats `connections` and the notices after it for this client when the connection is up already. */
-  connect(accessToken: string, force = false) {
-    this.#held.connect(accessToken, force);
+  connect(force = false) {
+    this.#held.connect(force);
   }
 
   disconnect() {

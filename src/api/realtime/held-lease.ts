@@ -7,7 +7,6 @@ export class HeldLease {
   readonly #namespace: string;
   readonly #register: (lease: RealtimeSocketLease) => void;
   #lease: RealtimeSocketLease | undefined;
-  #accessToken: string | undefined;
 
   constructor(
     manager: Pick<RealtimeConnectionManager, 'acquire'>,
@@ -23,16 +22,14 @@ export class HeldLease {
     return this.#lease;
   }
 
-  /** The token only decides whether the lease can be kept: the manager authenticates with the newest one. */
-  connect(accessToken: string, force: boolean) {
-    if (this.#lease?.active && this.#accessToken === accessToken) {
+  connect(force: boolean) {
+    if (this.#lease?.active) {
       this.#lease.connect({ force });
       return;
     }
     this.disconnect();
     const lease = this.#manager.acquire(this.#namespace);
     this.#register(lease);
-    this.#accessToken = accessToken;
     this.#lease = lease;
     lease.connect();
   }
@@ -40,6 +37,5 @@ export class HeldLease {
   disconnect() {
     this.#lease?.dispose();
     this.#lease = undefined;
-    this.#accessToken = undefined;
   }
 }

@@ -25,8 +25,8 @@ export class OrderRealtimeClient {
   }
 
   /** `force` repeats `ready` for this client when the connection is up already. */
-  connect(accessToken: string, force = false) {
-    this.#held.connect(accessToken, force);
+  connect(force = false) {
+    this.#held.connect(force);
   }
 
   disconnect() {

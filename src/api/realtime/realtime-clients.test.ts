@@ -28,7 +28,7 @@ test('order changes arrive, each with the alert that can be shown', async () => 
   const client = new OrderRealtimeClient(manager);
   const received: unknown[] = [];
   client.changes.listen((change) => received.push(change));
-  client.connect('good');
+  client.connect();
   await settle();
 
   const alert = { type: 'ORDER_NEW', until: 1_800_000_000_000, title: '新订单', body: '请尽快接单' };
@@ -53,7 +53,7 @@ test('order changes arrive, each with the alert that can be shown', async () => 
 test('a technician’s alert is confirmed only while connected', async () => {
   const client = new OrderRealtimeClient(manager);
   client.confirmWorkerAlert('before');
-  client.connect('good');
+  client.connect();
   client.confirmWorkerAlert('too early');
   await settle();
   client.confirmWorkerAlert('e1');
@@ -63,35 +63,32 @@ test('a technician’s alert is confirmed only while connected', async () => {
   expect(server.received).toEqual([['/orders', 'order.alertPosted', 'e1']]);
 });
 
-test('a client keeps its lease until its token changes, and asks for a replay by force', async () => {
+test('a client keeps its lease, and asks for a replay by force', async () => {
   const client = new OrderRealtimeClient(manager);
   const ready = vi.fn();
   client.ready.listen(ready);
-  client.connect('good');
+  client.connect();
   await settle();
-  client.connect('good');
+  client.connect();
   await settle();
   expect(ready).toHaveBeenCalledTimes(1);
-  client.connect('good', true);
+  client.connect(true);
   await settle();
   expect(ready).toHaveBeenCalledTimes(2);
   expect(server.handshakes).toHaveLength(1);
-
-  client.connect('newer');
-  await settle();
-  expect(server.handshakes).toHaveLength(2);
   client.disconnect();
   expect(client.serverTimeMs).toBeUndefined();
 });
 
-test('a client with a new token stays in its namespace while another one holds the connection', async () => {
-  new ConversationsRealtimeClient(manager).connect('good');
+test('a client that comes back finds its namespace while another one holds the connection', async () => {
+  new ConversationsRealtimeClient(manager).connect();
   const client = new OrderRealtimeClient(manager);
   const ready = vi.fn();
   client.ready.listen(ready);
-  client.connect('good');
+  client.connect();
   await settle();
-  client.connect('newer');
+  client.disconnect();
+  client.connect();
   await settle();
   expect(ready).toHaveBeenCalledTimes(2);
   expect(server.handshakes).toHaveLength(2);
@@ -104,7 +101,7 @@ test('chats tell their events, and the account’s two matters after each connec
   client.configurationChanges.listen((change) => received.push(change));
   client.onboardingChanges.listen(() => received.push('onboarding'));
   client.events.listen(({ sequence }) => received.push(sequence));
-  client.connect('good');
+  client.connect();
   await settle();
   expect(received.splice(0)).toEqual(['connected', {}, 'onboarding']);
 

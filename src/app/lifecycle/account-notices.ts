@@ -17,6 +17,6 @@ export const accountNoticesProvider = provider('accountNotices', (ref) => {
   const connection = ref.read(noticeConnectionProvider);
   if (!connection || !ref.watch(authProvider, ({ session }) => session)) return;
   // The connection fetches its tokens itself.
-  connection.connect('');
+  connection.connect();
   ref.onDispose(() => connection.disconnect());
 });

@@ -8,6 +8,7 @@ import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
 import { KeyedQueue } from '#runtime/async/keyed-queue.ts';
 import { loadOnce } from '#runtime/async/load-once.ts';
 import { type ChosenMedia, type MediaTools, mediaNames, UnreadyMedia } from './chosen-media.ts';
+import { keepIfWanted } from './keep-if-wanted.ts';
 
 /** What a message that waits to be sent says of its picture, video or voice. */
 export interface MessageMedia {
@@ -76,9 +77,8 @@ const gone = () => new StateError('消息已删除');
  * The pictures, videos and voices of a chat's messages, from the choice until they are sent. Each is copied as it was
  * chosen, so that it outlives the app, and made ready long before its turn.
  *
- * **A file stays as long as a message names it.** Whoever removes messages removes their files afterwards; whoever has
- * written a file looks afterwards whether its message is still there. In whatever order the two happen, nothing is left
- * over and nothing needed is lost, also around a sign-out: that removes the messages first, and then the folder.
+ * **A file stays as long as a message names it** (`keepIfWanted`), also around a sign-out: that removes the messages
+ * first, and then the folder.
  *
  * ```ts
  * const outbox = new MediaOutbox({ folder, files, messages: store, adoptPicture, describeVideo });
@@ -145,9 +145,10 @@ export class MediaOutbox {
     (await this.#fileTurns.run(path, () => this.#parts.files.size(path))) !== undefined;
 
   /** For whoever writes something else in the place of a message's file: `replace(path, files.write(path, smaller))`. */
-  async replace(path: string, writing: Promise<unknown>): Promise<void> {
-    await writing;
-    if (!(await this.#parts.messages.haveFile(path))) this.remove([path]);
+  replace(path: string, writing: Promise<unknown>): Promise<void> {
+    // If nobody can tell, it stays: it may be the only one.
+    const isWanted = () => this.#parts.messages.haveFile(path).catch(() => true);
+    return keepIfWanted(writing, isWanted, () => this.remove([path]));
   }
 
   /** Removes the files of messages that are gone. Nobody waits for it: what can't be removed now goes with the account. */

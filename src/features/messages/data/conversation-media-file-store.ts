@@ -1,5 +1,6 @@
 import { sql } from 'kysely';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
+import { keepIfWanted } from '#core/media/keep-if-wanted.ts';
 import type { Files } from '#platform/files/index.ts';
 
 /**
@@ -45,20 +46,18 @@ export class ConversationMediaFileStore {
     write: (path: string) => Promise<unknown>,
   ): Promise<string> {
     const path = `${folderOf(this.#account.accountId)}/${kind}_${safeName(messageId)}.${extension}`;
-    await write(path);
-    const size = await this.#files.size(path);
-    if (!size) throw new Error('媒体缓存文件为空');
-    let isNamed = false;
-    try {
-      isNamed = await this.#note(`${kind}:${messageId}`, messageId, path, size);
-    } finally {
-      if (!isNamed) await this.#files.remove(path);
-    }
+    await keepIfWanted(
+      write(path),
+      () => this.#note(`${kind}:${messageId}`, messageId, path),
+      () => this.#files.remove(path),
+    );
     return path;
   }
 
   /** Returns false if the message was removed while its file was fetched. */
-  async #note(key: string, messageId: string, path: string, size: number): Promise<boolean> {
+  async #note(key: string, messageId: string, path: string): Promise<boolean> {
+    const size = await this.#files.size(path);
+    if (!size) throw new Error('媒体缓存文件为空');
     const { accountId } = this.#account;
     const [noted = []] = await this.#account.write([
       sql`replace into cached_conversation_media

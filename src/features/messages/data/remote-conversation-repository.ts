@@ -361,9 +361,8 @@ export class RemoteConversationRepository {
 
   #connect(force: boolean) {
     this.#requireOpen();
-    // The connection fetches its tokens itself.
-    this.#parts.events.connect('', force);
-    this.#parts.orderEvents.connect('', force);
+    this.#parts.events.connect(force);
+    this.#parts.orderEvents.connect(force);
   }
 
   #requireOpen() {

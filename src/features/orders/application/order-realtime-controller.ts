@@ -59,8 +59,7 @@ export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
 
   #connect() {
     try {
-      // The connection fetches its tokens itself.
-      this.repository.connect('');
+      this.repository.connect();
     } catch (error) {
       console.warn('Changes of orders do not arrive', error);
     }

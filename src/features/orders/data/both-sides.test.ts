@@ -65,7 +65,7 @@ async function enter(person: (typeof people)[number], role: 'customer' | 'worker
   const { get } = role === 'customer' ? bought : atWork;
   updates.changes.listen(({ orderId }) => void get(orderId));
   const isReady = new Promise<void>((resolve) => updates.ready.listen(resolve));
-  updates.connect('');
+  updates.connect();
   await isReady;
 
   return {

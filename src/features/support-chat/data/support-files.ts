@@ -1,4 +1,5 @@
 import type { SupportAttachment, SupportMessage } from '#api/support-chat-models.ts';
+import { keepIfWanted } from '#core/media/keep-if-wanted.ts';
 import type { Files } from '#platform/files/index.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import type { SupportChatLocalStore } from './support-chat-local-store.ts';
@@ -37,9 +38,12 @@ export class SupportFiles {
   has = async (path: string) => ((await this.#files.size(path)) ?? 0) > 0;
 
   /** To be called with the writing of a message's file. A sign-out may remove the message meanwhile. */
-  async keep({ id }: SupportMessage, target: string, writing: Promise<unknown>): Promise<void> {
-    await writing;
-    if (!(await this.#messages.hasArrived(id))) await this.#files.remove(target);
+  keep({ id }: SupportMessage, target: string, writing: Promise<unknown>): Promise<void> {
+    return keepIfWanted(
+      writing,
+      () => this.#messages.hasArrived(id),
+      () => this.#files.remove(target),
+    );
   }
 
   /** What was sent is the message's own file now, and needs no download. */
