@@ -222,8 +222,19 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   ]);
   const video = chat(atWork).getByRole('button', { name: '播放视频' }).last();
   await expect(video).toBeInViewport();
+  // The phone rings in the moment in which it begins.
+  await atWork.evaluate(() => {
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      HTMLMediaElement.prototype.play = play;
+      const playing = this.play();
+      this.pause();
+      return playing;
+    };
+  });
   await video.click();
   const player = atWork.locator('video');
+  await atWork.getByTestId('conversationVideoPlayPause').click();
   await expect(player).toHaveJSProperty('paused', false);
   await atWork.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await expect(player).toHaveJSProperty('paused', true);
