@@ -69,7 +69,7 @@ function WorkbenchHeader() {
 function SetupAlert() {
   const navigator = useNavigator();
   const profile = useValue(workerProfileProvider, ({ value }) => value);
-  if (!profile || profile.canEnterWorkbench) return null;
+  if (profile?.canEnterWorkbench) return null;
   return (
     <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
       <CorvaneIcon icon="warning" size={22} />
@@ -78,7 +78,7 @@ function SetupAlert() {
           收款账户待完成
         </CorvaneText>
         <CorvaneText as="div" variant="secondary">
-          {receivingRequirementMessage(profile)}
+          {profile ? receivingRequirementMessage(profile) : '请按平台要求完成商户收款认证。'}
         </CorvaneText>
       </span>
       <CorvaneDisclosureArrow size={18} />
@@ -95,7 +95,7 @@ function OrderStatusRow({ onOpen }: { onOpen: () => void }) {
     value: () => ({ text: '待处理订单', onTap: onOpen }),
     error: () => ({
       text: '订单加载失败，点击重试',
-      onTap: () => providers.invalidate(workerOrdersProvider),
+      onTap: () => providers.reset(workerOrdersProvider),
     }),
     loading: () => ({ text: '正在加载订单' }),
   });
