@@ -61,11 +61,14 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   const detail = page.locator('[data-route="workerDetail"]');
   await expect(detail.getByRole('heading', { name })).toBeVisible();
   const more = detail.getByTestId('workerDetailMoreButton');
+  demo.control.disturb('PUT /account/profiles/*/follow', { delayMs: 1500 });
   await more.click();
   await page.getByRole('menuitem', { name: '关注', exact: true }).click();
   await expect(page.getByRole('menu')).toBeHidden();
   await more.click();
-  await expect(page.getByRole('menuitem', { name: '取消关注' })).toBeVisible();
+  const unfollow = page.getByRole('menuitem', { name: '取消关注' });
+  await expect(unfollow).toBeDisabled();
+  await expect(unfollow).toBeEnabled();
 
   await page.getByRole('menuitem', { name: '分享' }).click();
   await expect(page.getByRole('img', { name: `${name}的技师名片` })).toBeVisible();

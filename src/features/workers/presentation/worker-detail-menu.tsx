@@ -47,7 +47,7 @@ export function WorkerDetailMenu({
   const followAction = {
     label: isFollowing ? '取消关注' : '关注',
     icon: isFollowing ? 'unfollow' : 'heart',
-    onPressed: isBlocked || follow.isBusy ? undefined : () => void follow.run(),
+    onPressed: isBlocked || follow.isRunning ? undefined : () => void follow.run(),
   } as const;
   return (
     <CorvaneChatMoreMenu
@@ -64,7 +64,7 @@ export function WorkerDetailMenu({
         {
           label: isBlockedByMe ? '取消拉黑' : '拉黑',
           icon: 'block',
-          onPressed: block.isBusy ? undefined : () => void block.run(),
+          onPressed: block.isRunning ? undefined : () => void block.run(),
         },
       ]}
     />
