@@ -11,7 +11,7 @@ type Orders = Pick<WorkerOrderRepository, 'updateLiveLocation'>;
 type Device = Pick<DeviceLocationService, 'startLiveTracking' | 'stopLiveTracking'>;
 
 /** The technician travels to the customer, or waits at the door. */
-export const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
+const isOnTheWay = ({ status, fulfillmentEndedAt }: FulfillmentOrderModel) =>
   ['EN_ROUTE', 'ARRIVED'].includes(status) && !fulfillmentEndedAt;
 
 /** Shows the way of this phone to the customer of one order at a time. */

@@ -1,15 +1,13 @@
-import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import type { Ref } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import type { WorkerTab } from '#shared/application/shell-tabs.ts';
-import { workerOrderCacheProvider } from '../../data/order-cache.ts';
 import { orderIsUnfinished } from '../../domain/order-list-tab.ts';
 import { workerOrderRepositoryProvider } from '../../domain/worker-order-repository.ts';
 import { workerOrdersProvider, workerRegularOrderListProvider } from '../order-list-controller.ts';
 import { workerOrderRealtimeProvider } from '../order-realtime-controller.ts';
-import { isOnTheWay, WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
+import { WorkerLiveLocationCoordinator } from './worker-live-location-coordinator.ts';
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /**
@@ -39,24 +37,14 @@ export function keepWorkerOrdersFresh(ref: Ref): ShellRefreshes<WorkerTab> {
   };
 }
 
-/** An order that was booked long ago may stand further down than the list was read: what happens to it counts too. */
+/** Follows the list of all orders. Returns how to begin again after the phone had lost its position. */
 function shareWay(ref: Ref) {
   const live = new WorkerLiveLocationCoordinator(
     ref.read(workerOrderRepositoryProvider),
     ref.read(deviceLocationServiceProvider),
   );
-  const heardOf = new Map<string, FulfillmentOrderModel>();
-  const share = () =>
-    live.sync([...(ref.read(workerOrdersProvider).value?.items ?? []), ...heardOf.values()]);
-  const stopListening = ref.read(workerOrderCacheProvider)?.changes.listen(({ orderId, order }) => {
-    if (order && isOnTheWay(order)) heardOf.set(orderId, order);
-    else if (!heardOf.delete(orderId)) return;
-    void share();
-  });
+  const share = () => live.sync(ref.read(workerOrdersProvider).value?.items ?? []);
   ref.listen(workerOrdersProvider, () => void share(), true);
-  ref.onDispose(() => {
-    stopListening?.();
-    void live.dispose();
-  });
+  ref.onDispose(() => void live.dispose());
   return share;
 }
