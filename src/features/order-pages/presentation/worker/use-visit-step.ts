@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
 import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
+import { announce } from '#shared/ui/announcements/announce.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -48,8 +49,10 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
         if (!isSure) return;
       }
       const result = await send();
-      if (!isStillHere()) return;
-      CorvaneToast.success(typeof doneText === 'string' ? doneText : doneText(result));
+      const text = typeof doneText === 'string' ? doneText : doneText(result);
+      // Whoever has left sees it by the order.
+      if (!isStillHere()) return announce(text);
+      CorvaneToast.success(text);
       route.close(true);
     },
     fail,

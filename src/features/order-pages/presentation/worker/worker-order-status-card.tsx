@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import {
@@ -12,8 +13,9 @@ import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderStatus } from '#features/orders/domain/order-status.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { useSpoken } from '#shared/ui/announcements/use-spoken.ts';
+import { announce } from '#shared/ui/announcements/announce.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
+import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
 import { OrderFulfillmentStatusCard } from '../order-fulfillment-status-card.tsx';
 
 interface WorkerOrderStatusCardProps {
@@ -25,58 +27,86 @@ interface WorkerOrderStatusCardProps {
 
 /** How an order stands, in the words of its technician. */
 export function WorkerOrderStatusCard({ order, currentAfterSale, busy }: WorkerOrderStatusCardProps) {
+  const { hint, hasTimer = false, ...status } = presentationOf(order, currentAfterSale);
+  useSpokenStatus(order.displayStatus, status.label, busy);
+  return hasTimer ? (
+    <OrderFulfillmentStatusCard order={order} status={status} hint={hint} busy={busy} />
+  ) : (
+    <CorvaneOrderStatusPanel
+      title={status.label}
+      icon={status.icon}
+      tone={status.tone}
+      hint={hint}
+      busy={busy}
+    />
+  );
+}
+
+interface WorkerOrderPresentation extends StatusPresentation {
+  readonly hint: string;
+  readonly hasTimer?: boolean;
+}
+
+function presentationOf(
+  order: FulfillmentOrderModel,
+  currentAfterSale: WorkerAfterSaleModel | undefined,
+): WorkerOrderPresentation {
   const { status, displayStatus, afterSaleStatus, succeededRefundAmountCents } = order;
   const presentation = workerOrderStatus(order);
-  useSpoken(ownSteps.includes(displayStatus) ? undefined : presentation.label);
   if (order.fulfillmentEndedAt && !['COMPLETED', 'CANCELLED'].includes(status)) {
-    const { icon, tone } = presentation;
-    const texts = afterSaleIsActive(afterSaleStatus)
-      ? { title: '现场已结束 · 售后处理中', hint: '已释放接单时间，可在售后记录中查看处理进度。' }
-      : { title: '现场已结束', hint: '本次现场服务已结束，可查看订单和售后记录。' };
-    return <CorvaneOrderStatusPanel {...texts} icon={icon} tone={tone} busy={busy} />;
+    return afterSaleIsActive(afterSaleStatus)
+      ? {
+          ...presentation,
+          label: '现场已结束 · 售后处理中',
+          hint: '已释放接单时间，可在售后记录中查看处理进度。',
+        }
+      : { ...presentation, label: '现场已结束', hint: '本次现场服务已结束，可查看订单和售后记录。' };
   }
   const fee =
     currentAfterSale && isUnreachableFeeCase(currentAfterSale)
       ? UnreachableFeePresentation.worker(currentAfterSale)
       : undefined;
   if (currentAfterSale && fee && !fee.preparing && !fee.endedWithoutFee) {
-    const { tone } = workerAfterSaleStatus(currentAfterSale.status);
-    return (
-      <OrderFulfillmentStatusCard
-        order={order}
-        busy={busy}
-        status={{ icon: 'receipt', label: fee.statusLabel, tone }}
-        hint={`${fee.hint({ worker: true })}\n${workerAfterSaleAmountSummary(currentAfterSale)}。`}
-      />
-    );
+    return {
+      icon: 'receipt',
+      label: fee.statusLabel,
+      tone: workerAfterSaleStatus(currentAfterSale.status).tone,
+      hint: `${fee.hint({ worker: true })}\n${workerAfterSaleAmountSummary(currentAfterSale)}。`,
+      hasTimer: true,
+    };
   }
   if (['REFUND_SUCCEEDED', 'PARTIAL_REFUND_SUCCEEDED'].includes(displayStatus)) {
     const hint =
       succeededRefundAmountCents > 0
         ? `退款金额 ${yuanText(succeededRefundAmountCents)}`
         : workerStatusHint(order);
-    return (
-      <CorvaneOrderStatusPanel
-        title={presentation.label}
-        hint={hint}
-        icon="success"
-        tone="success"
-        busy={busy}
-      />
-    );
+    return { ...presentation, hint, icon: 'success', tone: 'success' };
   }
-  return (
-    <OrderFulfillmentStatusCard
-      order={order}
-      busy={busy}
-      status={presentation}
-      hint={workerStatusHint(order)}
-    />
-  );
+  return { ...presentation, hint: workerStatusHint(order), hasTimer: true };
 }
 
-/** Technicians were told of these when they took them. */
-const ownSteps = ['ACCEPTED', 'EN_ROUTE', 'ARRIVED', 'IN_SERVICE', 'COMPLETED', 'TRANSACTION_SUCCEEDED'];
+const course = [
+  'PENDING_WORKER_ACCEPTANCE',
+  'ACCEPTED',
+  'EN_ROUTE',
+  'ARRIVED',
+  'IN_SERVICE',
+  'COMPLETED',
+  'TRANSACTION_SUCCEEDED',
+];
+
+/** Announces what others have done about the order: technicians were told of their own steps when they took them. */
+function useSpokenStatus(displayStatus: string, label: string, isLoading: boolean) {
+  const last = useRef({ place: -1, label });
+  useEffect(() => {
+    // The order comes a moment before its after-sale, which may have other words for it.
+    if (isLoading) return;
+    const place = course.indexOf(displayStatus);
+    const isOwnStep = last.current.place >= 0 && place > last.current.place;
+    if (label !== last.current.label && !isOwnStep) announce(label);
+    last.current = { place, label };
+  }, [displayStatus, label, isLoading]);
+}
 
 const hints = lookupTable({
   PENDING_PAYMENT: '等待客户完成支付，支付成功后才可接单。',
