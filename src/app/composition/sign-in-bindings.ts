@@ -34,7 +34,8 @@ export function signInBindings({
         }),
     ),
     overrideWith(signInProvider, (ref) => ref.watch(authProvider, ({ session }) => session)),
-    // The first of all steps: nothing may write to what the others remove.
+    // The first of all steps: nothing may write to what the others remove. Whoever only has to sign in again still sees
+    // their chats, and what they write there is stored.
     fillWith(signOutStepsProvider, (ref) => ({
       clearAccount: (accountId) => ref.read(openForAccountsProvider).close(accountId),
     })),

@@ -21,7 +21,7 @@ export interface SignOutStep {
    * later, when somebody else may be signed in.
    */
   readonly beforeLogout?: (accessToken: string) => unknown;
-  /** Ends what is open for the account, however its session ended, and removes what nobody would miss. */
+  /** Removes what nobody would miss, however the session ended. */
   readonly closeAccount?: (accountId: string) => unknown;
   /** Fetches the code that `clearAccount` needs, if the start goes without it. */
   readonly loadCode?: () => unknown;

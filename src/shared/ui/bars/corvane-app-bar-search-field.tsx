@@ -68,7 +68,7 @@ export function CorvaneAppBarSearchField({
       {onClear && (composed ?? value) && (
         <CorvaneIconButton
           icon="close"
-          iconSize={16}
+          iconSize={isLarge ? 18 : 16}
           size="medium"
           color="onSurfaceVariant"
           semanticLabel="清空搜索"
