@@ -118,7 +118,13 @@ test('from the first tap to the workbench, with corrections, both wallets, a kil
     await fillReceivingAccount(page, applicant);
     await press(page, '保存收款银行账号信息');
     await expect(page.getByRole('alert').getByText('请选择银行')).toBeInViewport();
+    demo.control.disturb('PATCH /worker/profile/receiving-draft', { delayMs: 1000 });
     await chooseBank(page);
+    // Opened again while it is being saved, it shows what was saved.
+    await page.goBack();
+    await press(page, /^收款银行账号信息/);
+    await expect(page.getByRole('textbox', { name: '银行卡号' })).toHaveValue('6222 0212 3456 7890 1');
+    await page.goBack();
   });
 
   await test.step('a reviewer wants a better photo', async () => {

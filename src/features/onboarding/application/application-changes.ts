@@ -22,6 +22,7 @@ import {
   receivingFormFrom,
   withTouched,
 } from '../domain/receiving-form.ts';
+import { savedReceivingFormProvider } from './saved-receiving-form.ts';
 
 const repository = (ref: Ref) => ref.read(workerProfileRepositoryProvider);
 
@@ -75,6 +76,15 @@ export const deleteCertificationDocument = command('deleteCertificationDocument'
   },
 });
 
+const changesReceivingForm = {
+  ...changesOnboarding,
+  // Whoever has left the form while it was saved may have opened it again.
+  renew(ref: Ref, _: unknown, onboarding?: WorkerOnboardingModel) {
+    ref.invalidate(savedReceivingFormProvider);
+    return changesOnboarding.renew(ref, _, onboarding);
+  },
+};
+
 async function savedReceivingForm(ref: Ref) {
   const form = receivingFormFrom(await savedNow(() => repository(ref).getReceivingDetails()));
   if (!form) throw new StateError('仅支持个体工商户入驻');
@@ -83,7 +93,7 @@ async function savedReceivingForm(ref: Ref) {
 
 /** The account and the contact, before the approval. */
 export const saveReceivingDraft = command('saveReceivingDraft', {
-  ...changesOnboarding,
+  ...changesReceivingForm,
   async send(ref: Ref, touched: Partial<ReceivingFormData>) {
     const saved = await savedReceivingForm(ref);
     return repository(ref).saveReceivingDraft(receivingDraftBody(withTouched(saved, touched), saved.values));
@@ -93,7 +103,7 @@ export const saveReceivingDraft = command('saveReceivingDraft', {
 
 /** After it: all that the bank needs to know. A correction can be made once. */
 export const saveReceivingDetails = command('saveReceivingDetails', {
-  ...changesOnboarding,
+  ...changesReceivingForm,
   async send(ref: Ref, touched: Partial<ReceivingFormData>) {
     const form = withTouched(await savedReceivingForm(ref), touched);
     return repository(ref).saveReceivingDetails(receivingDetailsBody(form));
