@@ -131,7 +131,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       return { success: '申请已提交，请等待平台审核' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
-    { tellsElsewhere: true },
+    { tellsElsewhere: '入驻申请可能未提交，请返回查看' },
   );
 
   return (
