@@ -60,7 +60,7 @@ export class RefreshingAccessTokenProvider {
         return await run(action);
       } catch (error) {
         if (!(error instanceof ApiException && usedTokens.has(error))) throw error;
-        const stored = await this.#current.check(session);
+        const stored = await this.#current.check(session, error.effect);
         const isOutdated = stored.accessToken !== usedTokens.get(error);
         if (repeated || !error.isAccessTokenRejected) throw this.#giveUp(session, error, isOutdated);
         if (!isOutdated) await this.#renew(stored);
