@@ -160,12 +160,18 @@ test('what was written without a network goes once there is one, though the chat
   await repository.close();
 });
 
-test('so does a picture, for which the network has also lost the code that makes it smaller', async () => {
+test.each([
+  ['the code that makes it smaller', technicians[11], false],
+  ['everything else as well', technicians[12], true],
+])('so does a picture for which the network has lost %s', async (_, person, isDown) => {
   const adoptPicture = vi.fn<SupportChatParts['adoptPicture']>();
   adoptPicture.mockRejectedValue(new ApiConnectionException(undefined, { cause: 'no code' }));
-  const person = technicians[11] as (typeof technicians)[number];
-  const { repository, id, shown, network } = await openChat(person, undefined, adoptPicture);
-  network.isDown = true;
+  const { repository, id, shown, network } = await openChat(
+    person as (typeof technicians)[number],
+    undefined,
+    adoptPicture,
+  );
+  network.isDown = isDown;
   await repository.send(id, { media: { type: 'IMAGE', file: new File(['a photo'], 'a.jpg') } });
   const picture = () => shown.chat?.pending[0];
   await vi.waitFor(() => expect(picture()?.failure).toContain('网络'));

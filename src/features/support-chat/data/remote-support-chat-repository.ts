@@ -101,6 +101,7 @@ export class RemoteSupportChatRepository {
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
     const isDue = pending.some(({ failure }) => failure === undefined || failure === noNetwork);
     if (conversationId === undefined || !isDue) return;
+    await this.#takeUpUnreached(conversationId);
     // A phone may tell of its network before that carries anything.
     for (const pauseMs of [0, 500, 2_000, 8_000]) {
       await new Promise((resolve) => setTimeout(resolve, pauseMs));
@@ -260,10 +261,14 @@ export class RemoteSupportChatRepository {
   async #takeUpLeft(conversationId: string) {
     if (this.#hasTakenUp) return;
     this.#hasTakenUp = true;
+    await this.#takeUpUnreached(conversationId);
+    this.#media.sweep().catch(() => {});
+  }
+
+  async #takeUpUnreached(conversationId: string) {
     for (const { clientMessageId, failure } of await this.#store.pending(conversationId)) {
       if (failure === noNetwork) this.#unreached.add(clientMessageId);
     }
-    this.#media.sweep().catch(() => {});
   }
 
   /**
