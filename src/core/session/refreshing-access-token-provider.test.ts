@@ -150,6 +150,14 @@ test('a result for somebody who is gone is not delivered, and nobody takes it fo
   expect(await settled(signedOut)).toMatchObject({ name: 'SessionExpiredException', effect: 'unknown' });
 
   await store.write(signIn());
+  const failed = accessTokens.authorized(() =>
+    after(20, refused('BAD_GATEWAY', 502)).then((error) => Promise.reject(error)),
+  );
+  await vi.advanceTimersByTimeAsync(10);
+  await store.replaceIfCurrent(signIn());
+  expect(await settled(failed)).toMatchObject({ name: 'SessionExpiredException', effect: 'unknown' });
+
+  await store.write(signIn());
   const replaced = accessTokens.authorized(() => after(20, 'secret'));
   await vi.advanceTimersByTimeAsync(10);
   await store.write(signIn(0, 3600, 'account-2'));
