@@ -7,7 +7,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import { goToWork, inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, , technician, newcomer] = people;
 
@@ -144,8 +144,7 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await page.reload();
   await signOut(page);
   await signIn(page, technician);
-  await openTab(page, '我的');
-  await page.getByRole('button', { name: '技师工作台' }).click();
+  await goToWork(page);
   await openTab(page, '我的');
   await press(page, '发券记录');
   const takeBack = page.getByRole('button', { name: '撤回', exact: true });

@@ -6,7 +6,7 @@ import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+import { goToWork, inHangzhou, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -20,9 +20,7 @@ async function start(page: Page, person: { phone: string }) {
 
 async function startWorking(page: Page) {
   await start(page, technician);
-  await openTab(page, '我的');
-  await page.getByRole('button', { name: '技师工作台' }).click();
-  await expect(page.getByTestId('workerHomeToolGrid')).toBeVisible();
+  await goToWork(page);
   await openTab(page, '我的');
 }
 

@@ -4,7 +4,17 @@ import { accountProfile } from '#demo/areas/account-profile.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openSettings, openTab, playPhone, press, signIn, signOut, tabs } from './steps.ts';
+import {
+  goToWork,
+  inHangzhou,
+  openSettings,
+  openTab,
+  playPhone,
+  press,
+  signIn,
+  signOut,
+  tabs,
+} from './steps.ts';
 
 const [customer, , technician, applicant] = people;
 
@@ -300,7 +310,7 @@ test('every entry under 我的 leads somewhere, for customers and technicians al
   await openTab(page, '我的');
   await visitAll('我的订单');
   await visitAll('常用工具');
-  await page.getByTestId('customerModeSwitchEntry').click();
+  await goToWork(page);
   await openTab(page, '我的');
   await visitAll('订单管理');
   await visitAll('常用功能');

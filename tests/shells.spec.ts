@@ -3,7 +3,7 @@ import { clientFeatures } from '#demo/areas/client-features.ts';
 import { workerProfiles } from '#demo/areas/worker-profiles.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { openSettings, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
+import { goToWork, openSettings, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -72,8 +72,7 @@ test('whoever signs in next finds nothing of the one before, who finds their rol
   page,
 }) => {
   await signIn(page, technician);
-  await openTab(page, '我的');
-  await page.getByRole('button', { name: '技师工作台' }).click();
+  await goToWork(page);
   await openTab(page, '我的');
   await expect(title(page, technician.name)).toBeVisible();
 

@@ -57,6 +57,11 @@ export async function openWorkbench(page: Page, person: { phone: string }) {
   await playPhone(page, { consent: true });
   await page.goto('/');
   await signIn(page, person);
+  await goToWork(page);
+}
+
+/** Until the workbench shows, the tabs are still those of the customer. */
+export async function goToWork(page: Page) {
   await openTab(page, '我的');
   await page.getByRole('button', { name: '技师工作台' }).click();
   await expect(page.getByTestId('workerHomeToolGrid')).toBeVisible();
