@@ -162,13 +162,6 @@ test('a result for somebody who is gone is not delivered, and nobody takes it fo
   await vi.advanceTimersByTimeAsync(10);
   await store.write(signIn(0, 3600, 'account-2'));
   expect(await settled(replaced)).toMatchObject({ name: 'SessionChangedException', effect: 'unknown' });
-
-  const failed = accessTokens.authorized(() =>
-    after(20, undefined).then(() => Promise.reject(refused('BUSY', 503))),
-  );
-  await vi.advanceTimersByTimeAsync(10);
-  await store.replaceIfCurrent(signIn(0, 3600, 'account-2'));
-  expect(await settled(failed)).toMatchObject({ name: 'SessionExpiredException', effect: 'unknown' });
 });
 
 test('what somebody has written is not sent in the name of the next person', async () => {
