@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
@@ -25,6 +26,8 @@ const repository = {
 };
 let journal: string | undefined;
 let container: Container;
+/** The after-sale's page is left. */
+let leave: () => void;
 
 async function start() {
   container = new Container([
@@ -37,7 +40,7 @@ async function start() {
       },
     }),
   ]);
-  container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
+  leave = container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
   await container.outcome(workerAfterSaleDetailProvider('sale-1'));
 }
 
@@ -101,6 +104,18 @@ test('an answer shows at once, and counts also if the word of it got lost', asyn
   repository.get.mockResolvedValueOnce(afterSale(answered)).mockReturnValue(new Promise(() => {}));
   expect(await respond({}, 'AGREE', '')).toBe(true);
   expect(status()).toBe('REFUNDING');
+});
+
+test('the answer to another round goes out, also when the technician leaves the page at once', async () => {
+  expect(await respond({}, 'REJECT', '已服务完整时长')).toBe(true);
+  const secondRound = { workerResponses: [{ id: 'answer-1', decision: 'REJECT' }] };
+  repository.get.mockResolvedValue(afterSale(secondRound));
+  await container.refresh(workerAfterSaleDetailProvider('sale-1'));
+  repository.get.mockImplementation(() => setTimeout(10, afterSale(secondRound)));
+  const answer = respond(secondRound, 'REJECT', '已服务完整时长');
+  leave();
+  expect(await answer).toBe(true);
+  expect(repository.respond).toHaveBeenCalledTimes(2);
 });
 
 test('an agreement on another phone isn’t told as this refusal', async () => {

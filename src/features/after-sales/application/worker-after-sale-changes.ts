@@ -3,7 +3,7 @@ import type { WorkerAfterSaleAnswer } from '#api/worker-after-sales-api.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { invalidateWorkerOrders } from '#features/orders/providers.ts';
-import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import { AsyncValue, command, lane, type Ref } from '#runtime/providers/index.ts';
 import { workerAfterSaleDetailProvider, workerAfterSalesProvider } from './worker-after-sales.ts';
 
 /** Each after-sale takes one change at a time. */
@@ -45,7 +45,12 @@ interface Answer extends AboutAfterSale {
 export const answerAfterSale = command('answerAfterSale', {
   ...changesAfterSale,
   async send(ref, { afterSaleId, seen, answer }: Answer) {
-    const { value: current, loading, error } = ref.read(workerAfterSaleDetailProvider(afterSaleId));
+    const detail = workerAfterSaleDetailProvider(afterSaleId);
+    // It is gone if the technician has left its page meanwhile.
+    const shown = ref.exists(detail)
+      ? ref.read(detail)
+      : AsyncValue.of(await afterSalesOf(ref).get(afterSaleId));
+    const { value: current, loading, error } = shown;
     if (!current || loading || error !== undefined) throw new StateError('请等待售后信息更新后重试');
     if (current.status !== 'WAITING_WORKER' || answerable(current).plan !== seen.plan) {
       throw new AfterSaleChangedError();
