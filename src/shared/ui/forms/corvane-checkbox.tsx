@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import styles from './corvane-checkbox.module.css';
 
 interface CorvaneCheckboxProps {
@@ -25,5 +26,5 @@ export function CorvaneCheckbox({ value, onChanged, semanticLabel, testId }: Cor
 
 /** The same box in a row that takes the taps and says it aloud. */
 export const CorvaneCheckboxMark = ({ value }: { value: boolean }) => (
-  <span className={styles.checkbox} data-checked={value} />
+  <span className={clsx(styles.checkbox, styles.mark)} data-checked={value} />
 );
