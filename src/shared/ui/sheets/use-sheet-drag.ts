@@ -33,7 +33,9 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
     if (!element) return;
     let list: Element | undefined;
     let scrolledBefore = 0;
-    let heightBefore = 0;
+    let bounds = { min: 0, max: 0 };
+    /** How much of the sheet is in sight. */
+    let shownBefore = 0;
     let offset = 0;
     let stop = () => {};
     const draw = (next: number) => {
@@ -49,21 +51,22 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
       {
         claims({ x, y }, event) {
           if (Math.abs(x) > Math.abs(y) || isTaken(event.target as Element, element, y)) return false;
-          const { clientHeight: height } = element;
-          const { min, max } = limits(height);
-          if (y < 0 && height >= max) return false;
+          const shown = element.clientHeight - offset;
+          bounds = limits(element.clientHeight);
+          if (y < 0 && shown >= bounds.max) return false;
           list = listAround(event.target as Element, element);
-          if (list && y > 0 && height <= min) return false;
+          if (list && (offset > 0 || (y > 0 && shown <= bounds.min))) return false;
           stop();
           scrolledBefore = list?.scrollTop ?? 0;
-          heightBefore = height;
+          shownBefore = shown;
           return true;
         },
         move({ y }) {
-          const { min, max } = limits(heightBefore);
-          const height = Math.min(Math.max(heightBefore - y, min), max);
+          const { min, max } = bounds;
+          const shown = shownBefore - y;
+          const height = Math.min(Math.max(shown, min), max);
           if (min < max) element.style.height = `${height}px`;
-          const beyond = y - (heightBefore - height);
+          const beyond = height - shown;
           if (list) list.scrollTop = scrolledBefore - beyond;
           else draw(beyond);
         },
