@@ -1,9 +1,9 @@
-import { type CSSProperties, type ReactNode, type Ref, useEffect, useEffectEvent, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
 import styles from './corvane-list-content.module.css';
 import { CorvaneListLoadMoreFooter } from './corvane-list-load-more-footer.tsx';
 import type { ListPlace } from './keep-place.ts';
-import { type RowLook, VirtualRows, type VirtualRowsHandle } from './virtual-rows.tsx';
+import { type RowLook, VirtualRows } from './virtual-rows.tsx';
 
 export interface CorvaneListContentProps<T> extends RowLook<T> {
   /** Undefined until the first load has succeeded. */
@@ -25,7 +25,8 @@ export interface CorvaneListContentProps<T> extends RowLook<T> {
   padding?: CSSProperties['padding'];
   /** For a list that is taken up again: it begins where it was, and notes down where it is. */
   place?: ListPlace | undefined;
-  rowsRef?: Ref<VirtualRowsHandle<T>>;
+  /** Rows or the view have another size. */
+  onResize?: () => void;
 }
 
 /** The rows of a list, or what is shown in place of them. It lies in something that scrolls. */
@@ -40,7 +41,7 @@ export function CorvaneListContent<T>({
   onLoadMore = () => {},
   padding,
   place,
-  rowsRef,
+  onResize,
   ...look
 }: CorvaneListContentProps<T>) {
   const end = useRef<HTMLDivElement>(null);
@@ -67,7 +68,7 @@ export function CorvaneListContent<T>({
   if (items.length === 0 && !hasMore && !hasFooter) return <div className={styles.whole}>{empty}</div>;
   return (
     <div className={styles.rows} style={{ padding }}>
-      <VirtualRows {...look} ref={rowsRef} items={items} place={place} />
+      <VirtualRows {...look} items={items} place={place} onResize={onResize} />
       {items.length > 0 && hasFooter && look.separator}
       {footer ?? (
         <CorvaneListLoadMoreFooter isLoading={isLoadingMore} error={loadMoreError} onRetry={onLoadMore} />

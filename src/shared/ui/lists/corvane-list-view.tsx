@@ -4,7 +4,6 @@ import { CorvaneListContent, type CorvaneListContentProps } from './corvane-list
 import styles from './corvane-list-view.module.css';
 import { CorvaneRefresh } from './corvane-refresh.tsx';
 import { scrollToTop } from './glide.ts';
-import type { VirtualRowsHandle } from './virtual-rows.tsx';
 
 /** What a screen can ask of its list, by `ref`. */
 export interface CorvaneListViewHandle {
@@ -12,7 +11,7 @@ export interface CorvaneListViewHandle {
   isNearTop: () => boolean;
 }
 
-export interface CorvaneListViewProps<T> extends Omit<CorvaneListContentProps<T>, 'rowsRef'> {
+export interface CorvaneListViewProps<T> extends Omit<CorvaneListContentProps<T>, 'onResize'> {
   /** Scrolls above the rows. */
   header?: ReactNode;
   /** The person pulled the list down. The animation stays until it is done. */
@@ -50,19 +49,32 @@ export function CorvaneListView<T>({
   ...content
 }: CorvaneListViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null);
-  const rows = useRef<VirtualRowsHandle<T>>(null);
+  /** Until then the view stays at its top: the rows that came into sight on the way there are still being measured. */
+  const topUntil = useRef(0);
   useImperativeHandle(ref, () => ({
     scrollToTop: async () => {
-      if (scroller.current && (await scrollToTop(scroller.current))) rows.current?.stayAtTop();
+      if (!scroller.current || !(await scrollToTop(scroller.current))) return;
+      topUntil.current = performance.now() + 300;
     },
     isNearTop: () => (scroller.current?.scrollTop ?? 0) <= 24,
   }));
+  const resized = () => {
+    if (scroller.current && performance.now() < topUntil.current) scroller.current.scrollTop = 0;
+  };
+  const letGo = () => {
+    topUntil.current = 0;
+  };
   // Nothing is there yet that could be pulled down.
   const isWaiting = !content.items && !header;
   const page = (
-    <div className={styles.content} style={{ paddingTop: topInset }} onTouchMove={putKeyboardAway}>
+    <div
+      className={styles.content}
+      style={{ paddingTop: topInset }}
+      onPointerDown={letGo}
+      onTouchMove={putKeyboardAway}
+    >
       <div>{header}</div>
-      <CorvaneListContent {...content} rowsRef={rows} />
+      <CorvaneListContent {...content} onResize={resized} />
     </div>
   );
   if (isWaiting) return <div className={styles.scroller}>{page}</div>;

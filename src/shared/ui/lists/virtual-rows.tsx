@@ -52,8 +52,6 @@ export interface VirtualRowsHandle<T> {
   itemsInView: () => readonly T[];
   /** Puts a row into the middle of the view. */
   scrollToItem: (key: string) => void;
-  /** Puts the view to its top and keeps it there while the rows are measured that come into sight with it. */
-  stayAtTop: () => void;
 }
 
 /**
@@ -144,7 +142,6 @@ export function VirtualRows<T>({
       const index = told.items.findIndex((item) => itemKey(item) === key);
       if (index >= 0) rows.current?.scrollToIndex(index, { align: 'center' });
     },
-    stayAtTop: () => rows.current?.scrollTo(0),
   }));
 
   // The list is drawn with every movement. Rows that are the same object don't even compare what they show.
