@@ -187,8 +187,8 @@ test('an application whose answer was lost isn’t sent twice, and another one m
   await press(page, '确认撤销');
   await page.goBack();
   await ask('再次售后');
+  await expect.poll(() => demo.control.requests(application)).toHaveLength(2);
   await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
-  expect(demo.control.requests(application)).toHaveLength(2);
 });
 
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {
