@@ -186,6 +186,23 @@ test('a customer turns up after all, and the service begins without the code, fo
   expect(demo.use(orders).named(id).status).toBe('IN_SERVICE');
 });
 
+test('whoever leaves the form while the service begins by it isn’t asked for the code any more', async ({
+  page,
+  demo,
+}) => {
+  await openVisit(page, tellOrder(demo, 'arrive'));
+  await next(page).click();
+  await press(page, '客户无法获取服务码');
+  await page.getByLabel('情况说明').fill('客户手机没电，已当面确认');
+  await takePhoto(page, '添加图片');
+  demo.control.disturb('POST /worker/orders/*/start-service', { delayMs: 1500 });
+  await press(page, '提交凭证并开始服务');
+  await confirm(page, '确认开始');
+  await page.goBack();
+  await expect(on(page, 'workerStartService')).toHaveCount(0);
+  await expect(next(page)).toHaveText('服务完成');
+});
+
 test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
   page,
   demo,

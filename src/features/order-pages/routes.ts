@@ -94,13 +94,19 @@ export const openWorkerArrivalCheckIn = (navigator: Navigator, order: Fulfillmen
 export const openWorkerStartServicePage = (navigator: Navigator, order: FulfillmentOrderModel) =>
   navigator.push(startServicePage({ order }), { name: 'workerStartService' });
 
-/** The way to begin without the customer's code; returns true once the service runs. */
-export const openWorkerStartException = (navigator: Navigator, order: FulfillmentOrderModel) =>
-  navigator.push<boolean>(startExceptionPage({ order }), { name: 'workerStartException' });
+/** The way to begin without the customer's code. `onTaken` runs once the service does. */
+export const openWorkerStartException = (
+  navigator: Navigator,
+  order: FulfillmentOrderModel,
+  onTaken: () => void,
+) => navigator.push(startExceptionPage({ order, onTaken }), { name: 'workerStartException' });
 
-/** Where a technician breaks a visit off; returns true once that is asked for. */
-export const openWorkerServiceDispute = (navigator: Navigator, order: FulfillmentOrderModel) =>
-  navigator.push<boolean>(serviceDisputePage({ order }), { name: 'workerServiceDispute' });
+/** Where a technician breaks a visit off. `onTaken` runs once that is asked for. */
+export const openWorkerServiceDispute = (
+  navigator: Navigator,
+  order: FulfillmentOrderModel,
+  onTaken: () => void,
+) => navigator.push(serviceDisputePage({ order, onTaken }), { name: 'workerServiceDispute' });
 
 /** What is done about a customer who can't be reached at the door. */
 export const openWorkerCustomerUnreachable = (

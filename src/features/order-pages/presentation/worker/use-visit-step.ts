@@ -15,6 +15,12 @@ interface VisitStep<Result> {
   readonly doneText: string | ((result: Result) => string);
 }
 
+interface VisitStepOptions {
+  readonly showFailure?: (error: unknown) => void;
+  /** Once the step is taken, also when the person has left the form meanwhile. */
+  readonly onTaken?: () => void;
+}
+
 export interface VisitQuestion {
   readonly title: string;
   readonly message: ReactNode;
@@ -23,20 +29,24 @@ export interface VisitQuestion {
 }
 
 /**
- * What the button of a form on site does: asks, sends, says that it is done, and closes the page with true. A failure
- * leaves the form as it is, for another try, unless the order has gone another way meanwhile, or on with what was sent
- * before. For a form that isn't complete `prepare` returns what is missing.
+ * What the button of a form on site does: asks, sends, says that it is done, and closes the page. A failure leaves the
+ * form as it is, for another try, unless the order has gone another way meanwhile, or on with what was sent before. For a
+ * form that isn't complete `prepare` returns what is missing.
  */
 export function useVisitStep<Parts extends readonly unknown[], Result>(
   prepare: (...parts: Parts) => VisitStep<Result> | string,
-  showFailure: (error: unknown) => void = showWorkerOrderFailure,
+  { showFailure = showWorkerOrderFailure, onTaken }: VisitStepOptions = {},
 ) {
   const navigator = useNavigator();
-  const route = useRoute<boolean>();
+  const route = useRoute();
   const isStillHere = useStillHere();
+  const close = () => {
+    route.close();
+    onTaken?.();
+  };
   const fail = (error: unknown) => {
     showFailure(error);
-    if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) route.close(true);
+    if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) close();
   };
   return useAction(
     async (...parts: Parts) => {
@@ -51,9 +61,9 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       const result = await send();
       const text = typeof doneText === 'string' ? doneText : doneText(result);
       // Whoever has left sees it by the order.
-      if (!isStillHere()) return announce(text);
-      CorvaneToast.success(text);
-      route.close(true);
+      if (isStillHere()) CorvaneToast.success(text);
+      else announce(text);
+      close();
     },
     fail,
     stepElsewhere,

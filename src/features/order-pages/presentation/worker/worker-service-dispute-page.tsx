@@ -52,8 +52,13 @@ const workerSide: Responsibility = {
     `确认因你的原因无法服务，将退回用户剩余服务费和出行费，共 ${yuanText(refundAmountCents)}，客人确认后开始退款。`,
 };
 
-/** Breaks a visit off at the door. What it means for both sides stands there before. Closes with true once it is sent. */
-export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderModel }) {
+interface WorkerServiceDisputePageProps {
+  order: FulfillmentOrderModel;
+  onTaken: () => void;
+}
+
+/** Breaks a visit off at the door. What it means for both sides stands there before. */
+export function WorkerServiceDisputePage({ order, onTaken }: WorkerServiceDisputePageProps) {
   const providers = useProviders();
   const [side, setSide] = useState(customerSide);
   const [reasonText, setReasonText] = useState('');
@@ -61,20 +66,23 @@ export function WorkerServiceDisputePage({ order }: { order: FulfillmentOrderMod
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
   const { value: amounts } = preview;
-  const dispute = useVisitStep((amounts: WorkerServiceDisputeRefundPreviewModel) => {
-    const account = reasonText.trim();
-    if (account.length < 2) return '请填写现场争议情况';
-    return {
-      question: {
-        title: '确认提交取消申请？',
-        message: side.consequence(amounts),
-        confirmLabel: '确认提交',
-      },
-      send: () =>
-        submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
-      doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
-    };
-  });
+  const dispute = useVisitStep(
+    (amounts: WorkerServiceDisputeRefundPreviewModel) => {
+      const account = reasonText.trim();
+      if (account.length < 2) return '请填写现场争议情况';
+      return {
+        question: {
+          title: '确认提交取消申请？',
+          message: side.consequence(amounts),
+          confirmLabel: '确认提交',
+        },
+        send: () =>
+          submitDispute(providers, { orderId: order.id, responsibility: side.value, reasonText: account }),
+        doneText: ({ status }) => outcomes[status] ?? '取消订单申请已提交',
+      };
+    },
+    { onTaken },
+  );
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="取消订单（客户/技师）" />}

@@ -19,8 +19,13 @@ import styles from './worker-start-service-exception-page.module.css';
 
 const maximumPhotos = 3;
 
-/** Begins a service without the customer's code, with photos and a reason instead. Closes with true once it runs. */
-export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentOrderModel }) {
+interface WorkerStartServiceExceptionPageProps {
+  order: FulfillmentOrderModel;
+  onTaken: () => void;
+}
+
+/** Begins a service without the customer's code, with photos and a reason instead. */
+export function WorkerStartServiceExceptionPage({ order, onTaken }: WorkerStartServiceExceptionPageProps) {
   const providers = useProviders();
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const [reason, setReason] = useState('');
@@ -30,24 +35,27 @@ export function WorkerStartServiceExceptionPage({ order }: { order: FulfillmentO
     quality: 78,
     showFailure: showWorkerOrderFailure,
   });
-  const start = useVisitStep(() => {
-    const exceptionReason = reason.trim();
-    if (exceptionReason.length < 2) return '请说明客户无法获取服务码的原因';
-    if (photos.paths.length === 0) return '请至少上传1张现场照片';
-    return {
-      question: {
-        title: '无服务码开始服务？',
-        message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
-        confirmLabel: '确认开始',
-      },
-      send: () =>
-        startService(providers, {
-          orderId: order.id,
-          start: { exceptionReason, filePaths: photos.paths },
-        }),
-      doneText: '服务已开始',
-    };
-  });
+  const start = useVisitStep(
+    () => {
+      const exceptionReason = reason.trim();
+      if (exceptionReason.length < 2) return '请说明客户无法获取服务码的原因';
+      if (photos.paths.length === 0) return '请至少上传1张现场照片';
+      return {
+        question: {
+          title: '无服务码开始服务？',
+          message: '提交后将直接开始服务并计时。现场照片和说明会作为履约凭证，虚假提交可能受到平台处罚。',
+          confirmLabel: '确认开始',
+        },
+        send: () =>
+          startService(providers, {
+            orderId: order.id,
+            start: { exceptionReason, filePaths: photos.paths },
+          }),
+        doneText: '服务已开始',
+      };
+    },
+    { onTaken },
+  );
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="客户无法获取服务码" />}

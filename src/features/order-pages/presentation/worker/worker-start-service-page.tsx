@@ -35,7 +35,6 @@ import styles from './worker-start-service-page.module.css';
 export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel }) {
   const route = useRoute();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const { requireServiceStartCode: needsCode } = order;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const { activeServiceIncidentStatus } = useValue(latestWorkerOrderProvider(order));
@@ -44,9 +43,7 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
   const start = useStartWithCode(order);
   const isBusy = isSending || unreachable.isBusy;
 
-  const closeWhenDone = async (isDone: Promise<boolean | undefined>) => {
-    if ((await isDone) && isStillHere()) route.close();
-  };
+  const close = () => route.close();
   const whenIdle = (action: () => void) => (isBusy ? undefined : action);
   const title = hasIncident ? '客户失联处理' : needsCode ? '开始服务' : '现场异常';
   return (
@@ -87,13 +84,13 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
           {!hasIncident && needsCode && (
             <CorvaneDisclosureCell
               title="客户无法获取服务码"
-              onTap={whenIdle(() => void closeWhenDone(openWorkerStartException(navigator, order)))}
+              onTap={whenIdle(() => void openWorkerStartException(navigator, order, close))}
             />
           )}
           {!hasIncident && (
             <CorvaneDisclosureCell
               title="取消订单（客户/技师）"
-              onTap={whenIdle(() => void closeWhenDone(openWorkerServiceDispute(navigator, order)))}
+              onTap={whenIdle(() => void openWorkerServiceDispute(navigator, order, close))}
             />
           )}
           <CorvaneDisclosureCell
@@ -115,9 +112,11 @@ function useStartWithCode(order: FulfillmentOrderModel) {
       send: () => startService(providers, { orderId: order.id, start: { serviceCode } }),
       doneText: '服务已开始',
     }),
-    (error) => {
-      setCode('');
-      showWorkerOrderFailure(error);
+    {
+      showFailure(error) {
+        setCode('');
+        showWorkerOrderFailure(error);
+      },
     },
   );
   const submit = (code: string) => {
