@@ -42,28 +42,50 @@ interface PendingOrdersSectionProps {
 }
 
 /** The orders that wait for the technician. */
-export const PendingOrdersSection = ({ orders, onViewAll }: PendingOrdersSectionProps) => (
-  <section className={styles.section}>
-    <header className={styles.header}>
-      <CorvaneSectionTitle title="待处理订单" />
-      <span className={styles.count}>{orders.length}</span>
-      <CorvaneButton type="text" size="small" label="查看全部" onPressed={onViewAll} className={styles.all} />
-    </header>
-    <CorvaneSurfaceCard radius={16}>
-      <CorvaneDividedRows>
-        {orders.slice(0, 3).map((order) => (
-          <PendingOrderItem key={order.id} order={order} onViewAll={onViewAll} />
-        ))}
-      </CorvaneDividedRows>
-    </CorvaneSurfaceCard>
-  </section>
-);
+export function PendingOrdersSection({ orders, onViewAll }: PendingOrdersSectionProps) {
+  const afterSale = useOpenAfterSale();
+  const openAfterSale = (order: FulfillmentOrderModel) => void afterSale.run(order);
+  return (
+    <section className={styles.section}>
+      <header className={styles.header}>
+        <CorvaneSectionTitle title="待处理订单" />
+        <span className={styles.count}>{orders.length}</span>
+        <CorvaneButton
+          type="text"
+          size="small"
+          label="查看全部"
+          onPressed={onViewAll}
+          className={styles.all}
+        />
+      </header>
+      <CorvaneSurfaceCard radius={16}>
+        <CorvaneDividedRows>
+          {orders.slice(0, 3).map((order) => (
+            <PendingOrderItem
+              key={order.id}
+              order={order}
+              onViewAll={onViewAll}
+              onAfterSale={afterSale.isBusy ? undefined : openAfterSale}
+            />
+          ))}
+        </CorvaneDividedRows>
+      </CorvaneSurfaceCard>
+    </section>
+  );
+}
 
-function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; onViewAll: () => void }) {
+interface PendingOrderItemProps {
+  order: FulfillmentOrderModel;
+  onViewAll: () => void;
+  /** Missing while one is being looked for. */
+  onAfterSale: ((order: FulfillmentOrderModel) => void) | undefined;
+}
+
+function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemProps) {
   const navigator = useNavigator();
   const { service, status } = order;
   const { label, tone } = attentionStatus(order);
-  const afterSale = useOpenAfterSale(order);
+  const openAfterSale = onAfterSale && (() => onAfterSale(order));
   const change = useValue(workerOrderChanges(order.id));
   const decide = useDecide(order.id);
 
@@ -80,7 +102,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
       <CorvanePressable
         className={styles.ground}
         semanticLabel={`${label}，${service.name}`}
-        onPressed={hasAfterSale ? afterSale.run : handle}
+        onPressed={hasAfterSale ? openAfterSale : handle}
       />
       <div className={styles.line}>
         <CorvaneStatusText text={label} tone={tone} />
@@ -107,7 +129,7 @@ function PendingOrderItem({ order, onViewAll }: { order: FulfillmentOrderModel; 
           <CorvaneButton
             size="small"
             label="处理售后"
-            onPressed={afterSale.isBusy ? undefined : afterSale.run}
+            onPressed={openAfterSale}
             testId={`workerHomeAfterSale_${order.id}`}
           />
         ) : status === 'PENDING_WORKER_ACCEPTANCE' ? (
@@ -158,12 +180,13 @@ function useDecide(orderId: string) {
   });
 }
 
-function useOpenAfterSale(order: FulfillmentOrderModel) {
+/** One at a time for all orders: a second page would open above the first. */
+function useOpenAfterSale() {
   const navigator = useNavigator();
   const providers = useProviders();
   const isStillHere = useStillHere();
   return useAction(
-    async () => {
+    async (order: FulfillmentOrderModel) => {
       const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
       if (!isStillHere()) return;
       if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
