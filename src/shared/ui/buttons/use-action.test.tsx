@@ -14,7 +14,7 @@ let container: Container;
 let root: Root;
 
 function Page() {
-  const { run, isBusy } = useAction(save);
+  const { run, isBusy } = useAction(save, undefined, { tellsElsewhere: '可能未保存，请返回查看' });
   return (
     <button type="button" onClick={() => void run()}>
       {isBusy ? '保存中' : '保存'}
@@ -61,6 +61,18 @@ test('whoever changes what is still being changed is asked to wait', async () =>
   await act(async () => button().click());
   expect(shownToast.get()).toMatchObject({ type: 'info', message: '上一步操作还在处理，请稍候' });
 });
+
+test.each([new LaneTaken(), new StateError('地址已失效')])(
+  'whoever has left hears that it may not be done: %s',
+  async (error) => {
+    const answer = pendingAnswer<void>();
+    save.mockReturnValueOnce(answer.promise);
+    await act(async () => button().click());
+    act(() => root.render(null));
+    await act(async () => answer.reject(error));
+    expect(shownToast.get()).toMatchObject({ type: 'error', message: '可能未保存，请返回查看' });
+  },
+);
 
 test('a word of success reaches whoever is still there', async () => {
   save.mockResolvedValueOnce({ success: '已保存' });

@@ -49,10 +49,14 @@ export function useAction<Parts extends readonly unknown[]>(
       if (success && isStillHere()) CorvaneToast.success(success);
       return true;
     } catch (error) {
-      if (error instanceof LaneTaken && isStillHere()) CorvaneToast.info('上一步操作还在处理，请稍候');
-      if (error instanceof DroppedRun) return false;
-      if (isStillHere() || tellsElsewhere === true) showFailure(error);
-      else if (tellsElsewhere) CorvaneToast.error(tellsElsewhere);
+      const isTaken = error instanceof LaneTaken;
+      if (error instanceof DroppedRun && !isTaken) return false;
+      if (isStillHere() || tellsElsewhere === true) {
+        if (isTaken) CorvaneToast.info('上一步操作还在处理，请稍候');
+        else showFailure(error);
+      } else if (tellsElsewhere) {
+        CorvaneToast.error(tellsElsewhere);
+      }
       return false;
     } finally {
       hasBegun.current = false;
