@@ -96,7 +96,7 @@ function Detail() {
       </button>
       <Action label="带结果返回" onTap={() => route.close('详情的结果')} />
       <Action label="再开一页" onTap={() => navigator.push(<Detail />, { name: 'detail' })} />
-      <Action label="换成另一页" onTap={() => navigator.replace(<Detail />, { name: 'detail' })} />
+      <Action label="换成另一页" onTap={() => navigator.replace(route, <Detail />, { name: 'detail' })} />
       <Action label="更换首页" onTap={() => providers.notifier(rootProvider).change()} />
       <Action label="回到首页" onTap={() => navigator.popToFirst()} />
     </Screen>

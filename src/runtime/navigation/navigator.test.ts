@@ -44,8 +44,15 @@ test('a page is not opened again above itself, only above others', async () => {
   expect(await Promise.all(opened)).toEqual(['paid', 'paid']);
 
   for (const subject of ['1', '2', '1']) void openOrder(subject);
-  void navigator.replace('order', { name: 'order', subject: '1' });
+  navigator.replace(navigator.top, 'order', { name: 'order', subject: '1' });
   expect(navigator.routes).toHaveLength(4);
+});
+
+test('a page that is replaced beneath another one leaves that alone', () => {
+  const form = openAndEnter('form');
+  const order = openAndEnter('order');
+  for (const _ of ['covered', 'closed']) navigator.replace(form, 'next');
+  expect(navigator.routes).toEqual([navigator.first, order]);
 });
 
 test('going back asks the guards, once for an impatient person, and never leaves the first route', async () => {
@@ -88,7 +95,7 @@ test('what has left the stack is drawn for as long as it can be seen', () => {
   navigator.markEntered(navigator.top);
   expect(drawn()).toBe('first shown, b shown');
 
-  void navigator.replace('c', { name: 'c' });
+  navigator.replace(navigator.top, 'c', { name: 'c' });
   expect(drawn()).toBe('first shown, b replaced, c entering');
   navigator.markEntered(navigator.top);
   expect(drawn()).toBe('first shown, c shown');

@@ -56,12 +56,13 @@ export class Navigator extends Notifier<Layers> {
     return this.#open(element, options);
   }
 
-  /** Puts `element` in the place of the top route, which closes without a result. */
-  replace<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
-    const replaced = this.top;
-    const result = this.#open<R>(element, options);
-    replaced.close();
-    return result;
+  /**
+   * Puts `element` in the place of a page, which closes without a result. One beneath others only closes: the person is
+   * elsewhere by now.
+   */
+  replace(page: Pick<Route, 'isTop' | 'close'>, element: ReactNode, options: RouteOptions = {}): void {
+    if (page.isTop()) void this.#open(element, options);
+    page.close();
   }
 
   /** Closes everything above the first route, asking nobody. */

@@ -5,7 +5,7 @@ import {
 } from '#features/profile/domain/worker-profile-fields.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -35,7 +35,7 @@ export function WorkerBasicInfoPage() {
 function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { content, touched, touch } = useTouched(saved);
@@ -44,7 +44,7 @@ function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
       await saveApplicationDraft(providers, touched);
-      if (isStillHere()) void goOnToCertification(navigator);
+      goOnToCertification(navigator, route);
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
     { tellsElsewhere: '基本信息可能未保存，请返回查看' },

@@ -7,7 +7,7 @@ import {
   workerProfileChanges,
   workerProfileProvider,
 } from '#features/profile/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -48,6 +48,7 @@ export const WorkerCertificationPage = () => (
 function Papers({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
     workerCertificationRequirements(data);
@@ -125,7 +126,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
         !isReadOnly && (
           <CorvaneBottomButton
             label="下一步：填写收款银行账号信息"
-            onPressed={complete && !isBusy ? () => void goOnToReceivingForm(navigator) : undefined}
+            onPressed={complete && !isBusy ? () => goOnToReceivingForm(navigator, route) : undefined}
           />
         )
       }
