@@ -67,16 +67,20 @@ test('an address is made where the person is, moved, chosen as the usual one, an
     await expect(card).toHaveCount(1);
   });
 
-  await test.step('whoever leaves while it is saved reads that it wasn’t', async () => {
+  await test.step('whoever leaves while it is saved reads that it wasn’t, and before, what keeps the next one', async () => {
     await press(page, '添加新地址');
     await expect(place).toHaveValue('翠苑一区');
     demo.control.disturb('POST /customer/addresses', {
-      delayMs: 500,
+      delayMs: 4000,
       refuse: { status: 422, code: 'ADDRESS_INVALID', message: '地址无效' },
     });
     await fillIn();
     await page.goBack();
+    await card.getByRole('button').first().click();
+    await press(page, '保存地址');
+    await expect(page.getByText('上一步操作还在处理，请稍候')).toBeVisible();
     await expect(page.getByText('地址可能未保存，请返回查看')).toBeVisible();
+    await page.goBack();
   });
 
   await test.step('it moves to a place that is found by its name', async () => {

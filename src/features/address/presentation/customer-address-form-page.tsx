@@ -5,7 +5,7 @@ import { displayNameOf, regionsOf } from '#core/location/device-location-observa
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { waitAtMost } from '#runtime/async/wait-at-most.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { searchAddress } from '#shared/presentation/routes.ts';
@@ -26,7 +26,6 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
 import {
-  addressChanges,
   customerAddressesProvider,
   removeAddress,
   saveAddress,
@@ -101,8 +100,6 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
     { tellsElsewhere: '地址可能未删除，请返回查看' },
   );
   const isBusy = save.isBusy || remove.isBusy;
-  // Such as the new default address, which was chosen in the list just before.
-  const isResting = useValue(addressChanges()) !== undefined || isBusy;
 
   const search = async () => {
     place.beginSelection();
@@ -147,7 +144,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
                 destructive
                 label="删除地址"
                 loading={remove.isBusy}
-                onPressed={isResting ? undefined : () => void remove.run(address)}
+                onPressed={isBusy ? undefined : () => void remove.run(address)}
                 className={styles.remove}
                 testId="customerAddressDeleteButton"
               />
@@ -156,7 +153,7 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
               size="large"
               label="保存地址"
               loading={save.isBusy}
-              onPressed={isResting ? undefined : () => void save.run()}
+              onPressed={isBusy ? undefined : () => void save.run()}
               className={styles.save}
               testId="customerAddressSaveButton"
             />
