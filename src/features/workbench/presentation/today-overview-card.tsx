@@ -14,6 +14,7 @@ import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-a
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
+import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
@@ -64,6 +65,7 @@ function Availability() {
   const change = useValue(switchWorkStatus.lane());
   const shown = area && (change?.over(area) ?? area);
   const isOn = shown?.workStatus === 'AVAILABLE';
+  const isTextLarge = useTextScale() > 18 / 14;
   const switching = useAction(
     async (isAvailable: boolean) => {
       await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
@@ -78,7 +80,7 @@ function Availability() {
     return isOn ? '新订单将实时提醒你' : '开启后可接收新订单';
   };
   return (
-    <div className={styles.availability} data-on={isOn}>
+    <div className={clsx(styles.availability, isTextLarge && styles.large)} data-on={isOn}>
       <CorvaneSwitch
         title={shown ? (isOn ? '接单中' : '休息中') : '接单状态'}
         subtitle={subtitle()}
