@@ -1,16 +1,18 @@
 import type { Page } from '@playwright/test';
 import { accountBlocks } from '#demo/areas/account-blocks.ts';
+import { conversations } from '#demo/areas/conversations.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { openTab, openWorkerPicker, playPhone, press, signIn } from './steps.ts';
+import { on, openTab, openWorkerPicker, playPhone, press, signIn, tabs } from './steps.ts';
 
-const [lin] = people;
+const [lin, , technician] = people;
 
 test.beforeEach(({ demo }) => demo.control.takeOver());
 
@@ -163,6 +165,30 @@ test('the app is killed while it orders: the order is in the list', async ({ pag
   await confirmPayment(page);
   await payInWechat(page);
   await expect.poll(() => newOrders(demo)).toMatchObject([{ payments: [{ status: 'SUCCEEDED' }] }]);
+});
+
+test('whoever answers a message while the order is made can write on', async ({ page, demo }) => {
+  await beginBooking(page);
+  const conflict = { code: 'ORDER_REQUEST_CONFLICT', message: '请求冲突', requestId: '' };
+  const answer = pendingAnswer<void>();
+  await page.route('**/customer/orders', async (route) => {
+    await answer.promise;
+    await route.fulfill({ status: 409, json: conflict });
+  });
+  await submit(page);
+  await confirmPayment(page);
+  const [message] = demo.use(conversations).actions.messagesOf(accountIdOf(lin), accountIdOf(technician));
+  await page.evaluate(
+    (conversationId) => window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId }, 'opened'),
+    message?.conversationId,
+  );
+  const field = on(page, 'chat').getByRole('textbox');
+  await field.fill('门铃坏了，请先打电话');
+  answer.resolve();
+  await expect(page.getByText('请先在我的订单核对上次提交的预约')).toBeVisible();
+  await expect(field).toHaveValue('门铃坏了，请先打电话');
+  await page.goBack();
+  await expect(tabs(page)).toBeVisible();
 });
 
 test('what changes at the last moment is told before anything is paid', async ({ page, demo }) => {

@@ -2,7 +2,13 @@ import { useState } from 'react';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { openOrders } from '#features/order-pages/routes.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import {
+  type Navigator,
+  type Route,
+  useNavigator,
+  useRoute,
+  useStillHere,
+} from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -19,6 +25,7 @@ import { openCustomerFriendPayPage } from './use-unpaid-order.tsx';
 export function useBookingSubmission(booking: NotifierProvider<BookingController>) {
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   const [submission] = useState(
@@ -35,16 +42,21 @@ export function useBookingSubmission(booking: NotifierProvider<BookingController
         askFriend: (orderId, workerNo) => openCustomerFriendPayPage(navigator, orderId, workerNo),
         showSuccess: async (checkout) => {
           await showPaymentSuccess(navigator, checkout);
-          if (isStillHere()) leaveForOrders(navigator);
+          if (isStillHere()) leaveForOrders(navigator, route);
         },
-        openOrders: () => leaveForOrders(navigator),
+        openOrders: () => {
+          if (route.isTop()) leaveForOrders(navigator, route);
+          else route.close();
+        },
       }),
   );
   return useAction((shown: BookingState) => submission.submit(shown));
 }
 
-function leaveForOrders(navigator: Navigator) {
-  navigator.popToFirst();
+function leaveForOrders(navigator: Navigator, booking: Route) {
+  // Whoever has gone on to another page meanwhile may be writing there.
+  if (booking.isTop()) navigator.popToFirst();
+  else booking.close();
   void openOrders(navigator, 'all');
 }
 
