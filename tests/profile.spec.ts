@@ -43,6 +43,7 @@ async function choosePicture(page: Page) {
   await press(page, '从相册选择');
   await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
   await page.getByTestId('imageCropConfirm').click();
+  await expect(page.getByTestId('imageCropConfirm')).toBeHidden();
 }
 
 /** What the device keeps, apart from lists that are the same for everybody. */
@@ -72,6 +73,13 @@ test('a new name and picture show once they were reviewed', async ({ page, demo 
   await page.getByTestId('customerProfileNameEntry').click();
   await expect(page.getByTestId('saveProfileButton')).toBeDisabled();
 
+  const refusal = { status: 400, code: 'PICTURE_REFUSED', message: '图片不可用' } as const;
+  demo.control.disturb('POST /account/profile/avatar', { delayMs: 1_000, refuse: refusal });
+  await choosePicture(page);
+  await page.goBack();
+  await expect(page.getByText('新头像可能未提交，请返回查看')).toBeVisible();
+
+  await page.getByTestId('customerProfileNameEntry').click();
   await choosePicture(page);
   await expect(page.getByText('头像审核中')).toBeVisible();
 

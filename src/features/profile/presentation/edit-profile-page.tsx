@@ -77,20 +77,24 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     (error) => CorvaneToast.info(errorText(error)),
     { tellsElsewhere: '个人资料可能未保存，请返回查看' },
   );
-  const changeAvatar = useAction(async () => {
-    if (isPending(profile.avatarChange)) {
-      CorvaneToast.info('新头像正在审核中，请等待审核结果');
-      return;
-    }
-    const path = await pickAvatar(
-      navigator,
-      providers,
-      '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
-    );
-    if (!path) return;
-    await uploadAvatar(providers, path);
-    return { success: '新头像已提交审核，通过后生效' };
-  });
+  const changeAvatar = useAction(
+    async () => {
+      if (isPending(profile.avatarChange)) {
+        CorvaneToast.info('新头像正在审核中，请等待审核结果');
+        return;
+      }
+      const path = await pickAvatar(
+        navigator,
+        providers,
+        '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
+      );
+      if (!path) return;
+      await uploadAvatar(providers, path);
+      return { success: '新头像已提交审核，通过后生效' };
+    },
+    undefined,
+    { tellsElsewhere: '新头像可能未提交，请返回查看' },
+  );
 
   const canSave = !isSaved(saved, changes) && !isBusy;
   return (
