@@ -12,7 +12,7 @@ import {
   type RouteFallbacks,
   RouteFallbacksContext,
 } from '#runtime/navigation/index.ts';
-import { settleCommands, useListen, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { AnnouncementsOverlay } from '#shared/ui/announcements/announcements-overlay.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -55,9 +55,7 @@ export function CustomerApp() {
   });
   const completeStartup = () => {
     lifecycle.completeStartup();
-    // Only then are the commands known that belong to pages.
-    // This component outlives accounts.
-    void fetchAhead(() => void settleCommands(lifecycle.ref));
+    void fetchAhead();
   };
   return (
     <AppStartupGate onComplete={completeStartup}>

@@ -16,9 +16,9 @@ const longestPauseMs = 3_600_000;
 
 /**
  * Fetches all of it, one piece after the other and only while there is nothing else to do. From then on every page
- * opens at once, also when the network has gone. Calls `onFetched` after each round that brought something.
+ * opens at once, also when the network has gone.
  */
-export async function fetchAhead(onFetched: () => void): Promise<void> {
+export async function fetchAhead(): Promise<void> {
   let pauseMs = shortestPauseMs;
   await wait(delayAfterStartMs);
   while (laterCode.size > 0) {
@@ -48,7 +48,6 @@ export async function fetchAhead(onFetched: () => void): Promise<void> {
       }
     }
     const hasFetched = laterCode.size < missing;
-    if (hasFetched) onFetched();
     await wait(pauseMs);
     pauseMs = hasFetched || isOutOfReach ? shortestPauseMs : Math.min(2 * pauseMs, longestPauseMs);
   }

@@ -6,7 +6,7 @@ import type { LoggedRequest } from '#demo/control.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
-import { type AnyCommand, type Container, settleCommands } from '#runtime/providers/index.ts';
+import type { AnyCommand, Container } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { correctionsOf, otherFiles } from './testing/corrections.ts';
 import { groups } from './testing/groups.ts';
@@ -41,7 +41,7 @@ test('no command is missing here', async () => {
   expect(untried, 'Commands without a row in the tables of src/app/composition/testing').toEqual([]);
 });
 
-const isCommand = (value: unknown): value is AnyCommand => typeof value === 'function' && 'settle' in value;
+const isCommand = (value: unknown): value is AnyCommand => typeof value === 'function' && 'lane' in value;
 
 describe.each(groups)('$person.name: an answer gets lost', ({ person, steps }) => {
   beforeAll(() => open(person));
@@ -71,8 +71,6 @@ describe.each(groups)('$person.name: a request gets lost', ({ person, steps }) =
     );
     expect(await times(app, world)).toBe(Number(isDone));
     if (isDone) return;
-    await settleCommands(app);
-    expect(await times(app, world)).toBe(0);
     await run(app, world);
     expect(await times(app, world)).toBe(1);
   });

@@ -1,8 +1,6 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
-import { foundWithdrawalNoticeProvider } from '#features/finance/domain/found-withdrawal-notice.ts';
-import { tellOfFoundWithdrawal } from '#features/finance/routes.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
@@ -48,10 +46,6 @@ export const journalBindings: readonly Binding[] = [
     openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
   ),
   override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
-  overrideWith(
-    foundWithdrawalNoticeProvider,
-    (ref) => (withdrawal) => tellOfFoundWithdrawal(ref, withdrawal),
-  ),
   fill(signOutStepsProvider, {
     clearAccount: (accountId) => clearJournal(new SecureJournalStore(accountId)),
   }),

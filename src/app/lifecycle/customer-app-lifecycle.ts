@@ -8,7 +8,7 @@ import { PushNotificationNavigator, pushRegistrationLifecycleProvider } from '#f
 import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { navigatorProvider } from '#runtime/navigation/index.ts';
-import { Notifier, notifier, type Provider, settleCommands } from '#runtime/providers/index.ts';
+import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
 import { accountNoticesProvider } from './account-notices.ts';
@@ -120,15 +120,11 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     for (const provider of providers) this.ref.reset(provider);
   }
 
-  /**
-   * Reports the device, registers it for pushes and asks what became of what was sent without an answer; or stops when
-   * nobody is signed in.
-   */
+  /** Reports the device and registers it for pushes, or stops when nobody is signed in. */
   #serveAccount() {
     if (!this.state) return;
     const { ref } = this;
     const session = this.#session;
-    if (session) settleCommands(ref).catch(report);
     for (const service of [
       ref.read(accountDeviceLifecycleProvider),
       ref.read(pushRegistrationLifecycleProvider),

@@ -1,7 +1,5 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { tellOfFoundWithdrawal } from './presentation/found-withdrawal.ts';
-
 const financePage = lazyPage(() =>
   import('./presentation/worker-finance-page.tsx').then((module) => module.WorkerFinancePage),
 );

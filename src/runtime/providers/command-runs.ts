@@ -2,20 +2,9 @@ import { waitAtMost } from '../async/wait-at-most.ts';
 import type { AnyCommand, CommandParts, Found } from './command.ts';
 import { DroppedRun, effectOf, LaneTaken, OvertakenRun, UnclearOutcome } from './command-outcome.ts';
 import { valueKey } from './identity.ts';
-import {
-  asStored,
-  backendClockProvider,
-  isRetry,
-  type Journal,
-  journalProvider,
-  type Lasting,
-  type Sent,
-} from './journal.ts';
+import { backendClockProvider, isRetry, type Journal, journalProvider, type Sent } from './journal.ts';
 import type { Lane } from './lane.ts';
 import type { Providers, Ref } from './ref.ts';
-
-/** After that a request can't arrive any more: what isn't there by then was never done. */
-const longestFlightMs = 10 * 60 * 1000;
 
 /** After it is done, people wait 3 s at most for what shows it. Then they hear of it while that still loads. */
 const withoutLongWait = (shown: Promise<void>) => waitAtMost(3_000, shown);
@@ -51,7 +40,6 @@ export class CommandRuns<Input, Result, Shown> {
   readonly #parts: CommandParts<Input, Result, Shown>;
   readonly #lane: Lane<Shown>;
   readonly #command: () => AnyCommand;
-  readonly #lasting: Lasting | undefined;
 
   constructor(
     name: string,
@@ -63,7 +51,6 @@ export class CommandRuns<Input, Result, Shown> {
     this.#parts = parts;
     this.#lane = lane;
     this.#command = command;
-    this.#lasting = parts.lasting;
   }
 
   async run(providers: Providers, input: Input): Promise<Result> {
@@ -87,23 +74,8 @@ export class CommandRuns<Input, Result, Shown> {
     throw new DroppedRun(`${this.#name}: its account has signed out`);
   }
 
-  async unsettled(providers: Providers): Promise<readonly Input[]> {
-    const journal = await this.#openJournal(providers);
-    return this.#inDoubt(journal).map(({ input }) => input as Input);
-  }
-
-  async settle(providers: Providers): Promise<readonly Result[]> {
-    const journal = await this.#openJournal(providers);
-    const results: Result[] = [];
-    for (const { input } of this.#inDoubt(journal)) {
-      const done = await this.#settleOne(journal, input as Input);
-      if (done) results.push(done.result);
-    }
-    return results;
-  }
-
   async #carryOut(journal: Journal, input: Input): Promise<Arrival<Result>> {
-    await journal.open(this.#lasting);
+    await journal.open(this.#parts.lasting);
     const versions = this.#versionsOf(journal, input);
     const sent = this.#entryFor(journal, input, versions);
     const canRepeat = this.#parts.find === 'again';
@@ -198,15 +170,15 @@ export class CommandRuns<Input, Result, Shown> {
     return { sent, ...done };
   }
 
-  async #find(ref: Ref, { input, since }: Sent, find = this.#parts.find): Promise<Done<Result>> {
+  async #find(ref: Ref, { input, since }: Sent): Promise<Done<Result>> {
+    const { find } = this.#parts;
     if (find === 'again') return undefined;
     const done = doneIf<Result>(await find(ref, input as Input, new Date(since)));
     return done && { ...done, isAnother: this.#parts.isAskedFor?.(done.result, input as Input) === false };
   }
 
   /**
-   * What the person learns. Only now the journal may forget it: had the app died before, its next start would have told
-   * them.
+   * What the person learns. Only now the journal may forget it: had the app died before, they would try again.
    */
   #tell(journal: Journal, input: Input, { sent, result, isAnother }: Arrival<Result>): Result {
     const versions = this.#versionsOf(journal, input);
@@ -217,34 +189,6 @@ export class CommandRuns<Input, Result, Shown> {
     if (!isMeant || this.#parts.overtaken) journal.add({ ...sent, hasArrived: true });
     if (!isMeant) throw new OvertakenRun(result, this.#parts.overtaken);
     return result;
-  }
-
-  /** Whatever is found is over: the person hears of it by `foundLater`. */
-  async #settleOne(journal: Journal, input: Input): Promise<Done<Result>> {
-    const { findLater, foundLater } = this.#parts;
-    const leave = this.#enterLane(journal, input);
-    // It is being sent at this moment.
-    if (!leave || !findLater) return undefined;
-    try {
-      const versions = this.#versionsOf(journal, input);
-      // The newest version comes first: it was sent only because none of the others was there.
-      for (const sent of [...versions].reverse()) {
-        const done = await this.#find(journal.ref, sent, findLater);
-        if (!done) continue;
-        await withoutLongWait(this.#renew(journal, sent.input as Input, done));
-        // They hear of it when they sign in again.
-        if (!journal.ref.alive) return undefined;
-        journal.remove(...versions);
-        void foundLater?.(journal.ref, done.result);
-        return done;
-      }
-      journal.remove(...versions.filter(({ sentAt }) => Date.now() - sentAt > longestFlightMs));
-    } catch {
-      // The next occasion asks again.
-    } finally {
-      leave();
-    }
-    return undefined;
   }
 
   /** Nothing that fails here undoes what was done: a failed request shows where its data belongs. */
@@ -272,10 +216,6 @@ export class CommandRuns<Input, Result, Shown> {
     });
   }
 
-  #inDoubt(journal: Journal): readonly Sent[] {
-    return journal.of(this.#name).filter(({ hasArrived }) => !hasArrived);
-  }
-
   /** What was sent of which only one can count, this one included. The last one comes last. */
   #versionsOf(journal: Journal, input: Input): readonly Sent[] {
     const about = this.#subjectOf(input);
@@ -299,28 +239,17 @@ export class CommandRuns<Input, Result, Shown> {
       command: this.#name,
       about: this.#subjectOf(input),
       wish,
-      input: earlier ? earlier.input : this.#noted(input),
+      input: earlier ? earlier.input : input,
       requestId: earlier?.requestId ?? newRequestId(input),
       since: Math.min(journal.ref.read(backendClockProvider)(), ...inDoubt.map(({ since }) => since)),
       sentAt: Date.now(),
-      lasting: this.#lasting,
+      lasting: this.#parts.lasting,
     };
   }
 
   /** Equal for two tries that ask for the same. */
   #wishOf(input: Input) {
-    const noted = this.#noted(input);
-    return valueKey(this.#parts.wish ? this.#parts.wish(noted) : noted);
-  }
-
-  #noted(input: Input): Input {
-    return this.#lasting ? (asStored(input) as Input) : input;
-  }
-
-  async #openJournal(providers: Providers): Promise<Journal> {
-    const journal = providers.read(journalProvider);
-    await journal.open(this.#lasting);
-    return journal;
+    return valueKey(this.#parts.wish ? this.#parts.wish(input) : input);
   }
 }
 

@@ -10,7 +10,6 @@ import {
   OvertakenRun,
   override,
   overrideWith,
-  settleCommands,
   UnclearOutcome,
 } from './index.ts';
 
@@ -276,7 +275,6 @@ test('a storage that doesn’t answer holds nothing up for long, but no money le
   const pay = command('pay', {
     send,
     find: 'again',
-    findLater: async () => undefined,
     lasting: 'untilKnown',
   });
   const taking = take(app, 'a');
@@ -305,69 +303,6 @@ test('what can’t be read at the moment is not overwritten', async () => {
   warn.mockRestore();
 });
 
-test('a later start tells of what was done when the app died before it could say so', async () => {
-  const told = vi.fn();
-  const pay = command('pay', {
-    send: async (_, cents: number) => `${cents} paid`,
-    find: 'again',
-    findLater: async (_, cents) => `${cents} paid`,
-    renew: renewed,
-    foundLater: (_, result) => told(result),
-    lasting: 'untilKnown',
-  });
-  renewed.mockReturnValueOnce(new Promise(() => {}));
-  void pay(app, 5);
-  await vi.waitFor(() => expect(renewed).toHaveBeenCalled());
-
-  // Whoever signs out before that hears of it when they are back, and nobody else does.
-  app = start();
-  const shown = pendingAnswer<void>();
-  renewed.mockReturnValueOnce(shown.promise);
-  const settling = pay.settle(app);
-  await vi.waitFor(() => expect(renewed).toHaveBeenCalledTimes(2));
-  for (const provider of app.unkept()) app.reset(provider);
-  shown.resolve();
-  await settling;
-  expect(told).not.toHaveBeenCalled();
-
-  app = start();
-  await pay.settle(app);
-  expect(told).toHaveBeenCalledExactlyOnceWith('5 paid');
-});
-
-test('what isn’t there long after it was sent was never done', async () => {
-  const requests: string[] = [];
-  const pay = command('pay', {
-    async send(_, _cents: number, requestId): Promise<void> {
-      requests.push(requestId);
-      throw noAnswer();
-    },
-    find: 'again',
-    findLater: async () => false,
-    lasting: 'untilKnown',
-  });
-  await expect(pay(app, 5)).rejects.toThrow(UnclearOutcome);
-  vi.setSystemTime(Date.now() + 11 * 60_000);
-  await settleCommands(app);
-  vi.useRealTimers();
-  await expect(pay(app, 5)).rejects.toThrow(UnclearOutcome);
-  expect(new Set(requests).size).toBe(2);
-});
-
-test('no password is stored with what was sent', async () => {
-  const send = async (
-    _: unknown,
-    input: { readonly amount: number; readonly payPassword: string },
-  ): Promise<void> => {
-    expect(input.payPassword).toBe('secret-1');
-    throw noAnswer();
-  };
-  const withdraw = command('withdraw', { send, find: async () => false, lasting: 'forADay' });
-  await expect(withdraw(app, { amount: 5, payPassword: 'secret-1' })).rejects.toThrow(UnclearOutcome);
-  expect(file).toContain('"amount":5');
-  expect(file).not.toContain('secret-1');
-});
-
 test.each(['{"half', '{}', '[null]', '[{"command":"pay","wish":"5"}]'])(
   'a journal that says %s keeps nobody from their money',
   async (text) => {
@@ -376,7 +311,6 @@ test.each(['{"half', '{}', '[null]', '[{"command":"pay","wish":"5"}]'])(
     const pay = command('pay', {
       send: async (_: unknown, cents: number, requestId: string) => `${cents} by ${requestId.length}`,
       find: 'again',
-      findLater: async () => undefined,
       lasting: 'untilKnown',
     });
     expect(await pay(start(), 5)).toBe('5 by 36');

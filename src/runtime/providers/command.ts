@@ -1,12 +1,12 @@
 import { CommandRuns } from './command-runs.ts';
-
+import type { Lasting } from './journal.ts';
 import { type Lane, lane } from './lane.ts';
 import type { Providers, Ref } from './ref.ts';
 
 /** What `find` returns when it is there: what `send` would have, or true where that returns nothing. */
 export type Found<Result> = undefined extends Result ? boolean : Result | undefined;
 
-interface Parts<Input, Result, Shown> {
+export interface CommandParts<Input, Result, Shown> {
   /**
    * Carries it out. `requestId` is the idempotency key: it stays the same until the outcome is known. Write `send` first:
    * the others get their types by it.
@@ -55,24 +55,9 @@ interface Parts<Input, Result, Shown> {
   isAskedFor?(found: NoInfer<Result>, input: NoInfer<Input>): boolean;
   /** The error message of a conflict: an earlier version has arrived and counts, and this one was not sent. */
   readonly overtaken?: string;
+  /** Whether a later start knows of it, too, where it must not happen twice. Then the input is plain JSON, without a `Date`. */
+  readonly lasting?: Lasting;
 }
-
-/**
- * Whether a later start knows of it, too, where it must not happen twice. The input comes back as JSON keeps it, so it holds
- * no `Date`.
- */
-type Persistence<Input, Result> =
-  | { readonly lasting?: 'forADay'; readonly findLater?: never; readonly foundLater?: never }
-  | {
-      /** Where it is about money. What can't be stored for that isn't sent. */
-      readonly lasting: 'untilKnown';
-      /** How the next start, or a page, reads back what became of it. It must send nothing by itself. */
-      findLater(ref: Ref, input: NoInfer<Input>, since: Date): Promise<NoInfer<Found<Result>>>;
-      /** The notice of a late success. */
-      foundLater?(ref: Ref, result: NoInfer<Result>): unknown;
-    };
-
-export type CommandParts<Input, Result, Shown> = Parts<Input, Result, Shown> & Persistence<Input, Result>;
 
 /** Something that a person starts and the backend carries out. */
 export interface Command<Input, Result, Shown = unknown> {
@@ -82,21 +67,10 @@ export interface Command<Input, Result, Shown = unknown> {
    */
   (providers: Providers, input: Input): Promise<Result>;
   readonly lane: Lane<Shown>;
-  /** With which inputs it was sent without anybody knowing yet what became of it, also before the last start. */
-  unsettled(providers: Providers): Promise<readonly Input[]>;
-  /** Asks what became of those, and returns what came of the ones that were done after all. */
-  settle(providers: Providers): Promise<readonly Result[]>;
 }
 
 /** Any of them, to tell which one is under way. */
 export type AnyCommand = (providers: Providers, input: never) => Promise<unknown>;
-
-const settled = new Set<Pick<Command<never, unknown>, 'settle'>>();
-
-/** Asks what became of whatever may not stay unknown, also from before the last start. */
-export async function settleCommands(providers: Providers): Promise<void> {
-  await Promise.all([...settled].map((command) => command.settle(providers)));
-}
 
 /**
  * Declares a change at the backend, elsewhere known as a mutation. It runs once at a time for each thing, finds out what
@@ -121,12 +95,7 @@ export function command<Input, Result, Shown = unknown>(
   const runs = new CommandRuns(name, parts, ownLane, () => self);
   const self: Command<Input, Result, Shown> = Object.assign(
     (providers: Providers, input: Input) => runs.run(providers, input),
-    {
-      lane: ownLane,
-      unsettled: (providers: Providers) => runs.unsettled(providers),
-      settle: (providers: Providers) => runs.settle(providers),
-    },
+    { lane: ownLane },
   );
-  if (parts.findLater) settled.add(self);
   return self;
 }

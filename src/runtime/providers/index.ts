@@ -17,7 +17,7 @@ export {
   type Slot,
   slot,
 } from './binding.ts';
-export { type AnyCommand, type Command, command, settleCommands } from './command.ts';
+export { type AnyCommand, type Command, command } from './command.ts';
 export {
   DroppedRun,
   type Effect,
@@ -34,6 +34,7 @@ export {
   backendClockProvider,
   clearJournal,
   type JournalStore,
+  journalProvider,
   journalStoreProvider,
 } from './journal.ts';
 export { type Lane, lane, type UnderWay } from './lane.ts';

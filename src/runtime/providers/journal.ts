@@ -102,12 +102,6 @@ export async function clearJournal(store: JournalStore): Promise<void> {
   await store.write(textOf(sentIn(await store.read()).filter(({ lasting }) => lasting === 'untilKnown')));
 }
 
-/** An input as a later start will find it: JSON, and never a password. */
-export const asStored = (input: unknown): unknown =>
-  input === undefined
-    ? undefined
-    : JSON.parse(JSON.stringify(input, (key, value) => (/password/i.test(key) ? undefined : value)));
-
 const textOf = (entries: readonly Sent[]) => (entries.length > 0 ? JSON.stringify(entries) : undefined);
 
 /** What can't be read was never noted: otherwise nobody could withdraw money again. */

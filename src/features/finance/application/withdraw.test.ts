@@ -15,8 +15,7 @@ import {
   journalStoreProvider,
   override,
 } from '#runtime/providers/index.ts';
-import { foundWithdrawalNoticeProvider } from '../domain/found-withdrawal-notice.ts';
-import { settleWithdrawals, withdraw } from './withdraw.ts';
+import { findEarlierWithdrawal, withdraw } from './withdraw.ts';
 import { workerWithdrawalsProvider } from './worker-finance.ts';
 
 const technician = people[2];
@@ -42,7 +41,6 @@ beforeAll(async () => {
   start = () => {
     const app = new Container([
       override(workerFinanceRepositoryProvider, finance),
-      override(foundWithdrawalNoticeProvider, async () => {}),
       override(journalStoreProvider, journal),
       override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
     ]);
@@ -91,7 +89,7 @@ test('100 withdrawals over a network that loses every second request, by an app 
       }
     }
     moveWithdrawal(accountId, 'succeed');
-    if (oneIn(4)) await settleWithdrawals(app);
+    if (oneIn(4)) await findEarlierWithdrawal(app);
   }
   app.dispose();
 
@@ -117,7 +115,7 @@ test('a withdrawal is in doubt until the backend has said something, and then ke
   for (const _ of [1, 2]) control.disturb(create, { lose: 'request' });
   await expect(withdraw(app, 700)).rejects.toThrow('暂未确认');
   // The older one of that amount isn't it.
-  expect(await settleWithdrawals(app)).toEqual([]);
+  expect(await findEarlierWithdrawal(app)).toBeUndefined();
   vi.stubGlobal('navigator', { onLine: false });
   control.disturb(create, { lose: 'request' });
   await expect(withdraw(app, 700)).rejects.toThrow('网络连接失败');
@@ -157,7 +155,21 @@ test('what can’t be noted isn’t sent, and leaves no doubt but an earlier one
   });
   notes.mockRejectedValueOnce(new Error('The disk is full'));
   expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
-  expect(await settleWithdrawals(start())).toMatchObject([{ requestedAmountCents: 900 }]);
+  expect(await findEarlierWithdrawal(start())).toMatchObject({ requestedAmountCents: 900 });
+  world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
+  app.dispose();
+});
+
+test('what isn’t there long after it was sent was never done', async () => {
+  const app = start();
+  for (const _ of [1, 2]) world.demo.control.disturb(create, { lose: 'request' });
+  await expect(withdraw(app, 700)).rejects.toThrow('暂未确认');
+  expect(await findEarlierWithdrawal(app)).toBeUndefined();
+  await expect(withdraw(app, 900)).rejects.toThrow('上一笔 7.0 元');
+  vi.setSystemTime(Date.now() + 11 * 60_000);
+  expect(await findEarlierWithdrawal(app)).toBeUndefined();
+  vi.useRealTimers();
+  expect((await withdraw(app, 900)).requestedAmountCents).toBe(900);
   world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
   app.dispose();
 });
@@ -169,7 +181,12 @@ test('one in doubt is known days and a sign-out later', async () => {
   const earlier = (sent: { readonly sentAt: number }) => ({ ...sent, sentAt: sent.sentAt - 2 * days });
   file = JSON.stringify(JSON.parse(file ?? '[]').map(earlier));
   await clearJournal(journal);
-  expect(await settleWithdrawals(start())).toMatchObject([{ requestedAmountCents: 800 }]);
+  // Whoever signs out while it is looked for hears of it when they are back.
+  const app = start();
+  const looking = findEarlierWithdrawal(app);
+  for (const provider of app.unkept()) app.reset(provider);
+  expect(await looking).toBeUndefined();
+  expect(await findEarlierWithdrawal(start())).toMatchObject({ requestedAmountCents: 800 });
   expect(file).toBeUndefined();
   world.demo.use(workerFinance).actions.moveWithdrawal(accountId, 'succeed');
 });

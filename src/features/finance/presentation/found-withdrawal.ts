@@ -1,21 +1,18 @@
-import type { WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import type { Navigator } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
+import { findEarlierWithdrawal } from '../application/withdraw.ts';
+import { openWithdrawal } from './withdrawal-sheet.tsx';
 
-/** Leads technicians to a withdrawal that they don't know of yet. */
-export async function tellOfFoundWithdrawal(
-  providers: Providers,
-  withdrawal: WorkerWithdrawalModel,
-): Promise<void> {
-  const navigator = providers.notifier(navigatorProvider);
+/** Leads technicians to a withdrawal that they don't know of yet. Returns whether there was one. */
+export async function tellOfFoundWithdrawal(providers: Providers, navigator: Navigator): Promise<boolean> {
+  const found = await findEarlierWithdrawal(providers);
+  if (!found) return false;
   const wantsToSee = await showCorvaneConfirmDialog(navigator, '查看进度', '上次的提现已提交', {
-    message: `${yuanText(withdrawal.requestedAmountCents)} 的提现申请已收到，请先查看进度，避免重复提现。`,
+    message: `${yuanText(found.requestedAmountCents)} 的提现申请已收到，请先查看进度，避免重复提现。`,
     cancelLabel: '知道了',
   });
-  if (!wantsToSee) return;
-  // The start goes without it. It is there by now: only the page that has it asks what became of a withdrawal.
-  const { openWithdrawal } = await import('./withdrawal-sheet.tsx');
-  void openWithdrawal(navigator, withdrawal);
+  if (wantsToSee) void openWithdrawal(navigator, found);
+  return true;
 }

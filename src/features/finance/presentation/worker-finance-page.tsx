@@ -10,7 +10,7 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { settleWithdrawals, withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
+import { withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
 import {
   refreshFinance,
   workerFinanceProvider,
@@ -19,6 +19,7 @@ import {
 import { leastWithdrawalCents } from '../domain/withdrawal-amount.ts';
 import { EstimatedSettlements } from './estimated-settlements.tsx';
 import { FinanceSummaryCard } from './finance-summary-card.tsx';
+import { tellOfFoundWithdrawal } from './found-withdrawal.ts';
 import { OrderIncome } from './order-income.tsx';
 import { showFailure } from './show-failure.ts';
 import { askWithdrawalAmount } from './withdrawal-amount-sheet.tsx';
@@ -32,7 +33,8 @@ const withdrawalTab = 2;
 /** What a technician has earned, what is on its way, and the button that has it paid out. */
 export function WorkerFinancePage() {
   const providers = useProviders();
-  useEffect(() => void settleWithdrawals(providers).catch(console.warn), [providers]);
+  const navigator = useNavigator();
+  useEffect(() => void tellOfFoundWithdrawal(providers, navigator), [providers, navigator]);
   return (
     <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
       <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
@@ -90,7 +92,7 @@ function useWithdrawal(showWithdrawals: () => void) {
     { tellsElsewhere: true },
   );
   return useAction(async () => {
-    if ((await settleWithdrawals(providers)).length > 0) return;
+    if (await tellOfFoundWithdrawal(providers, navigator)) return;
     // After a failed load nobody may be trying again: the old failure isn't the answer.
     const { hasError } = providers.read(workerFinanceProvider);
     const summary = hasError
