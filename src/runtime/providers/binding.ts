@@ -36,7 +36,7 @@ export function overrideWith<P extends Provider<unknown>>(provider: P, create: P
  *
  * ```ts
  * const signOutSteps = slot<SignOutStep>('signOutSteps')
- * new Container([fill(signOutSteps, clearDrafts), fillWith(signOutSteps, (ref) => ref.watch(orderCache).clear)])
+ * new Container([fill(signOutSteps, clearPhotos), fillWith(signOutSteps, (ref) => ref.watch(orderCache).clear)])
  * ```
  */
 export const slot = <Part>(name: string, options?: ProviderOptions): Slot<Part> =>

@@ -9,15 +9,16 @@ import type { Providers, Ref } from './ref.ts';
 /** After it is done, people wait 3 s at most for what shows it. Then they hear of it while that still loads. */
 const withoutLongWait = (shown: Promise<void>) => waitAtMost(3_000, shown);
 
-/** There may be a result without a value. */
-type Done<Result> = { readonly result: Result; readonly isAnother?: boolean } | undefined;
-
-/** The try that has arrived, and what came of it. */
-interface Arrival<Result> {
-  readonly sent: Sent;
+/** What came of a try. There may be a result without a value. */
+interface Done<Result> {
   readonly result: Result;
-  /** It asks for something else than `sent`: another phone has sent it. */
+  /** The try asked for something else: another phone has sent this. */
   readonly isAnother?: boolean;
+}
+
+/** The try that has arrived. */
+interface Arrival<Result> extends Done<Result> {
+  readonly sent: Sent;
 }
 
 /** A try that has failed, and what else was sent about the same thing. */
@@ -170,16 +171,14 @@ export class CommandRuns<Input, Result, Shown> {
     return { sent, ...done };
   }
 
-  async #find(ref: Ref, { input, since }: Sent): Promise<Done<Result>> {
+  async #find(ref: Ref, { input, since }: Sent): Promise<Done<Result> | undefined> {
     const { find } = this.#parts;
     if (find === 'again') return undefined;
     const done = doneIf<Result>(await find(ref, input as Input, new Date(since)));
     return done && { ...done, isAnother: this.#parts.isAskedFor?.(done.result, input as Input) === false };
   }
 
-  /**
-   * What the person learns. Only now the journal may forget it: had the app died before, they would try again.
-   */
+  /** What the person learns. Only now the journal may forget it: had the app died before, they would try again. */
   #tell(journal: Journal, input: Input, { sent, result, isAnother }: Arrival<Result>): Result {
     const versions = this.#versionsOf(journal, input);
     const isMeant = !isAnother && sent.wish === this.#wishOf(input);
@@ -256,5 +255,5 @@ export class CommandRuns<Input, Result, Shown> {
 /** The backend has said something about it. */
 const isAnswer = (error: unknown) => ['refused', 'earlier'].includes(effectOf(error));
 
-const doneIf = <Result>(found: Found<Result>): Done<Result> =>
+const doneIf = <Result>(found: Found<Result>): Done<Result> | undefined =>
   found === undefined || found === false ? undefined : { result: found as Result };
