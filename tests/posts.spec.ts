@@ -6,7 +6,7 @@ import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { goToWork, inHangzhou, openTab, playPhone, signIn } from './steps.ts';
+import { goToWork, inHangzhou, letWorkHang, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -263,6 +263,12 @@ test('whoever leaves a post while it is sent learns that it was refused', async 
   await expect(page.getByText('动态可能未提交，请返回查看')).toBeVisible();
   await choose();
   await expect(page.getByTestId('postContentField')).toHaveValue('');
+
+  // Large pictures take seconds to be made ready.
+  await page.goBack();
+  await letWorkHang(page);
+  await choose();
+  await expect(page.getByTestId('createPostButton')).toHaveAttribute('aria-busy', 'true');
 });
 
 test('who is blocked is gone from the feed at once, and everywhere', async ({ page }) => {

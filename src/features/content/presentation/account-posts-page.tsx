@@ -45,6 +45,7 @@ function OwnPosts() {
       floating={
         <CorvaneFloatingActionButton
           semanticLabel="发布动态"
+          loading={create.isBusy}
           onPressed={isDeleting ? undefined : () => void create.run()}
           testId="createPostButton"
         />
