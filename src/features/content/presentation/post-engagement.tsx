@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
-import { useContentReportLabel, useIsReported } from '#features/portal/views.ts';
+import { useContentReportLabel } from '#features/portal/views.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { LaterPart } from '#shared/ui/lists/later-part.tsx';
 import { CorvaneUnseenText } from '#shared/ui/text/corvane-unseen-text.tsx';
@@ -150,14 +150,14 @@ interface ReportableCommentProps extends Pick<PostCommentProps, 'comment' | 'chi
 
 function ReportableComment({ comment: { id }, report, children }: ReportableCommentProps) {
   const content = { type: 'COMMENT', id } as const;
-  const isReported = useIsReported(content);
+  const label = useContentReportLabel(content);
   return (
     <CorvaneCommentLongPressRegion
-      onLongPress={isReported ? undefined : () => report(content)}
+      onLongPress={label === '举报' ? () => report(content) : undefined}
       testId={`postCommentAction_${id}`}
     >
       {children}
-      <CorvaneUnseenText>{isReported ? '该评论已举报' : '长按举报评论'}</CorvaneUnseenText>
+      <CorvaneUnseenText>{label === '已举报' ? '该评论已举报' : '长按举报评论'}</CorvaneUnseenText>
     </CorvaneCommentLongPressRegion>
   );
 }

@@ -46,15 +46,10 @@ const failureText = (error: unknown) =>
     ? '举报提交失败，请检查网络后重试'
     : errorText(error, '举报提交失败，请稍后重试', requestFailures);
 
-/** Whether the signed-in person has reported it already. */
-export function useIsReported(content: ReportedContent): boolean {
-  const reported = useProviders().notifier(reportedContentsProvider);
-  return useValue(reportedContentsProvider, () => reported.has(content));
-}
-
 /** What a button says that reports it: "举报" while it may be pressed. */
 export function useContentReportLabel(content: ReportedContent): '举报' | '处理中' | '已举报' {
-  const isReported = useIsReported(content);
+  const reported = useProviders().notifier(reportedContentsProvider);
+  const isReported = useValue(reportedContentsProvider, () => reported.has(content));
   const isSending = useValue(reportUnderWay(content)) !== undefined;
   return isReported ? '已举报' : isSending ? '处理中' : '举报';
 }
