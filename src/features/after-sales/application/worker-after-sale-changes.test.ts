@@ -7,7 +7,7 @@ import type { WorkerAfterSalesApi } from '#api/worker-after-sales-api.ts';
 import { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { workerOrderRealtimeProvider } from '#features/orders/providers.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { Container, journalStoreProvider, override } from '#runtime/providers/index.ts';
+import { Container, override } from '#runtime/providers/index.ts';
 import { answerAfterSale, answerable } from './worker-after-sale-changes.ts';
 import { workerAfterSaleDetailProvider } from './worker-after-sales.ts';
 
@@ -24,32 +24,20 @@ const repository = {
   get: vi.fn<SignedIn<WorkerAfterSalesApi>['get']>(),
   respond: vi.fn<SignedIn<WorkerAfterSalesApi>['respond']>(),
 };
-let journal: string | undefined;
 let container: Container;
 /** The after-sale's page is left. */
 let leave: () => void;
-
-async function start() {
-  container = new Container([
-    override(workerAfterSalesRepositoryProvider, repository as unknown as SignedIn<WorkerAfterSalesApi>),
-    override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
-    override(journalStoreProvider, {
-      read: async () => journal,
-      write: async (text) => {
-        journal = text;
-      },
-    }),
-  ]);
-  leave = container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
-  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
-}
 
 beforeEach(async () => {
   vi.resetAllMocks();
   repository.get.mockResolvedValue(afterSale());
   repository.respond.mockResolvedValue(afterSale({ status: 'REFUNDING' }));
-  journal = undefined;
-  await start();
+  container = new Container([
+    override(workerAfterSalesRepositoryProvider, repository as unknown as SignedIn<WorkerAfterSalesApi>),
+    override(workerOrderRealtimeProvider, { reconnected: true, sequence: 0 }),
+  ]);
+  leave = container.listen(workerAfterSaleDetailProvider('sale-1'), () => {});
+  await container.outcome(workerAfterSaleDetailProvider('sale-1'));
 });
 
 const respond = (seen: object, decision: 'AGREE' | 'REJECT', statement: string) =>
@@ -138,7 +126,7 @@ test('a refusal that is corrected after a lost answer is told as what it is: too
   // Another plan of the customer takes another answer, also in the same words.
   repository.get.mockResolvedValue(afterSale({ ...answered, status: 'WAITING_WORKER' }));
   repository.respond.mockReset().mockResolvedValue(afterSale(answered));
-  await start();
+  await container.refresh(workerAfterSaleDetailProvider('sale-1'));
   expect(await respond(answered, 'REJECT', '已服务完整时长')).toBe(true);
   expect(repository.respond).toHaveBeenCalledOnce();
 });

@@ -8,14 +8,7 @@ import {
   deviceLocationServiceProvider,
 } from '#core/location/device-location-service.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import {
-  Container,
-  DroppedRun,
-  journalStoreProvider,
-  override,
-  overrideWith,
-  UnclearOutcome,
-} from '#runtime/providers/index.ts';
+import { Container, DroppedRun, override, UnclearOutcome } from '#runtime/providers/index.ts';
 import {
   type WorkerOrderRepository,
   workerOrderRepositoryProvider,
@@ -33,21 +26,13 @@ const orders = {
   getServiceIncidentForOrder: vi.fn<WorkerOrderRepository['getServiceIncidentForOrder']>(),
 };
 const locate = vi.fn<DeviceLocationService['getCurrentObservationGcj02']>();
-let journal: string | undefined;
 
-/** A start of the app. What an earlier one has noted down is still there. */
 const start = () =>
   new Container([
     override(workerOrderRepositoryProvider, orders as unknown as WorkerOrderRepository),
     override(deviceLocationServiceProvider, {
       getCurrentObservationGcj02: locate,
     } as unknown as DeviceLocationService),
-    overrideWith(journalStoreProvider, () => ({
-      read: async () => journal,
-      async write(text: string | undefined) {
-        journal = text;
-      },
-    })),
   ]);
 const complete = (app: Container) => moveOrder(app, { orderId: 'order-1', action: 'complete' });
 const arrive = (app: Container) =>
@@ -61,7 +46,6 @@ const completed = sampleOrder({ status: 'COMPLETED' });
 
 beforeEach(() => {
   vi.resetAllMocks();
-  journal = undefined;
   locate.mockRejectedValue(new DeviceLocationException('LOCATION_SERVICE_DISABLED', ''));
   orders.submitCompletionLocation.mockResolvedValue(undefined);
 });

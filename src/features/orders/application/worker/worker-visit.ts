@@ -118,11 +118,8 @@ function captureCompletionPlace(ref: Ref, orderId: string) {
 }
 
 function submitCompletionPlace(ref: Ref, orderId: string) {
-  const place = completionPlaceProvider(orderId);
-  // After a restart nobody knows it any more.
-  if (!ref.exists(place)) return;
   ref
-    .outcome(place)
+    .outcome(completionPlaceProvider(orderId))
     .then((location) => ordersOf(ref).submitCompletionLocation(orderId, location))
     .catch(() => undefined);
 }
