@@ -23,8 +23,11 @@ export interface ScheduleDayDraft {
 }
 
 /** A day as the technician sees it. */
-export interface ScheduleDaySelection extends ScheduleDayDraft {
+export interface ScheduleDaySelection {
+  readonly date: string;
   readonly mode: ScheduleSelectionMode;
+  /** What is touched of it. */
+  readonly draft: ScheduleDayDraft;
   /** Those that are open. */
   readonly slots: ReadonlySet<ScheduleSlot>;
   readonly booked: ReadonlySet<ScheduleSlot>;
@@ -36,7 +39,7 @@ export interface ScheduleDaySelection extends ScheduleDayDraft {
 
 export function selectionOf(
   day: WorkerScheduleDayDto,
-  draft: ScheduleDayDraft | undefined,
+  edited: ScheduleDayDraft | undefined,
   now: Date,
 ): ScheduleDaySelection {
   const booked = slotsTouchedBy(day.bookedIntervals);
@@ -44,13 +47,15 @@ export function selectionOf(
   const minuteNow = parseScheduleMinute(clockText(now));
   const visible = slotsOfDay.filter((slot) => !isToday || parseScheduleMinute(slot) > minuteNow);
   const editable = new Set(visible.filter((slot) => !booked.has(slot)));
-  const { mode, touched } = draft?.date === day.date ? draft : untouched(day.date);
+  // At midnight a day is over, and what was touched on it can't be saved any more.
+  const draft = edited?.date === day.date ? edited : untouched(day.date);
+  const { mode, touched } = draft;
   const saved = slotsOf(day.intervals);
   const slots = new Set([...saved, ...Object.keys(touched)].filter((slot) => touched[slot] ?? true));
   return {
     date: day.date,
     mode: mode ?? modeOf(day, slots, editable),
-    touched,
+    draft,
     slots,
     booked,
     visible,
@@ -74,11 +79,11 @@ export const availableCount = ({ slots, editable }: ScheduleDaySelection) =>
 
 /** Opens or closes one slot, if that is possible. */
 export function withToggled(
-  { date, touched, slots, editable }: ScheduleDaySelection,
+  { draft, slots, editable }: ScheduleDaySelection,
   slot: ScheduleSlot,
 ): ScheduleDayDraft | undefined {
   if (!editable.has(slot)) return undefined;
-  return { date, mode: 'custom', touched: { ...touched, [slot]: !slots.has(slot) } };
+  return { ...draft, mode: 'custom', touched: { ...draft.touched, [slot]: !slots.has(slot) } };
 }
 
 const allOf = (slots: readonly ScheduleSlot[], isOpen: boolean) =>
@@ -104,7 +109,7 @@ export function changeOf({ date, mode, slots }: ScheduleDaySelection): ScheduleD
   return { date, mode: slots.size === 0 ? 'REST' : 'CUSTOM', intervals: intervalsOf(slots) };
 }
 
-export const untouched = (date: string): ScheduleDayDraft => ({ date, touched: {} });
+const untouched = (date: string): ScheduleDayDraft => ({ date, touched: {} });
 
 export const followingWeek = (date: string): ScheduleDayDraft => ({
   ...untouched(date),

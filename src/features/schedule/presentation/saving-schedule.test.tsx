@@ -98,9 +98,7 @@ test('what was touched on a day and not saved is gone without a word once anothe
   expect([isAllDay(), shownToast.get()]).toEqual(['false', undefined]);
 });
 
-test('a visit that was booked while another page kept the schedule shows, and takes nothing from what is being set', async () => {
-  container.listen(workerScheduleProvider, () => {});
-  await container.outcome(workerScheduleProvider);
+test('a visit that is booked meanwhile shows, and takes nothing from what is being set', async () => {
   const labels = () =>
     [...document.querySelectorAll('[data-testid^=workerScheduleTimeSlot]')].map((slot) =>
       slot.getAttribute('aria-label'),

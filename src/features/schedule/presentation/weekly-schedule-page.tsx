@@ -26,14 +26,14 @@ import { weekdayCharacter, weekdayName } from './weekday-name.ts';
 import styles from './weekly-schedule-page.module.css';
 
 /** Edits the hours that days have unless they are set by themselves; returns true when they were saved. */
-export const openWeeklySchedule = (navigator: Navigator, template: readonly WeeklyScheduleDayDto[]) =>
-  navigator.push<boolean>(<WeeklySchedulePage opened={template} />, { name: 'weeklySchedule' });
+export const openWeeklySchedule = (navigator: Navigator) =>
+  navigator.push<boolean>(<WeeklySchedulePage />, { name: 'weeklySchedule' });
 
-function WeeklySchedulePage({ opened }: { opened: readonly WeeklyScheduleDayDto[] }) {
+function WeeklySchedulePage() {
   const providers = useProviders();
   const route = useRoute<boolean>();
   useLoadedAnew(workerScheduleProvider);
-  const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? opened;
+  const template = useValue(workerScheduleProvider, ({ value }) => value?.weeklyTemplate) ?? [];
   const { touched, touch } = useTouched<TouchedHours>({});
   const saving = useAction(
     async () => {

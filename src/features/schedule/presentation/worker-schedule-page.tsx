@@ -3,7 +3,6 @@ import type { WorkerScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worke
 import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { useLoadedAnew } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -21,7 +20,6 @@ import {
   type ScheduleDayDraft,
   type ScheduleSelectionMode,
   selectionOf,
-  untouched,
   withAllToggled,
 } from '../domain/schedule-day.ts';
 import { ScheduleDateStrip } from './schedule-date-strip.tsx';
@@ -32,22 +30,19 @@ import styles from './worker-schedule-page.module.css';
 const title = '排班管理';
 
 /** Sets when customers can book, half an hour at a time, for each of the coming days. */
-export function WorkerSchedulePage() {
-  useLoadedAnew(workerScheduleProvider);
-  return (
-    <LoadedPage title={title} from={workerScheduleProvider} failure="排班加载失败">
-      {(schedule) =>
-        schedule.days[0] ? (
-          <Schedule schedule={schedule} firstDay={schedule.days[0]} />
-        ) : (
-          <CorvanePage appBar={<CorvaneAppBar title={title} />}>
-            <CorvaneEmpty fullPage type="records" title="暂无可排班日期" />
-          </CorvanePage>
-        )
-      }
-    </LoadedPage>
-  );
-}
+export const WorkerSchedulePage = () => (
+  <LoadedPage title={title} from={workerScheduleProvider} failure="排班加载失败">
+    {(schedule) =>
+      schedule.days[0] ? (
+        <Schedule schedule={schedule} firstDay={schedule.days[0]} />
+      ) : (
+        <CorvanePage appBar={<CorvaneAppBar title={title} />}>
+          <CorvaneEmpty fullPage type="records" title="暂无可排班日期" />
+        </CorvanePage>
+      )
+    }
+  </LoadedPage>
+);
 
 interface ScheduleProps {
   schedule: WorkerScheduleSnapshotDto;
@@ -58,10 +53,8 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   const providers = useProviders();
   const navigator = useNavigator();
   const [date, setDate] = useState(firstDay.date);
-  const [touched, setDraft] = useState<ScheduleDayDraft>();
+  const [draft, setDraft] = useState<ScheduleDayDraft>();
   const day = schedule.days.find((candidate) => candidate.date === date) ?? firstDay;
-  // At midnight the first day is over, and what was touched on it can't be saved any more.
-  const draft = touched?.date === day.date ? touched : undefined;
   const selection = selectionOf(day, draft, new Date());
 
   const saving = useAction(
@@ -81,7 +74,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   const unlessSaving = (action: () => void) => (isSaving ? undefined : action);
 
   const editWeek = async () => {
-    const isSaved = await openWeeklySchedule(navigator, schedule.weeklyTemplate);
+    const isSaved = await openWeeklySchedule(navigator);
     if (isSaved) setDraft(undefined);
   };
   return (
@@ -103,7 +96,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
         <CorvaneBottomButton
           label="保存设置"
           loading={isSaving}
-          onPressed={() => void saving.run(draft ?? untouched(day.date))}
+          onPressed={() => void saving.run(selection.draft)}
         />
       }
       className={styles.page}

@@ -1,2 +1,0 @@
-/** What others need of a technician's schedule. */
-export { workerScheduleProvider } from './application/worker-schedule.ts';
