@@ -61,15 +61,20 @@ export function useValue<S>(provider: Provider<S>, select?: (state: S) => unknow
 
 /**
  * An optimistic update: the loaded value with the change in flight laid over it, so that a tap shows at once. There is no
- * rollback to write, since a refusal only takes the layer away.
+ * rollback to write, since a refusal only takes the layer away. Nothing lies over what hasn't loaded yet.
  *
  * ```tsx
  * const isFollowing = usePending(follow.lane(accountId), relationship.isFollowing)
  * ```
  */
-export function usePending<Shown>(lane: Provider<UnderWay<Shown> | undefined>, value: Shown): Shown {
+export function usePending<Shown>(lane: Provider<UnderWay<Shown> | undefined>, value: Shown): Shown;
+export function usePending<Shown>(
+  lane: Provider<UnderWay<Shown> | undefined>,
+  value: Shown | undefined,
+): Shown | undefined;
+export function usePending<Shown>(lane: Provider<UnderWay<Shown> | undefined>, value: Shown | undefined) {
   const underWay = useValue(lane);
-  return underWay ? underWay.over(value) : value;
+  return underWay && value !== undefined ? underWay.over(value) : value;
 }
 
 /**

@@ -6,7 +6,7 @@ import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
 import { openChatWith } from '#features/messages/routes.ts';
 import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
-import { useProviders, useValue } from '#runtime/providers/index.ts';
+import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -137,10 +137,9 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
 const postId = ({ id }: PostModel) => id;
 
 /** With the follow that is under way. */
-function useHomepage(accountId: string): AccountHomepageModel | undefined {
-  const homepage = useValue(accountHomepageProvider(accountId)).value;
-  const follow = useValue(followChanges(accountId));
-  return homepage && (follow?.over(homepage) ?? homepage);
+function useHomepage(accountId: string) {
+  const homepage = useValue(accountHomepageProvider(accountId), ({ value }) => value);
+  return usePending(followChanges(accountId), homepage);
 }
 
 function ProfileHeader({ account }: { account: PublicAccount }) {

@@ -2,7 +2,7 @@ import {
   accountBlockRelationshipProvider,
   localBlockedAccountIdsProvider,
 } from '#features/account-blocks/providers.ts';
-import { useValue } from '#runtime/providers/index.ts';
+import { usePending, useValue } from '#runtime/providers/index.ts';
 import { accountHomepageProvider, followChanges } from '../application/account-homepage.ts';
 import { isAccountInteractionBlocked } from '../domain/account-content-repository.ts';
 
@@ -16,14 +16,13 @@ export interface Interaction {
 
 /** What a customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
-  const homepage = useValue(accountHomepageProvider(accountId));
-  const follow = useValue(followChanges(accountId));
+  const { value, error } = useValue(accountHomepageProvider(accountId));
+  const homepage = usePending(followChanges(accountId), value);
   const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
   const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
   return {
     isBlockedByMe,
-    isBlocked:
-      isBlockedByMe || relationship?.blockedMe === true || isAccountInteractionBlocked(homepage.error),
-    isFollowing: homepage.value && (follow?.over(homepage.value) ?? homepage.value).isFollowing,
+    isBlocked: isBlockedByMe || relationship?.blockedMe === true || isAccountInteractionBlocked(error),
+    isFollowing: homepage?.isFollowing,
   };
 }

@@ -94,7 +94,7 @@ interface ReviewFeedback extends ReviewKey {
 }
 
 /** By review: what the person has just said, laid over what they had said before. */
-export const reviewFeedbackChanges = lane<WorkerReviewFeedback | undefined>('reviewFeedbackChanges');
+export const reviewFeedbackChanges = lane<CustomerWorkerReviewModel>('reviewFeedbackChanges');
 
 /** Tells whether a review helped; no feedback takes it back. The lists have the new numbers afterwards. */
 export const saveReviewFeedback = command('saveReviewFeedback', {
@@ -108,5 +108,5 @@ export const saveReviewFeedback = command('saveReviewFeedback', {
     changeReview(ref, review, { viewerFeedback: value, ...counts });
   },
   by: ({ reviewId }) => reviewId,
-  pending: (_, { feedback }) => feedback,
+  pending: (review, { feedback }) => ({ ...review, viewerFeedback: feedback }),
 });

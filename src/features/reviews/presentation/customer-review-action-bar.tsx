@@ -21,7 +21,7 @@ interface CustomerReviewActionBarProps {
 export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActionBarProps) {
   const providers = useProviders();
   const report = useReport(review.id);
-  const feedback = usePending(reviewFeedbackChanges(review.id), review.viewerFeedback);
+  const { viewerFeedback: feedback } = usePending(reviewFeedbackChanges(review.id), review);
   const save = useAction(
     (next: WorkerReviewFeedback | undefined) =>
       saveReviewFeedback(providers, { workerNo, reviewId: review.id, feedback: next }),

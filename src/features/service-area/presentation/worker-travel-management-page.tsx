@@ -1,4 +1,4 @@
-import { useValue } from '#runtime/providers/index.ts';
+import { usePending, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -15,14 +15,11 @@ import styles from './worker-travel-management-page.module.css';
 /** From where, how far and how the technician travels. Every change is saved at once. */
 export function WorkerTravelManagementPage() {
   useLoadedAnew(workerServiceAreaProvider);
-  useLoadedAnew(workerCommercialPolicyProvider);
   const saving = useInstantSaving();
-  const areaChange = useValue(saveServiceArea.lane());
-  const policyChange = useValue(saveTravelPolicy.lane());
   const loadedArea = useValue(workerServiceAreaProvider);
   const loadedPolicy = useValue(workerCommercialPolicyProvider);
-  const area = loadedArea.value && (areaChange?.over(loadedArea.value) ?? loadedArea.value);
-  const policy = loadedPolicy.value && (policyChange?.over(loadedPolicy.value) ?? loadedPolicy.value);
+  const area = usePending(saveServiceArea.lane(), loadedArea.value);
+  const policy = usePending(saveTravelPolicy.lane(), loadedPolicy.value);
 
   const isBusy = saving.isBusy || loadedArea.loading || loadedPolicy.loading;
   // What can't be loaded again may have been changed on another phone.
