@@ -38,7 +38,7 @@ export const CorvaneOrderStatusPanel = ({
   testId,
 }: CorvaneOrderStatusPanelProps) => (
   <CorvaneSurfaceCard padding={16} testId={testId}>
-    <section className={styles.panel} aria-label={`订单状态：${title}`}>
+    <section aria-label={`订单状态：${title}`}>
       <div className={styles.headline}>
         <CorvaneIcon icon={icon} size={26} color={corvaneStatusToneColors[tone].foreground} />
         <CorvaneText as="h2" className={styles.title}>

@@ -1,12 +1,4 @@
-import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { customerAfterSaleReasonLabel } from '#features/after-sales/domain/after-sale-reason-label.ts';
-import {
-  customerAfterSaleDisplayLabel,
-  customerAfterSaleStatus,
-} from '#features/after-sales/domain/customer-after-sale-format.ts';
-import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
-import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import {
   customerRemainingRefundAmountCents,
   orderRefunds,
@@ -15,7 +7,6 @@ import { orderContactPhoneVisible } from '#features/orders/domain/order-contact.
 import { orderFailureText } from '#features/orders/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
-import { yuanText } from '#shared/format/money.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { callPhone } from '#shared/presentation/phone-apps.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -27,7 +18,6 @@ import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { customerOrderDetailSource } from '../../application/customer-order-detail.ts';
 import { openRefundDestination } from '../../routes.ts';
-import { AfterSaleHistoryCard } from '../after-sale-history-card.tsx';
 import { InaccessibleOrderPage } from '../inaccessible-order-page.tsx';
 import { OrderErrorNotice } from '../order-error-notice.tsx';
 import {
@@ -37,6 +27,7 @@ import {
 import { OrderAmountRows, OrderVisitRows } from '../order-information-rows.tsx';
 import { useOrderChat } from '../use-order-chat.ts';
 import { useOrderDetail } from '../use-order-detail.ts';
+import { CustomerAfterSaleHistoryCard } from './customer-after-sale-history-card.tsx';
 import { CustomerOrderActions } from './customer-order-actions.tsx';
 import { CustomerOrderStatusCard } from './customer-order-status-card.tsx';
 
@@ -77,7 +68,6 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
           <CustomerAfterSaleHistoryCard
             afterSales={afterSales}
             remainingCents={customerRemainingRefundAmountCents(order)}
-            onOpen={(id) => void openCustomerAfterSaleDetail(navigator, id)}
           />
         )}
         {shouldShowOrderFulfillmentTimeline(order) && (
@@ -151,34 +141,3 @@ function CustomerOrderContactPhoneRow({ phone }: { phone: string }) {
     />
   );
 }
-
-interface CustomerAfterSaleHistoryCardProps {
-  afterSales: readonly CustomerOrderAfterSaleModel[];
-  /** How much of the order could still be given back. */
-  remainingCents: number;
-  onOpen: (afterSaleId: string) => void;
-}
-
-/** All after-sales of an order, as its customer reads them. */
-const CustomerAfterSaleHistoryCard = ({
-  afterSales,
-  remainingCents,
-  onOpen,
-}: CustomerAfterSaleHistoryCardProps) => (
-  <AfterSaleHistoryCard
-    entries={afterSales.map((afterSale) => {
-      const { id, status, reasonCode, createdAt } = afterSale;
-      const isFee = isUnreachableFeeCase(afterSale);
-      const { label, tone } = customerAfterSaleStatus(status);
-      return {
-        id,
-        title: isFee ? '违约扣费 · 客户失联' : customerAfterSaleReasonLabel(reasonCode),
-        subtitle: `申请时间 ${dateTimeText(createdAt)}`,
-        statusLabel: isFee ? customerAfterSaleDisplayLabel(afterSale) : label,
-        tone: status === 'REFUNDED' ? 'success' : tone,
-        onTap: () => onOpen(id),
-      };
-    })}
-    footer={remainingCents > 0 ? `剩余可申请 ${yuanText(remainingCents)}` : '已无可退金额'}
-  />
-);
