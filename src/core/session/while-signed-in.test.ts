@@ -16,7 +16,11 @@ test('what an account has open lasts until its data is removed, and is closed on
   const log: string[] = [];
   const store = whileSignedIn('store', (accountId) => {
     log.push(`open ${accountId}`);
-    return { accountId, close: async () => log.push(`close ${accountId}`) };
+    const close = async () => {
+      await new Promise((resolve) => setTimeout(resolve));
+      log.push(`close ${accountId}`);
+    };
+    return { accountId, close };
   });
   const reset = () => {
     for (const unkept of container.unkept()) container.reset(unkept);
@@ -37,5 +41,8 @@ test('what an account has open lasts until its data is removed, and is closed on
   expect(container.read(store)).not.toBe(opened);
   container.notifier(signIn).become('b');
   expect(container.read(store)?.accountId).toBe('b');
-  expect(log).toEqual(['open a', 'close a', 'open a', 'close a', 'open b']);
+  container.notifier(signIn).become();
+  reset();
+  await container.read(openForAccountsProvider).close('b');
+  expect(log).toEqual(['open a', 'close a', 'open a', 'open b', 'close a', 'close b']);
 });

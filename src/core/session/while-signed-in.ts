@@ -1,3 +1,4 @@
+import { loadOnce } from '#runtime/async/load-once.ts';
 import { type PlainProvider, provider, type Ref } from '#runtime/providers/index.ts';
 
 /** Who is signed in. A new sign-in of the same person is another object. */
@@ -44,7 +45,11 @@ class OpenForAccounts {
   add(accountId: string, close: () => unknown) {
     const opened = {
       accountId,
-      close: () => (this.#open.delete(opened) ? close() : undefined),
+      // The end of the session may have begun it. Whoever removes the data still waits for that.
+      close: loadOnce(async () => {
+        await close();
+        this.#open.delete(opened);
+      }),
     };
     this.#open.add(opened);
     return opened.close;
