@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { CorvaneOrderStatusPanel } from '#shared/ui/orders/corvane-order-status-panel.tsx';
 import type { StatusPresentation } from '#shared/ui/status/status-tone.ts';
@@ -11,7 +10,6 @@ interface OrderFulfillmentStatusCardProps {
   busy?: boolean;
   hint?: string;
   onRefundDestination?: (() => void) | undefined;
-  startCodePanel?: ReactNode;
   testId?: string;
 }
 

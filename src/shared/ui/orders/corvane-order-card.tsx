@@ -50,7 +50,6 @@ interface CorvaneOrderCardProps {
   liveLocation?: ReactNode;
   /** Buttons. Those left out by a condition leave no empty row behind. */
   actions?: readonly ReactNode[];
-  testId?: string;
 }
 
 /** One order in a list, for customers and technicians alike. */
@@ -71,13 +70,12 @@ export function CorvaneOrderCard({
   onAfterSaleTap,
   liveLocation,
   actions = [],
-  testId,
 }: CorvaneOrderCardProps) {
   const [header, isCompact] = useCompactLayout();
   const serviceId = useId();
   const buttons = actions.filter(Boolean);
   return (
-    <CorvaneSurfaceCard radius={16} testId={testId}>
+    <CorvaneSurfaceCard radius={16}>
       <div ref={header} className={clsx(styles.header, isCompact && styles.stacked)}>
         <Party {...party} />
         <CorvaneStatusText

@@ -20,8 +20,6 @@ interface CorvaneOrderStatusPanelProps {
   timer?: ReactNode;
   /** Offers to show where the money of a refund went. */
   onRefundDestination?: (() => void) | undefined;
-  /** Takes the full width below the rest. */
-  startCodePanel?: ReactNode;
   testId?: string;
 }
 
@@ -34,7 +32,6 @@ export const CorvaneOrderStatusPanel = ({
   busy = false,
   timer,
   onRefundDestination,
-  startCodePanel,
   testId,
 }: CorvaneOrderStatusPanelProps) => (
   <CorvaneSurfaceCard padding={16} testId={testId}>
@@ -57,7 +54,6 @@ export const CorvaneOrderStatusPanel = ({
           <CorvaneRefundDestinationButton onPressed={onRefundDestination} />
         </div>
       )}
-      {startCodePanel && <div className={styles.startCode}>{startCodePanel}</div>}
     </section>
   </CorvaneSurfaceCard>
 );
