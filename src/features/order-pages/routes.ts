@@ -41,9 +41,9 @@ export const openCustomerRefundEntry = (navigator: Navigator, orderId: string) =
 export const openRefundDestination = (navigator: Navigator, order: FulfillmentOrderModel) =>
   navigator.push(refundDestinationPage({ order }), { name: 'refundDestination' });
 
-/** Lets a customer rate a visit, or read what they said; returns true once a review is out. */
+/** Lets a customer rate a visit, or read what they said. */
 export const openCustomerOrderReview = (navigator: Navigator, order: FulfillmentOrderModel) =>
-  navigator.push<boolean>(orderReviewPage({ order }), { name: 'customerOrderReview' });
+  navigator.push(orderReviewPage({ order }), { name: 'customerOrderReview' });
 
 const workerOrders = lazyPage(() =>
   import('./presentation/worker/worker-orders-page.tsx').then((m) => m.WorkerOrdersPage),

@@ -19,7 +19,6 @@ import { CorvaneInlineActionButton } from '#shared/ui/buttons/corvane-inline-act
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import styles from '#shared/ui/orders/order-page.module.css';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { CustomerOrderDetailState } from '../../application/customer-order-detail.ts';
 import { openCustomerOrderReview } from '../../routes.ts';
 import { cancellationElsewhere, tellCancelled } from './tell-cancellation.ts';
@@ -54,9 +53,6 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
     const afterSaleId = await openCustomerAfterSaleApply(navigator, order);
     if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
   };
-  const review = async () => {
-    if (await openCustomerOrderReview(navigator, order)) CorvaneToast.success('评价已发布，感谢你的反馈');
-  };
   const whenIdle = (action: () => void) => (unpaid.isBusy || cancellation.isBusy ? undefined : action);
   return (
     <CorvaneBottomActionBar>
@@ -88,7 +84,7 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
           <CorvaneInlineActionButton
             label={order.reviewedAt ? '查看评价' : '评价技师'}
             outlined
-            onPressed={whenIdle(review)}
+            onPressed={whenIdle(() => void openCustomerOrderReview(navigator, order))}
           />
         )}
         {isUnpaid && <CorvaneInlineActionButton label="去支付" onPressed={whenIdle(unpaid.pay)} />}

@@ -1,4 +1,4 @@
-import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerAfterSaleStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
@@ -11,12 +11,12 @@ import { homeServiceLocationAt } from '#features/service-location/domain/home-se
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { openCustomerOrderDetail, openCustomerOrderReview } from '../../routes.ts';
+import { orderCardAfterSale, orderCardVisit } from '../order-card-contents.ts';
 import { buildOrderCardStatusTimer } from '../order-status-timers.tsx';
 import { useOrderChat } from '../use-order-chat.ts';
 import { CustomerWorkerLiveLocationMap } from './customer-worker-live-location-map.tsx';
@@ -33,7 +33,7 @@ const showFailure = (error: unknown) =>
 /** One order in the customer's lists, with what can be done at once. */
 export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrderCardProps) {
   const navigator = useNavigator();
-  const { service, worker, status, displayStatus, afterSaleStatus, amount } = order;
+  const { worker, status, displayStatus, afterSaleStatus, amount } = order;
   const { label, tone } = customerOrderStatus(order);
   const isUnpaid = status === 'PENDING_PAYMENT';
   const canReview = useValue(reviewsEnabledProvider) && status === 'COMPLETED' && !order.reviewedAt;
@@ -44,23 +44,17 @@ export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrd
   const afterSale = useOpenAfterSale(order);
 
   const openDetail = () => void openCustomerOrderDetail(navigator, order);
-  const review = async () => {
-    if (await openCustomerOrderReview(navigator, order)) CorvaneToast.success('评价已发布，感谢你的反馈');
-  };
+  const review = () => void openCustomerOrderReview(navigator, order);
   const isBusy = unpaid.isBusy || afterSale.isBusy;
   const whenIdle = (action: () => void) => (isBusy ? undefined : action);
-  const summary = showsAfterSale ? afterSaleSummary(order) : undefined;
+  const summary = showsAfterSale ? orderCardAfterSale(order, customerAfterSaleStatus) : undefined;
   return (
     <CorvaneOrderCard
       party={{ name: worker.displayName, avatarUrl: worker.avatarUrl, onTap: openWorker }}
       statusLabel={label}
       statusTone={tone}
       statusTrailing={buildOrderCardStatusTimer(order, { showPaymentCountdown: true })}
-      serviceName={service.name}
-      serviceImageUrl={service.coverImageUrl}
-      quantity={service.quantity}
-      appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
-      addressText={displayAddress(order.address)}
+      {...orderCardVisit(order)}
       amountLabel={orderAmountLabel(status)}
       amountCents={amount.totalCents}
       onTap={openDetail}
@@ -127,13 +121,6 @@ const isFinal = (displayStatus: string) =>
 
 function destinationOf({ address: { latitude, longitude } }: FulfillmentOrderModel) {
   return latitude === undefined || longitude === undefined ? undefined : { latitude, longitude };
-}
-
-function afterSaleSummary({ afterSaleStatus, succeededRefundAmountCents }: FulfillmentOrderModel) {
-  if (!afterSaleStatus) return undefined;
-  const { icon, tone, summary } = customerAfterSaleStatus(afterSaleStatus);
-  const hasRefund = afterSaleStatus === 'REFUNDED' && succeededRefundAmountCents > 0;
-  return { icon, tone, label: summary, amountCents: hasRefund ? succeededRefundAmountCents : undefined };
 }
 
 /** The technician's page shows what is offered at the customer's address. */

@@ -7,7 +7,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerOrderChanges, publishReview } from '#features/orders/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
+import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -30,7 +30,7 @@ import { customerOrderReviewProvider } from '../../application/customer-order-re
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
 
-/** Where a customer rates a visit, or reads what they said. Closes with true once a review is out. */
+/** Where a customer rates a visit, or reads what they said. */
 export const CustomerOrderReviewPage = ({ order }: { order: FulfillmentOrderModel }) => (
   <ReviewsAvailabilityGate>
     <CustomerOrderReview order={order} />
@@ -160,17 +160,19 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
 }
 
 function usePublication(publish: () => Promise<unknown>) {
-  const route = useRoute<boolean>();
+  const route = useRoute();
+  const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   return useAction(
     async () => {
       await publish();
-      route.close(true);
+      if (isStillHere()) CorvaneToast.success('评价已发布，感谢你的反馈');
+      route.close();
     },
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       showFailure(error);
-      if (error instanceof OvertakenRun) route.close(false);
+      if (error instanceof OvertakenRun) route.close();
     },
     { tellsElsewhere: '评价可能未提交，请返回订单查看' },
   );

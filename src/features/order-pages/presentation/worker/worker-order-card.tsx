@@ -1,4 +1,4 @@
-import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
+import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import {
   workerAfterSaleStatus,
   workerUnreachableActionLabel,
@@ -9,11 +9,11 @@ import { orderAmountLabel, workerOrderCardStatus } from '#features/orders/domain
 import { type WorkerOrderStep, workerOrderNextStep } from '#features/orders/domain/worker-order-steps.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { monthDayTimeText } from '#shared/format/dates.ts';
 import { callPhone } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { openWorkerOrderDetail } from '../../routes.ts';
+import { orderCardAfterSale, orderCardVisit } from '../order-card-contents.ts';
 import { buildOrderCardStatusTimer } from '../order-status-timers.tsx';
 import { useOrderChat } from '../use-order-chat.ts';
 import { useOpenWorkerAfterSale } from './use-open-worker-after-sale.ts';
@@ -30,7 +30,7 @@ interface WorkerOrderCardProps {
 /** One order in the technician's lists, with the steps that can be taken at once. */
 export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrderCardProps) {
   const navigator = useNavigator();
-  const { service, customer, address, status, afterSaleStatus } = order;
+  const { customer, address, status, afterSaleStatus } = order;
   const { label, tone } = workerOrderCardStatus(order);
   const actions = useWorkerOrderActions(order, onAccepted);
   const afterSale = useOpenWorkerAfterSale(order);
@@ -52,7 +52,8 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
   const stepLabel = (step: WorkerOrderStep) =>
     step === 'service-incident' ? workerUnreachableActionLabel(order) : workerOrderStepLabels[step];
   const afterSaleLabel = '查看售后';
-  const summary = showsAfterSale && status !== 'CANCELLED' ? afterSaleSummary(order) : undefined;
+  const summary =
+    showsAfterSale && status !== 'CANCELLED' ? orderCardAfterSale(order, workerAfterSaleStatus) : undefined;
   return (
     <CorvaneOrderCard
       party={{
@@ -63,11 +64,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
       statusLabel={label}
       statusTone={tone}
       statusTrailing={buildOrderCardStatusTimer(order, { showPaymentCountdown: false })}
-      serviceName={service.name}
-      serviceImageUrl={service.coverImageUrl}
-      quantity={service.quantity}
-      appointmentText={`${monthDayTimeText(order.appointmentStartAt)} · ${service.quantity * service.durationMinutes}分钟`}
-      addressText={displayAddress(address)}
+      {...orderCardVisit(order)}
       {...amountOf(order)}
       onTap={() => void openWorkerOrderDetail(navigator, order, onAccepted)}
       afterSaleSummary={summary}
@@ -121,11 +118,4 @@ function amountOf({ status, cancelType = '', workerIncome, amount }: Fulfillment
   return isInVain && amountLabel && amountCents > 0
     ? { amountLabel, amountCents }
     : { amountLabel: orderAmountLabel(status), amountCents: amount.totalCents };
-}
-
-function afterSaleSummary({ afterSaleStatus, succeededRefundAmountCents }: FulfillmentOrderModel) {
-  if (!afterSaleStatus) return undefined;
-  const { icon, tone, summary } = workerAfterSaleStatus(afterSaleStatus);
-  const hasRefund = afterSaleStatus === 'REFUNDED' && succeededRefundAmountCents > 0;
-  return { icon, tone, label: summary, amountCents: hasRefund ? succeededRefundAmountCents : undefined };
 }
