@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Browser, Page } from '@playwright/test';
+import type { Browser, Page, Route } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
@@ -451,17 +451,25 @@ test('a video that is chosen too late is nobody else’s message', async ({ page
 
 test('nobody writes to somebody they have blocked, until they unblock them', async ({ page }) => {
   await openCustomerApp(page);
+  const relationship = '**/relationship';
+  const asked = new Promise<Route>((hold) => page.route(relationship, hold));
   await openChat(page, technician.name);
   const more = page.getByTestId('chatMoreButton');
+  const block = page.getByRole('menuitem', { name: '拉黑' });
   await more.click();
-  await page.getByRole('menuitem', { name: '拉黑' }).click();
+  await block.click();
+  await expect(block).toBeHidden();
+  await more.click();
+  await expect(block).toBeDisabled();
+  await page.goBack();
+  await (await asked).continue();
   await press(page, '确认拉黑');
   const notice = page.getByText('你已拉黑对方，无法发送普通消息');
   await expect(notice).toBeVisible();
   await expect(page.getByTestId('chatComposerInput')).toBeHidden();
 
   // Whether they are blocked can't be read at first. The menu asks again.
-  const relationship = '**/relationship';
+  await page.unroute(relationship);
   await page.route(relationship, (route) => route.abort());
   await page.reload();
   const failure = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/relationship'));

@@ -57,11 +57,11 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
       tooltip="聊天更多操作"
       onOpened={askAgainAfterFailure}
       actions={[
-        { label: '举报', icon: 'report', onPressed: report.isBusy ? undefined : () => void report.run() },
+        { label: '举报', icon: 'report', onPressed: () => void report.run() },
         {
           label: relationship.value?.blockedByMe ? '取消拉黑' : '拉黑',
           icon: 'block',
-          onPressed: toggleBlock.isBusy || isChanging ? undefined : () => void toggleBlock.run(),
+          onPressed: toggleBlock.isRunning || isChanging ? undefined : () => void toggleBlock.run(),
         },
       ]}
       testId="chatMoreButton"
