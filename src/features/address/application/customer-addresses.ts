@@ -4,7 +4,7 @@ import { command, lane, provider, type Ref } from '#runtime/providers/index.ts';
 import { answeredRecord, showAnswer } from '#shared/application/answered-record.ts';
 import { retained } from '#shared/application/retained.ts';
 
-export type CustomerAddresses = readonly CustomerAddressModel[];
+type CustomerAddresses = readonly CustomerAddressModel[];
 
 /** Called with each list as soon as it has loaded, to bring copies of an address up to date. */
 export const addressListListenerProvider = provider<(addresses: CustomerAddresses) => void>(

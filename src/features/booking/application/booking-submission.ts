@@ -43,7 +43,7 @@ import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
 import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
-export interface BookingScreen {
+interface BookingScreen {
   isStillHere(): boolean;
   say(message: string): void;
   /** Whether the failure was about a missing phone number, and the customer was led to where one is bound. */

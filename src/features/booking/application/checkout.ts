@@ -16,7 +16,7 @@ import {
 export type QueryPayment = (orderId: string) => Promise<CustomerOrderCheckoutModel>;
 
 /** Leads the customer through the payment that an order's checkout has ready. */
-export type LaunchPayment = (checkout: CustomerOrderCheckoutModel) => Promise<CustomerPaymentLaunchResult>;
+type LaunchPayment = (checkout: CustomerOrderCheckoutModel) => Promise<CustomerPaymentLaunchResult>;
 
 /** Launches a payment that is ready. Nothing else can be done with the order meanwhile. */
 export const finishPayment = (

@@ -4,7 +4,7 @@ import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
 import { command, type Effect } from '#runtime/providers/index.ts';
 import { hasUnpaidOrder } from '../domain/customer-booking-draft.ts';
 
-export interface Booking {
+interface Booking {
   readonly request: CreateCustomerOrderRequest;
   /** What makes it another booking: a new quote and another way to pay don't. */
   readonly key: string;

@@ -6,7 +6,7 @@ import { isAlipayConfirmationQrUri } from '../data/alipay-confirmation-qr-servic
  * What comes next in the merchant's confirmation with WeChat. The backend may also name steps that this version doesn't
  * know.
  */
-export type ReceivingNextAction =
+type ReceivingNextAction =
   | 'COMPLETED'
   | 'CONFIRM_CONTACT'
   | 'CONFIRM_LEGAL_PERSON'

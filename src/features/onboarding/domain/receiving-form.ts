@@ -29,7 +29,7 @@ const detailKeys = [
 type DetailKey = (typeof detailKeys)[number];
 
 export type ReceivingFieldKey = DetailKey | 'contactPhone';
-export type ReceivingValues = Readonly<Partial<Record<ReceivingFieldKey, string>>>;
+type ReceivingValues = Readonly<Partial<Record<ReceivingFieldKey, string>>>;
 
 /** What somebody fills in about the account that their money goes to. */
 export interface ReceivingFormData {

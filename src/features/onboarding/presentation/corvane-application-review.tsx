@@ -15,7 +15,7 @@ import styles from './corvane-application-review.module.css';
 const steps = [
   { title: '资料提交', description: '经营主体资料已提交', status: '已完成', look: styles.done },
   { title: '平台审核', description: '平台正在审核您提交的资料', status: '处理中', look: styles.current },
-  { title: '审核结果', description: '审核通过后即可完成入驻', status: '未开始', look: styles.coming },
+  { title: '审核结果', description: '审核通过后即可完成入驻', status: '未开始' },
 ];
 
 interface CorvaneApplicationReviewProps {

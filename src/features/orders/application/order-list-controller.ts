@@ -52,7 +52,7 @@ export interface OrderSource {
  * One list of orders, the newest first. It opens with what the device remembers, and follows every change that anybody
  * hears of. Loading it again may fail: then it stays as it is.
  */
-export class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
+class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
   protected override pageSize = 20;
   protected override canChange = orderMayChange;
   readonly #source: OrderSource;

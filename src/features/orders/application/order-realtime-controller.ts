@@ -19,7 +19,7 @@ export interface OrderRealtimeState {
 }
 
 /** Hears of changes as long as somebody listens. A lost connection comes back by itself. */
-export class OrderRealtimeController extends Notifier<OrderRealtimeState> {
+class OrderRealtimeController extends Notifier<OrderRealtimeState> {
   readonly #port: Provider<OrderRealtimeRepository>;
 
   constructor(port: Provider<OrderRealtimeRepository>) {

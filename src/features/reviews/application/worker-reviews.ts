@@ -14,7 +14,7 @@ interface ReviewListQuery {
   readonly filter: WorkerReviewFilter;
 }
 
-export class WorkerReviewList extends PaginatedListNotifier<
+class WorkerReviewList extends PaginatedListNotifier<
   CustomerWorkerReviewModel,
   { readonly summary: WorkerReviewSummaryModel }
 > {

@@ -36,7 +36,7 @@ export const startWaiting = command('startWaiting', {
   find: (ref, about) => incidentIn(ref, about, 'WAITING'),
 });
 
-export interface AboutIncident extends AboutOrder {
+interface AboutIncident extends AboutOrder {
   readonly incidentId: string;
 }
 
