@@ -6,6 +6,7 @@ export { type Navigator, navigatorProvider } from './navigator.ts';
 export type { Route } from './route.ts';
 export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
 export {
+  IsTopContext,
   StillHereContext,
   useBackGuard,
   useIsTop,

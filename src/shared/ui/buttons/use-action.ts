@@ -1,6 +1,6 @@
-import { useRef, useState } from 'react';
+import { use, useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useIsTop, useStillHere } from '#runtime/navigation/index.ts';
+import { IsTopContext, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, LaneTaken } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
@@ -34,7 +34,6 @@ export function useAction<Parts extends readonly unknown[]>(
   { tellsElsewhere }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
-  const isTop = useIsTop();
   const [isRunning, setRunning] = useState(false);
   // The button may not have been drawn as busy yet when a second tap comes.
   const hasBegun = useRef(false);
@@ -65,7 +64,8 @@ export function useAction<Parts extends readonly unknown[]>(
   };
   return {
     run,
-    isBusy: isRunning && isTop,
+    // Asked only while it runs: or each page that opens above would draw every button anew.
+    isBusy: isRunning && use(IsTopContext),
     /** From the press on. */
     isRunning,
   };
