@@ -161,25 +161,21 @@ export const orders = {
       };
       order.refunds.push(started);
       notify(order, 'REFUND');
-      awaitRefund(order, started);
-      return started;
-    };
-
-    const awaitRefund = (order: Order, started: Refund) =>
       time.in(secondsToRefund * 1000, () => {
         if (canStep(refundSteps, started, 'succeed')) moveRefund(order, started, 'succeed');
       });
+      return started;
+    };
 
     /** The after-sale and the incident that led to a refund follow it. */
     const moveRefund = (order: Order, moved: Refund, step: RefundStep) => {
       takeStep(refundSteps, moved, step);
       if (step === 'succeed') moved.completedAt = time.now();
       const afterSale = order.afterSales.find((candidate) => candidate.refund === moved);
-      const follow = { succeed: 'refundArrives', fail: 'refundFails', retry: 'refundIsRepeated' } as const;
+      const follow = { succeed: 'refundArrives', fail: 'refundFails' } as const;
       if (afterSale) moveAfterSale(afterSale, follow[step]);
       if (afterSale?.incident) moveIncident(order, afterSale.incident, follow[step]);
       notify(order, 'REFUND');
-      if (step === 'retry') awaitRefund(order, moved);
     };
 
     const moveAfterSale = (afterSale: AfterSale, step: AfterSaleStep) => {
@@ -298,7 +294,6 @@ export const orders = {
         refuse: (orderId: string) => cancel(named(orderId), 'WORKER_REJECTED')?.id,
         failRefund: (orderId: string) => moveRefund(named(orderId), lastRefund(named(orderId)), 'fail'),
         finishRefund: (orderId: string) => moveRefund(named(orderId), lastRefund(named(orderId)), 'succeed'),
-        repeatRefund: (orderId: string) => moveRefund(named(orderId), lastRefund(named(orderId)), 'retry'),
         /** The technician may start without the customer's code. */
         waiveServiceCode: (orderId: string) => {
           named(orderId).requireServiceCode = false;

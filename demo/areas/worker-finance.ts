@@ -12,7 +12,7 @@ import type {
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { technicianWith } from '../find-technician.ts';
-import { totalOf } from '../orders/order.ts';
+import { type Order, totalOf } from '../orders/order.ts';
 import { type Payout, payoutFor, reversalsOf } from '../orders/payout.ts';
 import { payoutOf } from '../orders/refund-rules.ts';
 import { pageOf } from '../page-of.ts';
@@ -79,16 +79,16 @@ export const workerFinance = {
   open({ api, now: clock, use }) {
     const { accountOf } = use(sessions);
     const { now, remember, byItself } = use(timetable);
-    const { all: allOrders, named } = use(orders);
+    const { all: allOrders } = use(orders);
     use(regularVisits);
     const withdrawals: Withdrawal[] = [];
-    /** Orders whose money couldn't be booked. */
-    const stuck = new Set<string>();
+    /** Its money couldn't be booked. */
+    let stuck: Order | undefined;
 
     const payoutsOf = (technician: Technician) =>
       allOrders.flatMap((order) => (order.technician === technician && payoutFor(order)) || []);
     const isBooked = ({ order, bookedAt }: Payout) =>
-      bookedAt !== undefined && bookedAt <= now() && !stuck.has(order.id);
+      bookedAt !== undefined && bookedAt <= now() && order !== stuck;
     const withdrawalsOf = (technician: Technician) =>
       withdrawals.filter((withdrawal) => withdrawal.technician === technician).reverse();
 
@@ -156,7 +156,7 @@ export const workerFinance = {
         .map(({ order, kept, eligibleAt, bookedAt }): WireOf<typeof WorkerEstimatedSettlementModel> => {
           const { gross, paymentFeeCents, net } = payoutOf(kept);
           const status = () => {
-            if (stuck.has(order.id)) return 'FAILED';
+            if (order === stuck) return 'FAILED';
             if (!bookedAt) return 'ON_HOLD';
             if (now() < eligibleAt) return 'PENDING';
             return bookedAt.getTime() - now().getTime() > 20 * second ? 'READY' : 'PROCESSING';
@@ -249,8 +249,7 @@ export const workerFinance = {
     });
 
     const known = technicians.find(({ phone }) => phone === people[2].phone) as Technician;
-    const newest = payoutsOf(known).reverse().find(isBooked);
-    if (newest) stuck.add(newest.order.id);
+    stuck = payoutsOf(known).reverse().find(isBooked)?.order;
     // What was earned in the past months has mostly been spent: two withdrawals a week, in the evening.
     for (let index = 0; index < 24; index += 1) {
       const requestedAt = clock();
@@ -280,11 +279,6 @@ export const workerFinance = {
           withdrawalsOf(technicianWith({ id: accountId })).map(describeWithdrawal),
         /** What the bank does with the last withdrawal of an account. */
         moveWithdrawal: (accountId: string, step: WithdrawalStep) => take(latest(accountId), step),
-        /** The money of an order can't be booked, or can again. */
-        holdPayout: (orderId: string, isHeld = true) => {
-          if (isHeld) stuck.add(named(orderId).id);
-          else stuck.delete(orderId);
-        },
       },
     };
   },

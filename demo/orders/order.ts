@@ -69,7 +69,6 @@ export interface Payment {
 export const refundSteps = {
   succeed: [['PROCESSING'], 'SUCCEEDED'],
   fail: [['PROCESSING'], 'FAILED'],
-  retry: [['FAILED'], 'PROCESSING'],
 } as const satisfies Steps<RefundStatus>;
 export type RefundStep = keyof typeof refundSteps;
 type RefundStatus = 'PROCESSING' | 'SUCCEEDED' | 'FAILED';
@@ -109,7 +108,6 @@ export const afterSaleSteps = {
   platformRejects: [['UNDER_REVIEW'], 'REJECTED'],
   refundArrives: [['REFUNDING'], 'REFUNDED'],
   refundFails: [['REFUNDING'], 'REFUND_FAILED'],
-  refundIsRepeated: [['REFUND_FAILED'], 'REFUNDING'],
   withdraw: [
     [
       'PREPARING',
@@ -179,7 +177,6 @@ export const incidentSteps = {
   reject: [['SUBMITTED'], 'REJECTED'],
   refundArrives: [['APPROVED_REFUNDING'], 'RESOLVED'],
   refundFails: [['APPROVED_REFUNDING'], 'FAILED'],
-  refundIsRepeated: [['FAILED'], 'APPROVED_REFUNDING'],
 } as const satisfies Steps<IncidentStatus>;
 export type IncidentStep = keyof typeof incidentSteps;
 
