@@ -36,6 +36,10 @@ export default defineConfig({
     // Playwright scrolls to what still moves, and so to another tab. Stories about motion ask for it.
     contextOptions: { reducedMotion: 'reduce' },
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: findChromium(), args: quietFlags },
+    launchOptions: {
+      executablePath: findChromium(),
+      // The browser plays a camera and a microphone, and asks nobody whether they may be used.
+      args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    },
   },
 });

@@ -10,7 +10,7 @@ import { technicians } from '#demo/world/technicians.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { on, openTab, openWorkerPicker, playPhone, press, signIn, tabs } from './steps.ts';
+import { on, openTab, openWorkerPicker, playPhone, press, signIn, tabs, tapNotification } from './steps.ts';
 
 const [lin, , technician] = people;
 
@@ -178,10 +178,7 @@ test('whoever answers a message while the order is made can write on', async ({ 
   await submit(page);
   await confirmPayment(page);
   const [message] = demo.use(conversations).actions.messagesOf(accountIdOf(lin), accountIdOf(technician));
-  await page.evaluate(
-    (conversationId) => window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId }, 'opened'),
-    message?.conversationId,
-  );
+  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId: message?.conversationId });
   const field = on(page, 'chat').getByRole('textbox');
   await field.fill('门铃坏了，请先打电话');
   answer.resolve();

@@ -1,16 +1,8 @@
 import type { Page } from '@playwright/test';
 import { people } from '#demo/people.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone, press, signIn } from './steps.ts';
-
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-});
 
 const outcome = (page: Page) => page.getByLabel('结果');
 const deck = (page: Page) => page.getByTestId('cameraControlDeck');

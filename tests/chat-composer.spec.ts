@@ -1,15 +1,8 @@
 import type { Page } from '@playwright/test';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import { playPhone } from './steps.ts';
 
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-  permissions: ['microphone'],
-});
+test.use({ permissions: ['microphone'] });
 
 const outcome = (page: Page) => page.locator('output').first();
 const voices = (page: Page) => page.getByTestId('chatVoiceContent');

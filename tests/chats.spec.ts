@@ -5,7 +5,6 @@ import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import {
   countFiles,
@@ -21,13 +20,7 @@ import {
   write,
 } from './steps.ts';
 
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-  permissions: ['microphone'],
-});
+test.use({ permissions: ['microphone'] });
 
 const [customer, , technician] = people;
 const [customerId, technicianId] = [customer, technician].map(accountIdOf) as [string, string];

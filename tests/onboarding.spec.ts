@@ -3,7 +3,6 @@ import { textDigest } from '#core/text-digest.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { commitmentDraftsFolder } from '#features/onboarding/data/commitment-video-draft-store.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import {
   chooseBank,
@@ -17,13 +16,6 @@ import {
   uploadPapers,
 } from './onboarding-steps.ts';
 import { playPhone, press, signIn, tabs } from './steps.ts';
-
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-});
 
 const applicant = people[3];
 

@@ -4,7 +4,6 @@ import { supportChat } from '#demo/areas/support-chat.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
 import { workerFinance } from '#demo/areas/worker-finance.ts';
 import { accountIdOf, people } from '#demo/people.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import {
   chooseBank,
@@ -16,13 +15,6 @@ import {
   uploadPapers,
 } from './onboarding-steps.ts';
 import { inHangzhou, openTab, playPhone, signIn, write } from './steps.ts';
-
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-});
 
 const [visited, , , newcomer] = people;
 const [visitedId, newcomerId] = [accountIdOf(visited), accountIdOf(newcomer)];

@@ -5,7 +5,7 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab, playPhone, press, signIn } from './steps.ts';
+import { inHangzhou, openOrder, openTab, playPhone, press, signIn, tapNotification } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -74,8 +74,7 @@ test('of two reviews of a visit the first one that is sent counts, and whoever s
   const words = forms.getByPlaceholder('分享一下本次服务的体验吧～');
   await press(page, '评价技师');
   await words.fill('手法不错');
-  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'CUSTOMER' };
-  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await tapNotification(page, { type: 'ORDER_CHANGED', orderId: id, targetMode: 'CUSTOMER' });
   await press(page, '评价技师');
   await expect(words.last()).toHaveValue('');
   await words.last().fill('迟到了半小时');

@@ -5,7 +5,7 @@ import { push } from '#demo/areas/push.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { HostChannel } from '#platform/host/index.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn, signOut } from './steps.ts';
+import { playPhone, signIn, signOut, tapNotification } from './steps.ts';
 
 const [customer, , technician] = people;
 const pushChannel = 'cn.kestrafe.customer/getui_push';
@@ -109,10 +109,7 @@ test('the host alerts for no chat that the person sees', async ({ open, page, de
   await open();
   await signIn(page, technician);
   await expect.poll(() => hostCalls(page, pushChannel, 'setBadge')).not.toHaveLength(0);
-  await page.evaluate(
-    (conversationId) => window.__host?.push({ type: 'MESSAGE_RECEIVED', conversationId }, 'opened'),
-    conversationId,
-  );
+  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId });
   await expect(page.getByRole('heading', { name: customer.name })).toBeVisible();
   await page.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await page.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));

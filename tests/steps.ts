@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { demoPassword } from '#demo/areas/sessions.ts';
+import type { PushPayload } from '#platform/host/contract.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 
 /** Puts the app on a phone from its next start on. `{ consent: true }` skips the question for consent. */
@@ -100,6 +101,10 @@ export async function openOrder(
   // A whole start, and maybe a change of the role: on a busy machine that takes a while.
   await expect(page.getByRole('heading', { name: '订单详情' })).toBeVisible({ timeout: 20_000 });
 }
+
+/** The person taps a notification while the app runs. */
+export const tapNotification = (page: Page, payload: PushPayload) =>
+  page.evaluate((payload) => window.__host?.push(payload, 'opened'), payload);
 
 /** From then on, work with pixels comes to no end. */
 export const letWorkHang = (page: Page) =>

@@ -2,7 +2,6 @@ import type { FileChooser, Page } from '@playwright/test';
 import { samplePhoto } from '#demo/areas/incidents.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
 import {
   countFiles,
@@ -19,13 +18,7 @@ import {
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
 
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-  permissions: ['microphone'],
-});
+test.use({ permissions: ['microphone'] });
 
 const chat = (page: Page) => page.locator('[data-route="supportChat"]');
 const messages = (page: Page) => page.getByTestId('supportMessages');

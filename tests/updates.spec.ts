@@ -2,7 +2,7 @@ import { appVersions } from '#demo/areas/app-versions.ts';
 import { conversations } from '#demo/areas/conversations.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, signIn } from './steps.ts';
+import { playPhone, signIn, tapNotification } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -38,8 +38,7 @@ test('a new version is offered once, and nobody gets past a required one', async
   const [{ conversationId } = {}] = demo
     .use(conversations)
     .actions.messagesOf(accountIdOf(customer), accountIdOf(technician));
-  const message = { type: 'MESSAGE_RECEIVED', conversationId };
-  await page.evaluate((message) => window.__host?.push(message, 'opened'), message);
+  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId });
   await update.getByRole('button', { name: '立即升级' }).click();
   await expect
     .poll(() => page.evaluate(() => window.__host?.calls('cn.kestrafe.customer/platform', 'openLink').length))

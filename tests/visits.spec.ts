@@ -8,16 +8,8 @@ import { visits } from '#demo/areas/visits.ts';
 import { people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
-import { findChromium, quietFlags } from '../scripts/chromium.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, on, openOrder, openTab, openWorkbench, press } from './steps.ts';
-
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: [...quietFlags, '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-});
+import { inHangzhou, on, openOrder, openTab, openWorkbench, press, tapNotification } from './steps.ts';
 
 const technician = people[2];
 const minute = 60_000;
@@ -123,8 +115,7 @@ test('of two pages of a form, one of them opened by a notification, the one that
   const forms = on(page, 'workerArrivalCheckIn');
   await takePhoto(page, '拍摄照片');
   await forms.getByRole('textbox').fill('门牌在楼后');
-  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' };
-  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await tapNotification(page, { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' });
   await expect(on(page, 'workerOrderDetail')).toHaveCount(2);
   await next(page).last().click();
   await expect(forms).toHaveCount(2);
@@ -407,8 +398,7 @@ test('whoever has agreed to a refund refuses it no more with a sheet that was op
   await press(page, '拒绝退款');
   const statement = page.getByPlaceholder('填写协商结果或拒绝原因');
   await statement.fill('服务时长足够');
-  const opened = { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' };
-  await page.evaluate((payload) => window.__host?.push(payload, 'opened'), opened);
+  await tapNotification(page, { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' });
   await press(page, /^其他/);
   await press(page, '同意退款');
   await press(page, '确认同意退款');
