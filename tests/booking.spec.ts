@@ -27,7 +27,7 @@ async function beginBooking(page: Page) {
 async function chooseVisit(page: Page) {
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await openWorkerPicker(page);
-  await page.locator('[data-route="workerPicker"]').getByRole('button', { name: '选择' }).first().click();
+  await on(page, 'workerPicker').getByRole('button', { name: '选择' }).first().click();
   await fareStands(page);
 }
 
@@ -228,8 +228,7 @@ test('an address that the technician doesn’t serve is asked about by itself, a
   await signIn(page, lin);
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await openWorkerPicker(page);
-  const card = page
-    .locator('[data-route="workerPicker"]')
+  const card = on(page, 'workerPicker')
     .getByTestId(/^workerCard_/)
     .first();
   const workerNo = (await card.getAttribute('data-testid'))?.split('_')[1];
@@ -249,7 +248,7 @@ test('an address that the technician doesn’t serve is asked about by itself, a
   await page.getByTestId('bookingFixedAddressArea').click();
   await page.getByRole('button', { name: /海创园/ }).click();
   await question.getByRole('button', { name: '更换技师' }).click();
-  await expect(page.locator('[data-route="workerPicker"]')).toBeVisible();
+  await expect(on(page, 'workerPicker')).toBeVisible();
   await page.goBack();
   await expect(page.getByTestId('bookingWorkerSelector')).toContainText('请选择');
 });
@@ -303,7 +302,7 @@ test('a technician who has blocked the customer isn’t booked', async ({ page, 
   await signIn(page, lin);
   await page.getByRole('button', { name: '中式全身推拿' }).click();
   await openWorkerPicker(page);
-  const picker = page.locator('[data-route="workerPicker"]');
+  const picker = on(page, 'workerPicker');
   const choice = picker.getByRole('button', { name: '选择' }).first();
   await expect(choice).toBeVisible();
   // From now on no list shows them any more, but this one still does.

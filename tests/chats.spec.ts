@@ -10,6 +10,7 @@ import {
   countFiles,
   inHangzhou,
   letWorkHang,
+  on,
   openSettings,
   openTab,
   openWorkbench,
@@ -172,7 +173,7 @@ test('a coupon, a service and an order lead from the chat to a visit', async ({ 
   await expect(coupon).toHaveText('去使用');
   await expect(chat(atWork).getByText('用户已领取').last()).toBeInViewport();
   await coupon.click();
-  await page.locator('[data-route="workerDetail"]').getByRole('button', { name: /预约/ }).first().click();
+  await on(page, 'workerDetail').getByRole('button', { name: /预约/ }).first().click();
   await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥20');
   await page.goBack();
   await expect(page.getByTestId('bookingCouponValue')).toHaveCount(0);

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { inHangzhou, openTab, playPhone, press, signIn } from './steps.ts';
+import { confirm, inHangzhou, on, openTab, playPhone, press, signIn } from './steps.ts';
 
 const [customer] = people;
 
@@ -58,7 +58,7 @@ test('a customer narrows the search, follows somebody far down the list, finds t
   const place = await row.boundingBox();
   await row.getByRole('button', { name }).click();
 
-  const detail = page.locator('[data-route="workerDetail"]');
+  const detail = on(page, 'workerDetail');
   await expect(detail.getByRole('heading', { name })).toBeVisible();
   const more = detail.getByTestId('workerDetailMoreButton');
   demo.control.disturb('PUT /account/profiles/*/follow', { delayMs: 1500 });
@@ -95,12 +95,12 @@ test('a customer stops following somebody, and a review that helped stays marked
   const hand = await Hand.on(page);
   await hand.place({ x: x + 250, y: y + 40 }, { x: -120, y: 0 });
   await row.getByRole('button', { name: '取消关注' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '取消关注' }).click();
+  await confirm(page, '取消关注');
   await expect(page.getByText('已取消关注')).toBeVisible();
   await expect(followed).toHaveCount(3);
 
   await followed.first().getByRole('button').first().click();
-  const detail = page.locator('[data-route="workerDetail"]');
+  const detail = on(page, 'workerDetail');
   await detail.getByRole('region', { name: /的照片$/ }).press('ArrowRight');
   await expect(detail.getByText(/^2\/\d$/)).toBeVisible();
   await detail.getByRole('button', { name: /条$/ }).click();

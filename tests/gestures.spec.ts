@@ -1,5 +1,6 @@
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
+import { on } from './steps.ts';
 
 test.use(withMotion);
 
@@ -39,7 +40,7 @@ test('a sheet grows with the finger, then its list scrolls, and a finger that pu
 }) => {
   const page = await open('/lab/kit.html?only=dialogs');
   const hand = await Hand.on(page);
-  const sheet = page.locator('[data-route="draggableSheet"]').getByRole('dialog');
+  const sheet = on(page, 'draggableSheet').getByRole('dialog');
   const share = async () => ((await sheet.boundingBox())?.height ?? 0) / 800;
   const row = sheet.getByText('第 1 条', { exact: true });
   await page.getByRole('button', { name: '可拖动的面板' }).tap();

@@ -7,7 +7,7 @@ import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { goToWork, inHangzhou, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import { goToWork, inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, , technician, newcomer] = people;
 
@@ -31,7 +31,7 @@ test('who keeps the place to themselves chooses one by hand, finds the home fill
   await expect(page.getByTestId('homeCurrentLocationButton')).not.toHaveText('选择位置');
   await page.getByTestId('homeMoreServices').click();
   await page.getByTestId('serviceCatalogAction_head').click();
-  await expect(page.locator('[data-route="booking"]').getByText('头部舒压')).toBeVisible();
+  await expect(on(page, 'booking').getByText('头部舒压')).toBeVisible();
 });
 
 test('who allows the place in the phone’s settings finds technicians on the way back', async ({
@@ -92,7 +92,7 @@ test('three banners go round without an end, and a tap opens the service of the 
   await hand.drag({ x: 280, y: 150 }, { x: -200, y: 0 });
   await expect(banner).toHaveAccessibleName(/^给肩膀放个假/);
   await banner.tap();
-  await expect(page.locator('[data-route="booking"]').getByText('肩颈舒缓')).toBeVisible();
+  await expect(on(page, 'booking').getByText('肩颈舒缓')).toBeVisible();
 });
 
 test('a newcomer says once, and for good, who invited them', async ({ page, open, demo }) => {
@@ -138,7 +138,7 @@ test('a technician’s coupon that was claimed makes the visit cheaper; one that
   await (await Hand.on(page)).readOnTo(coupon);
   await coupon.getByRole('button', { name: '去使用' }).last().click();
   await chooseAddress(page);
-  await page.locator('[data-route="workerDetail"]').getByRole('button', { name: '立即预约' }).first().click();
+  await on(page, 'workerDetail').getByRole('button', { name: '立即预约' }).first().click();
   await expect(page.getByTestId('bookingCouponValue')).toContainText('-¥20');
 
   await page.reload();

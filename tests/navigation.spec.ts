@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test, withMotion } from './fixtures.ts';
+import { on } from './steps.ts';
 
 test.use(withMotion);
 
@@ -42,9 +43,9 @@ test('every way back asks the guard of the top route', async ({ open }) => {
   await page.goBack();
   await page.getByLabel('不许返回').uncheck();
   await button(page, '再开一页').tap();
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
+  await expect(on(page, 'detail')).toHaveCount(2);
   await page.keyboard.press('Escape');
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await expect(on(page, 'detail')).toHaveCount(1);
   await page.goBack();
   await expect(page.getByLabel('结果')).toHaveText('没有选择');
 });
@@ -54,7 +55,7 @@ test('the browser goes back one page, also for somebody who has touched nothing 
 }) => {
   const page = await open(lab);
   await button(page, '打开详情').press('Enter');
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await expect(on(page, 'detail')).toHaveCount(1);
   await page.goBack();
   await expect(page.getByLabel('结果')).toHaveText('没有选择');
 });
@@ -131,9 +132,9 @@ test('no keyboard opens by itself: not when a field rests for a moment, nor when
 
   await field.tap();
   await button(page, '再开一页').evaluate((opener: HTMLButtonElement) => opener.click());
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
+  await expect(on(page, 'detail')).toHaveCount(2);
   await button(page, '带结果返回').last().tap();
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await expect(on(page, 'detail')).toHaveCount(1);
   await expect(page.getByRole('group', { name: '详情' })).toBeFocused();
 });
 
@@ -201,7 +202,7 @@ test('two taps in a row go back twice, but a choice that closes its page presses
 }) => {
   const page = await open(lab);
   await button(page, '打开详情').tap();
-  const details = page.locator('[data-route="detail"]');
+  const details = on(page, 'detail');
   for (const [way, left] of [
     ['带结果返回', 1],
     ['返回', 0],
@@ -250,9 +251,9 @@ test('the first page changes beneath others, and going back to it passes them al
   await page.getByLabel('备注').fill('写在旧的一页上');
   await button(page, '换成另一页').tap();
   await expect(page.getByLabel('备注').last()).toHaveValue('');
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(1);
+  await expect(on(page, 'detail')).toHaveCount(1);
   await button(page, '再开一页').tap();
-  await expect(page.locator('[data-route="detail"]')).toHaveCount(2);
+  await expect(on(page, 'detail')).toHaveCount(2);
   await button(page, '更换首页').last().tap();
   await button(page, '回到首页').tap();
   await expect(page.getByRole('main')).toHaveCount(1);

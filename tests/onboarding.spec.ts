@@ -15,7 +15,7 @@ import {
   takeSelfie,
   uploadPapers,
 } from './onboarding-steps.ts';
-import { playPhone, press, signIn, tabs } from './steps.ts';
+import { confirm, playPhone, press, signIn, tabs } from './steps.ts';
 
 const applicant = people[3];
 
@@ -125,7 +125,7 @@ test('from the first tap to the workbench, with corrections, both wallets, a kil
     await expect(page.getByText('看不清有效期')).toBeVisible();
     await press(page, /^证件信息，需修改/);
     await paper(page, 'HEALTH_CERTIFICATE').getByRole('button', { name: '移除材料' }).click();
-    await page.getByRole('dialog').getByRole('button', { name: '移除材料' }).click();
+    await confirm(page, '移除材料');
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('已上传');
     await page.goBack();

@@ -14,7 +14,7 @@ import {
   takeSelfie,
   uploadPapers,
 } from './onboarding-steps.ts';
-import { inHangzhou, openTab, playPhone, signIn, write } from './steps.ts';
+import { confirm, inHangzhou, on, openTab, playPhone, signIn, write } from './steps.ts';
 
 const [visited, , , newcomer] = people;
 const [visitedId, newcomerId] = [accountIdOf(visited), accountIdOf(newcomer)];
@@ -134,12 +134,7 @@ test('one day: from an application to a visit, the money for it and a question a
   });
 
   await test.step('he books and pays', async () => {
-    await customer
-      .locator('[data-route="workerDetail"]')
-      .last()
-      .getByRole('button', { name: /预约/ })
-      .first()
-      .click();
+    await on(customer, 'workerDetail').last().getByRole('button', { name: /预约/ }).first().click();
     await expect(customer.getByTestId('bookingCouponValue')).toContainText('-¥20');
     await expect(customer.getByTestId('bookingFareDetailsRow')).toContainText('¥');
     await customer.getByTestId('bookingSubmitButton').click();
@@ -156,7 +151,7 @@ test('one day: from an application to a visit, the money for it and a question a
     await technician.goBack();
     await openTab(technician, '订单');
     await press('接单');
-    await technician.getByRole('dialog').getByRole('button', { name: '接单' }).click();
+    await confirm(technician, '接单');
     await openOrderThat(technician, '待出发');
     const next = technician.getByTestId('workerOrderPrimaryAction');
     const goOn = async (step: string, answer = step) => {
@@ -165,7 +160,7 @@ test('one day: from an application to a visit, the money for it and a question a
       await technician.getByRole('dialog').getByRole('button', { name: answer, exact: true }).click();
     };
     await goOn('确认出发', '确认');
-    const bill = customer.locator('[data-route="customerOrderDetail"]');
+    const bill = on(customer, 'customerOrderDetail');
     await expect(bill).toContainText('技师出发中');
     await expect(next).toHaveText('确认到达');
     await next.click();
@@ -174,7 +169,7 @@ test('one day: from an application to a visit, the money for it and a question a
     await technician.getByTestId('cameraShutter').click();
     await press('使用');
     await press('提交凭证并确认到达');
-    await technician.getByRole('dialog').getByRole('button', { name: '仍然提交' }).click();
+    await confirm(technician, '仍然提交');
     const digits = customer.getByTestId('customerServiceStartCode').getByTestId(/^code-slot-/);
     await expect(digits).toHaveCount(4);
     await expect(next).toHaveText('开始服务');
@@ -186,7 +181,7 @@ test('one day: from an application to a visit, the money for it and a question a
     await expect(bill).toContainText('交易成功');
 
     await customer.getByRole('button', { name: '评价技师' }).click();
-    const review = customer.locator('[data-route="customerOrderReview"]');
+    const review = on(customer, 'customerOrderReview');
     await review.getByTestId('rating').getByRole('button', { name: '5 星' }).click();
     await review.getByPlaceholder('分享一下本次服务的体验吧～').fill('第一天上班就这么稳，肩膀松了。');
     await customer.getByRole('button', { name: '提交评价' }).click();
@@ -202,18 +197,18 @@ test('one day: from an application to a visit, the money for it and a question a
     await technician.getByTestId('workerFinanceWithdrawButton').click();
     await technician.getByLabel('提现金额').fill('100');
     await press('确认提现');
-    await expect(technician.locator('[data-route="withdrawal"]')).toContainText('处理中');
+    await expect(on(technician, 'withdrawal')).toContainText('处理中');
     expect(demo.use(workerFinance).actions.withdrawalsOf(newcomerId)).toHaveLength(1);
   });
 
   await test.step('the customer asks the platform about the bill', async () => {
     for (const route of ['customerOrderDetail', 'orders']) {
       await customer.goBack();
-      await expect(customer.locator(`[data-route="${route}"]`)).toHaveCount(0);
+      await expect(on(customer, route)).toHaveCount(0);
     }
     await openTab(customer, '我的');
     await customer.getByTestId('customerSupportChatTool').click();
-    const support = customer.locator('[data-route="supportChat"]');
+    const support = on(customer, 'supportChat');
     await support.getByTestId('chatComposerMore').click();
     await support.getByRole('button', { name: '订单' }).click();
     await customer

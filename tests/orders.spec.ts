@@ -5,12 +5,21 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, openOrder, openTab, playPhone, press, signIn, tapNotification } from './steps.ts';
+import {
+  confirm,
+  inHangzhou,
+  on,
+  openOrder,
+  openTab,
+  playPhone,
+  press,
+  signIn,
+  tapNotification,
+} from './steps.ts';
 
 const [customer, , technician] = people;
 
 const status = (page: Page) => page.getByTestId('customerOrderStatusCard');
-const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
 test('a customer and a technician see every step of the other at once, from the payment to the review', async ({
   page,
@@ -51,7 +60,7 @@ test('a customer and a technician see every step of the other at once, from the 
   await atWork.close();
 
   await press(page, '评价技师');
-  const review = page.locator('[data-route="customerOrderReview"]');
+  const review = on(page, 'customerOrderReview');
   await review.getByTestId('rating').getByRole('button', { name: '3 星' }).click();
   await expect(review.getByText('差评标签')).toBeVisible();
   await review.getByRole('button', { name: '迟到' }).click();
@@ -70,7 +79,7 @@ test('of two reviews of a visit the first one that is sent counts, and whoever s
 }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
-  const forms = page.locator('[data-route="customerOrderReview"]');
+  const forms = on(page, 'customerOrderReview');
   const words = forms.getByPlaceholder('分享一下本次服务的体验吧～');
   await press(page, '评价技师');
   await words.fill('手法不错');

@@ -3,7 +3,7 @@ import { addresses } from '#demo/areas/addresses.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { expect, test } from './fixtures.ts';
-import { playPhone, press, signIn } from './steps.ts';
+import { confirm, playPhone, press, signIn } from './steps.ts';
 
 const [customer] = people;
 
@@ -116,7 +116,7 @@ test('an address is made where the person is, moved, chosen as the usual one, an
   await moved.getByRole('button').first().click();
   demo.control.disturb('DELETE /customer/addresses/*', { lose: 'answer' });
   await press(page, '删除地址');
-  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await confirm(page, '删除');
   await expect(moved).toHaveCount(0);
   expect(mine().some(({ mapAddress }) => mapAddress === '玉泉新村')).toBe(false);
 });

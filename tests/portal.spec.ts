@@ -8,7 +8,7 @@ import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import { confirm, inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -43,7 +43,7 @@ test('a refund in dispute goes to the platform, is talked about and closed, and 
   await press(page, '申诉退款');
   await page.getByTestId(`refundOrder-${orderId}`).getByRole('button', { name: '申请退款' }).click();
   await press(page, '平台介入');
-  await page.getByRole('dialog').getByRole('button', { name: '申请介入' }).click();
+  await confirm(page, '申请介入');
   await expect(page.getByText('已申请平台介入')).toBeVisible();
   await leave(page, 'customerRefundEntry', 'supportCentre-refunds');
 

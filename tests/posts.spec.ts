@@ -6,7 +6,7 @@ import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { goToWork, inHangzhou, letWorkHang, openTab, playPhone, signIn } from './steps.ts';
+import { confirm, goToWork, inHangzhou, letWorkHang, on, openTab, playPhone, signIn } from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -56,7 +56,7 @@ test('customers like, comment and report in the feed, once they have a phone num
   await expect(engagement).toContainText('+34');
 
   await act(page, 'post-1', /^评论/);
-  await page.getByRole('dialog').getByRole('button', { name: '去绑定' }).click();
+  await confirm(page, '去绑定');
   await page.getByTestId('bindPhoneField').fill('13900000001');
   await page.getByRole('button', { name: '获取验证码' }).click();
   await expect(page.getByRole('button', { name: /^\d+s 后重发$/ })).toBeDisabled();
@@ -212,7 +212,7 @@ test('a technician posts nine pictures over a bad network, and customers see the
     await expect(page.getByText('请填写动态内容')).toBeVisible({ timeout: 1000 });
   }).toPass();
   await page.getByTestId('postPicture_0').press('Enter');
-  const preview = page.locator('[data-route="postImagePreview"]');
+  const preview = on(page, 'postImagePreview');
   await expect(preview).toBeVisible();
   await page.goBack();
   await expect(preview).toHaveCount(0);
@@ -279,7 +279,7 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await page.getByTestId('customerWorkerHomeFollow').click();
   await page.getByTestId('customerWorkerHomeMore').click();
   await page.getByRole('button', { name: '拉黑该用户' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '确认拉黑' }).click();
+  await confirm(page, '确认拉黑');
   await expect(page.getByTestId('toast')).toHaveText('已拉黑该用户');
   await expect(page.getByTestId('customerWorkerHomeProfileHeader')).toBeHidden();
   await page.goBack();
@@ -290,10 +290,10 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await page.getByRole('button', { name: '设置' }).first().click();
   await page.getByRole('button', { name: '黑名单' }).click();
   await page.getByRole('button', { name: '将沈知夏移出黑名单' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '确认移除' }).click();
+  await confirm(page, '确认移除');
   await expect(page.getByText('已移出黑名单')).toBeVisible();
   await page.goBack();
-  await expect(page.locator('[data-route="blockedAccounts"]')).toHaveCount(0);
+  await expect(on(page, 'blockedAccounts')).toHaveCount(0);
   await page.goBack();
   await openTab(page, '发现');
   await expect(post).toBeVisible();

@@ -5,6 +5,7 @@ import { demoPassword } from '#demo/areas/sessions.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import {
+  confirm,
   goToWork,
   inHangzhou,
   openSettings,
@@ -17,8 +18,6 @@ import {
 } from './steps.ts';
 
 const [customer, , technician, applicant] = people;
-
-const confirm = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
 /** Nobody can type a code before it was sent. */
 async function askForCode(page: Page) {

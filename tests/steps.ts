@@ -23,6 +23,10 @@ export async function signIn(page: Page, { phone }: { phone: string }) {
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click();
 
+/** The same in the question that lies above the page. */
+export const confirm = (page: Page, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+
 /** The page on top, in which alone a person can press something. */
 export const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 
@@ -50,7 +54,7 @@ export async function openSettings(page: Page) {
 export async function signOut(page: Page) {
   await openSettings(page);
   await page.getByRole('button', { name: '退出登录' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
+  await confirm(page, '退出登录');
 }
 
 /** Starts the app for a technician, who goes to work. */

@@ -7,6 +7,7 @@ import {
   countFiles,
   inHangzhou,
   letWorkHang,
+  on,
   openTab,
   playPhone,
   signIn,
@@ -20,7 +21,7 @@ const accountId = accountIdOf(customer);
 
 test.use({ permissions: ['microphone'] });
 
-const chat = (page: Page) => page.locator('[data-route="supportChat"]');
+const chat = (page: Page) => on(page, 'supportChat');
 const messages = (page: Page) => page.getByTestId('supportMessages');
 
 async function openChat(page: Page) {

@@ -9,7 +9,16 @@ import { people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { expect, test } from './fixtures.ts';
-import { inHangzhou, on, openOrder, openTab, openWorkbench, press, tapNotification } from './steps.ts';
+import {
+  confirm,
+  inHangzhou,
+  on,
+  openOrder,
+  openTab,
+  openWorkbench,
+  press,
+  tapNotification,
+} from './steps.ts';
 
 const technician = people[2];
 const minute = 60_000;
@@ -25,8 +34,6 @@ const openVisit = (page: Page, orderId: string, phone: HostSceneChange = inHangz
   });
 
 const next = (page: Page) => page.getByTestId('workerOrderPrimaryAction');
-const confirm = (page: Page, name: string) =>
-  page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 const told = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible();
 
 async function takePhoto(page: Page, slot: string) {
