@@ -1,6 +1,6 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
-import { openedWhileSignedIn } from '#core/session/while-signed-in.ts';
+import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import { secureStorage } from '#platform/secure-storage/index.ts';
 import {
   type Binding,
@@ -39,12 +39,11 @@ class SecureJournalStore implements JournalStore {
   }
 }
 
+const accountJournal = whileSignedIn('accountJournal', (accountId) => new SecureJournalStore(accountId));
+
 /** What an account has sent, until it is known what became of it. */
 export const journalBindings: readonly Binding[] = [
-  overrideWith(
-    journalStoreProvider,
-    openedWhileSignedIn((accountId) => new SecureJournalStore(accountId)),
-  ),
+  overrideWith(journalStoreProvider, (ref) => ref.watch(accountJournal)),
   override(backendClockProvider, () => ServerClock.instance.earliest().getTime()),
   fill(signOutStepsProvider, {
     clearAccount: (accountId) => clearJournal(new SecureJournalStore(accountId)),

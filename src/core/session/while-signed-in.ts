@@ -18,24 +18,24 @@ interface Closable {
  * is nothing while nobody is signed in. It is closed before the account's data is removed from the device.
  *
  * ```ts
- * const drafts = whileSignedIn('drafts', (accountId) => new Drafts(database, accountId));
+ * const notes = whileSignedIn('notes', (accountId) => new Notes(database, accountId));
  * ```
  */
 export const whileSignedIn = <T extends Closable>(
   name: string,
   open: (accountId: string, ref: Ref) => T,
-): PlainProvider<T | undefined> => provider(name, openedWhileSignedIn(open), { keep: 'untilSignOut' });
-
-/** The same as a recipe, for a provider that the application's root binds. */
-export const openedWhileSignedIn =
-  <T extends Closable>(open: (accountId: string, ref: Ref) => T) =>
-  (ref: Ref): T | undefined => {
-    const signIn = ref.watch(signInProvider);
-    if (!signIn) return undefined;
-    const value = open(signIn.accountId, ref);
-    ref.onDispose(ref.read(openForAccountsProvider).add(signIn.accountId, () => value.close?.()));
-    return value;
-  };
+): PlainProvider<T | undefined> =>
+  provider(
+    name,
+    (ref) => {
+      const signIn = ref.watch(signInProvider);
+      if (!signIn) return undefined;
+      const value = open(signIn.accountId, ref);
+      ref.onDispose(ref.read(openForAccountsProvider).add(signIn.accountId, () => value.close?.()));
+      return value;
+    },
+    { keep: 'untilSignOut' },
+  );
 
 /** What is open at the moment, so that the clean-up after a session can close it first. */
 class OpenForAccounts {
