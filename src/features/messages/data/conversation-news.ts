@@ -59,7 +59,7 @@ export class ConversationNews {
   async list(page = 1) {
     const loaded = await this.#parts.api.list({ page, pageSize: listPageSize });
     await this.#parts.conversations.cacheConversationPage(loaded);
-    void this.#pullAll(loaded.items);
+    this.#pullAll(loaded.items);
     return loaded;
   }
 
@@ -118,7 +118,6 @@ export class ConversationNews {
   async #catchUp() {
     const { api, conversations, chats } = this.#parts;
     const listed = new Set<string>();
-    const pulls: Promise<unknown>[] = [];
     for (let page = 1, isLast = false; !isLast; page++) {
       const { items, suppressedConversationIds, total } = await api.list({
         page,
@@ -126,12 +125,12 @@ export class ConversationNews {
       });
       await conversations.cacheConversations(items, suppressedConversationIds);
       for (const { id } of items) listed.add(id);
-      pulls.push(this.#pullAll(items));
+      this.#pullAll(items);
       isLast = items.length === 0 || page * recoveryPageSize >= total;
     }
-    const unlisted = chats.ids.filter((id) => !listed.has(id));
-    pulls.push(...unlisted.map((id) => this.pull(id, { force: true, live: true }).catch(() => {})));
-    await Promise.all(pulls);
+    for (const id of chats.ids) {
+      if (!listed.has(id)) this.pull(id, { force: true, live: true }).catch(() => {});
+    }
   }
 
   /** As long as the connection lasts, nothing else may tell of them. */
@@ -150,18 +149,19 @@ export class ConversationNews {
     }
   }
 
-  /** Fetches what is new in each of the conversations, and tells the backend what was read here without a network. */
-  async #pullAll(conversations: readonly ConversationModel[]) {
+  /**
+   * Fetches what is new in each of the conversations, and tells the backend what was read here without a network. Nobody
+   * waits for it: one that hangs would hold up the next look at all of them.
+   */
+  #pullAll(conversations: readonly ConversationModel[]) {
     const { chats } = this.#parts;
-    await Promise.all(
-      conversations.map(({ id, latestSequence, lastReadSequence }) => {
-        const pull = async () => {
-          await this.pull(id, { latestSequence });
-          await this.#passOnReadMark(id, lastReadSequence);
-        };
-        return (chats.has(id) ? pull() : this.#catchUps.run(pull)).catch(() => {});
-      }),
-    );
+    for (const { id, latestSequence, lastReadSequence } of conversations) {
+      const pull = async () => {
+        await this.pull(id, { latestSequence });
+        await this.#passOnReadMark(id, lastReadSequence);
+      };
+      (chats.has(id) ? pull() : this.#catchUps.run(pull)).catch(() => {});
+    }
   }
 
   async #passOnReadMark(conversationId: string, knownSequence: number) {

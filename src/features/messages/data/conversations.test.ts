@@ -378,6 +378,10 @@ test('after an outage one chat is caught up after another, and an open one waits
   events.connections.emit(undefined);
   await vi.waitFor(() => expect(shown?.messages.at(-1)?.content).toBe('我出发了'));
   expect(hanging).toHaveLength(1);
+
+  write(accountIdOf(shen), accountIdOf(lin), '到楼下了');
+  events.connections.emit(undefined);
+  await vi.waitFor(() => expect(shown?.messages.at(-1)?.content, 'after another outage').toBe('到楼下了'));
   stop();
   vi.restoreAllMocks();
   await repository.close();
