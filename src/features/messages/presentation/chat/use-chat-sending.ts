@@ -1,8 +1,8 @@
 import { errorText } from '#core/errors/error-text.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { createChatClientMessageId } from '#shared/application/client-message-id.ts';
 import { useUnsentNotice } from '#shared/ui/chat/use-unsent-notice.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
+import { createChatClientMessageId } from '../../domain/client-message-id.ts';
 import {
   type ConversationRepository,
   conversationRepositoryProvider,
