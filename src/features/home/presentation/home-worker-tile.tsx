@@ -50,12 +50,7 @@ export function HomeWorkerTile({ worker, place, onOpen }: HomeWorkerTileProps) {
         <div className={styles.end}>
           <CorvaneText testId={`homeWorkerDrivingDistance_${workerNo}`}>
             {worker.withinServiceArea ? (
-              <WorkerTravelText
-                worker={worker}
-                latitude={place?.latitude}
-                longitude={place?.longitude}
-                describe={(distance) => `距您${distance}`}
-              />
+              <WorkerTravelText worker={worker} place={place} describe={(distance) => `距您${distance}`} />
             ) : (
               '超出服务范围'
             )}

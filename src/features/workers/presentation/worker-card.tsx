@@ -65,8 +65,7 @@ export function WorkerCard({ worker, place, onOpen, onOrder, isPicker }: WorkerC
             <div className={styles.fact}>
               <WorkerTravelText
                 worker={worker}
-                latitude={place.latitude}
-                longitude={place.longitude}
+                place={place}
                 describe={(distance, minutes) => (
                   <>
                     <span>距您{distance}</span> <span>驾车预计{minutes}分钟</span>

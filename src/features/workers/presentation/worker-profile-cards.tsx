@@ -164,8 +164,7 @@ function Introduction({
           {worker.withinServiceArea ? (
             <WorkerTravelText
               worker={worker}
-              latitude={place.latitude}
-              longitude={place.longitude}
+              place={place}
               describe={(distance, minutes) => `${minutes}分钟上门 · ${distance}`}
             />
           ) : (

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import type { ServicePlace } from '#api/customer-workers-api.ts';
 import type { CustomerDrivingRouteModel, CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { workerDistanceText } from '#shared/format/distances.ts';
@@ -11,14 +12,14 @@ import {
 interface WorkerTravelTextProps {
   worker: CustomerWorkerModel;
   /** Where the technician is wanted, as far as it is known. */
-  latitude: number | undefined;
-  longitude: number | undefined;
+  place: ServicePlace | undefined;
   /** Says the way by road, from its length in words and the minutes that it takes. */
   describe: (distance: string, minutes: number) => ReactNode;
 }
 
 /** How far away a technician is: by road where that is known, otherwise as the crow flies. */
-export function WorkerTravelText({ worker, latitude, longitude, describe }: WorkerTravelTextProps) {
+export function WorkerTravelText({ worker, place, describe }: WorkerTravelTextProps) {
+  const { latitude, longitude } = place ?? {};
   const box = useRef<HTMLSpanElement>(null);
   const isNear = useNearViewport(box);
   const straightLine = `直线${workerDistanceText(worker.distanceMeters)}`;
