@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react';
+import unseen from '../text/corvane-unseen-text.module.css';
 import { announcements } from './announce.ts';
-import styles from './announcements-overlay.module.css';
 
 /** Where screen readers find what is only said: goes once into the overlay of the navigation. */
 export function AnnouncementsOverlay() {
   const said = useSyncExternalStore(announcements.subscribe, announcements.get);
   return (
-    <div className={styles.area} role="log">
+    <div className={unseen.text} role="log">
       {said.map(({ id, text }) => (
         <p key={id}>{text}</p>
       ))}

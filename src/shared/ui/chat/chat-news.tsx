@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import styles from './chat-news.module.css';
+import unseen from '../text/corvane-unseen-text.module.css';
 
 interface News {
   readonly sequence: number;
@@ -21,7 +21,7 @@ export function ChatNews({ newest }: { newest: News | undefined }) {
     setNews(newest);
   }, [sequence]);
   return (
-    <div className={styles.news} role="status">
+    <div className={unseen.text} role="status">
       {/* With its key, the same words are said again. */}
       {news && <span key={news.sequence}>新消息：{news.content}</span>}
     </div>
