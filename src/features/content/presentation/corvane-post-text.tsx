@@ -50,7 +50,7 @@ export function CorvanePostText({ text, onExpanded, testId }: CorvanePostTextPro
     paragraph.current?.scrollIntoView({ block: 'nearest' });
   };
   return (
-    <div className={styles.text}>
+    <div>
       <p ref={paragraph} className={isExpanded ? undefined : styles.collapsed} data-testid={testId}>
         {text}
       </p>
