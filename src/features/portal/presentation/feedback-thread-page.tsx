@@ -129,9 +129,8 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
   const providers = useProviders();
   const [text] = useState(() => new ChatTextController());
   const sending = useAction(
-    async () => {
-      if (text.isBlank) return;
-      await text.send((content) => replyToFeedback(providers, { id, content }));
+    async (content: string) => {
+      await replyToFeedback(providers, { id, content });
       onSent();
     },
     undefined,
@@ -143,7 +142,7 @@ function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent
         controller={text}
         hintText={isAppeal ? '补充说明或回复平台' : '回复客服'}
         sending={sending.isBusy}
-        onSend={() => void sending.run()}
+        onSend={() => void text.handOver(sending.run)}
       />
     </div>
   );

@@ -20,16 +20,16 @@ test('texts that were sent one right after the other come back together if they 
 test('what is written while a comment is being sent is the next one, and what was not sent comes back before it', async () => {
   const text = new ChatTextController();
   const sent: string[] = [];
-  const send = (answer: Promise<void>) =>
-    text.send(async (comment) => {
+  const send = (hasArrived: Promise<boolean>) =>
+    text.handOver((comment) => {
       sent.push(comment);
-      await answer;
+      return hasArrived;
     });
-  const [first, second] = [pendingAnswer<void>(), pendingAnswer<void>()];
+  const [first, second] = [pendingAnswer<boolean>(), pendingAnswer<boolean>()];
   text.text = '第一句';
   const sending = send(first.promise);
   text.text = '第二句';
-  first.resolve();
+  first.resolve(true);
   await sending;
   const refused = send(second.promise);
   // Half a word is being put together: whoever writes into the field then leaves its letters there.
@@ -38,8 +38,8 @@ test('what is written while a comment is being sent is the next one, and what wa
   text.attach(field);
   field.value = 'di san';
   text.changed();
-  second.reject(new Error('refused'));
-  await expect(refused).rejects.toThrow('refused');
+  second.resolve(false);
+  await refused;
   expect(field.value).toBe('di san');
   field.value = '第三句';
   text.changed();

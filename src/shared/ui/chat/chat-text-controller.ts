@@ -59,19 +59,6 @@ export class ChatTextController {
     this.changed();
   }
 
-  /** Hands it over to a command, such as a comment. What is written meanwhile is the next one. */
-  async send<Result>(run: (text: string) => Promise<Result>): Promise<Result> {
-    let sending!: Promise<Result>;
-    await this.handOver((text) => {
-      sending = run(text);
-      return sending.then(
-        () => true,
-        () => false,
-      );
-    });
-    return sending;
-  }
-
   /**
    * Empties the field and hands over what it held, without the space around it. `store` resolves to whether the text is
    * safe now; if not, it comes back.
