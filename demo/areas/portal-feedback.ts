@@ -9,7 +9,6 @@ import type { Order, Photo } from '../orders/order.ts';
 import { pageOf } from '../page-of.ts';
 import { accountIdOf, people } from '../people.ts';
 import { photosOf } from '../photos.ts';
-import { orders } from './orders.ts';
 import { portalNotices } from './portal-notices.ts';
 import { sessions } from './sessions.ts';
 import { timetable } from './timetable.ts';
@@ -74,7 +73,6 @@ export const portalFeedback = {
     const { accountOf } = use(sessions);
     const { now, byItself, remember } = use(timetable);
     const { notify } = use(portalNotices);
-    const { named } = use(orders);
     const tickets: Ticket[] = [];
 
     type NewTicket = Omit<Ticket, 'id' | 'createdAt' | 'messages' | 'status' | 'photos'> & {
@@ -263,9 +261,6 @@ export const portalFeedback = {
         /** The staff answers the newest feedback of an account. */
         answer: (id: string, content?: string) => answer(newest('feedback', id), content),
         close: (id: string, resolution: string) => close(newest('feedback', id), resolution),
-        /** The platform opens a dispute about an order's money. */
-        appeal: (orderId: string, content = '对退款金额有异议，希望平台核实') =>
-          appeal(named(orderId), content).id,
         /** The platform decides about the newest report of an account. */
         decide: (id: string, status: 'ACTIONED' | 'REJECTED', resolution: string) =>
           decide(newest('reports', id), status, resolution),
