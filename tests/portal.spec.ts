@@ -174,9 +174,9 @@ test('a reply without an answer comes back into its field, and goes out once', a
   const thread = on(page, 'feedbackThread');
   const field = thread.getByTestId('chatComposerInput');
   const replies = 'POST /customer/feedback/*/messages';
+  await field.fill('今天又停住了');
   demo.control.disturb(replies, { lose: 'answer' });
   demo.control.disturb('GET /customer/feedback/*', { lose: 'request' });
-  await field.fill('今天又停住了');
   await field.press('Enter');
   await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
   await expect(field).toHaveValue('今天又停住了');
