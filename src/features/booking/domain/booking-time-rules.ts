@@ -55,7 +55,7 @@ export function initialBookingDate(date: string, slots: SlotsByDate | undefined)
 }
 
 /** Today and the four days after it, as the person counts them. */
-export function bookingDays(today = new Date()): readonly string[] {
+export function bookingDays(today: Date): readonly string[] {
   return [0, 1, 2, 3, 4].map((days) =>
     dateText(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days)),
   );
