@@ -1,3 +1,4 @@
+import { afterWorkingFor } from '#runtime/async/after-working-for.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { type AnswerLimit, answerLimits, usualAnswerMs, withPersonMs } from './contract.ts';
 import { type Host, HostError } from './host.ts';
@@ -23,7 +24,7 @@ export function withEndingCalls(host: Host, { isBrowser }: { isBrowser: boolean 
     let stop = () => {};
     const follow = () => {
       stop();
-      if (isSeen) stop = after(milliseconds, action);
+      if (isSeen) stop = afterWorkingFor(milliseconds, action);
     };
     const stopFollowing = looks.listen(follow);
     follow();
@@ -41,7 +42,7 @@ export function withEndingCalls(host: Host, { isBrowser }: { isBrowser: boolean 
         const limit = limitOf(channel, method, args[0]);
         const giveUp = () => reject(new HostError('TIMEOUT', `No answer to ${method}`));
         let stop = () => {};
-        if (limit !== 'person') stop = after(limit, giveUp);
+        if (limit !== 'person') stop = afterWorkingFor(limit, giveUp);
         else if (!isBrowser) stop = whenLookedAtFor(withPersonMs, giveUp);
         host
           .invoke(channel, method, ...args)
@@ -57,12 +58,4 @@ function limitOf(channel: string, method: string, request: unknown): AnswerLimit
   if (typeof timeoutMillis === 'number') return timeoutMillis + 1000;
   const limits: Readonly<Record<string, Readonly<Record<string, AnswerLimit>>>> = answerLimits;
   return limits[channel]?.[method] ?? usualAnswerMs;
-}
-
-/** The last second is counted by itself: a phone that was asleep answers a moment after it wakes. */
-function after(milliseconds: number, action: () => void): () => void {
-  let timer = setTimeout(() => {
-    timer = setTimeout(action, 1000);
-  }, milliseconds - 1000);
-  return () => clearTimeout(timer);
 }
