@@ -6,27 +6,18 @@ import { CustomerApp } from '#app/customer-app.tsx';
 import { AppConfig } from '#core/config/app-config.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
 import { adoptChatPicture, pickChatAlbum } from '#core/media/chat-album.ts';
-import { openAddresses, pickAddress } from '#features/address/routes.ts';
+import { openAddresses } from '#features/address/routes.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
 import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, ProviderScope, useProviders, useValue } from '#runtime/providers/index.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
-import {
-  openCameraCapture,
-  pickImages,
-  pickLocation,
-  showVideoPreview,
-} from '#shared/presentation/routes.ts';
+import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
 
 // The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
 
-const point = { latitude: 30.2697, longitude: 120.1298 };
-
 const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>> = {
   管理地址: openAddresses,
-  选择服务地址: async (navigator) => (await pickAddress(navigator))?.mapAddress,
   首页位置: openHomeLocation,
   发送位置: async (navigator) =>
     nameOf(
@@ -36,8 +27,6 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
         layout: 'customer',
       }),
     ),
-  接单位置: async (navigator) =>
-    nameOf(await pickLocation(navigator, { title: '选择接单位置', layout: 'worker' })),
   拍摄: async (navigator) => describe(await openCameraCapture(navigator, { kind: 'photoOrVideo' })),
   聊天相册: async () => {
     const received: unknown[] = [];
@@ -54,10 +43,6 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
     );
     return [...received, ...items].join(' ');
   },
-  播放视频: async (navigator) => {
-    const taken = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
-    if (taken) await showVideoPreview(navigator, taken.file);
-  },
   承诺视频: async (navigator) =>
     describe(
       await openCameraCapture(navigator, {
@@ -66,10 +51,6 @@ const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>
         onDiagnostic: ({ code }) => diagnostics.push(code),
       }),
     ),
-  拍凭证: async (navigator) =>
-    describe((await pickImages(navigator, 'camera', { maximumSide: 1600, quality: 78 }))[0]),
-  导航: (navigator) =>
-    showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name: '黄龙体育中心' }),
 };
 
 const diagnostics: string[] = [];
