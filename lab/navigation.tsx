@@ -72,7 +72,6 @@ function Home() {
         onTap={() => ask(navigator.push(<Choice />, { kind: 'sheet', label: '选择日期' }))}
       />
       <Action label="打开菜单" onTap={() => ask(navigator.push(<Menu />, { kind: 'menu' }))} />
-      <Action label="打开大图" onTap={() => ask(navigator.push(<Picture />, { kind: 'overlay' }))} />
       <Action label="打开后加载的页面" onTap={() => navigator.push(latePage({ name: '小兰' }))} />
     </Screen>
   );
@@ -136,15 +135,6 @@ function Menu() {
       <button type="button" role="menuitem" onClick={() => route.close('分享')}>
         分享
       </button>
-    </div>
-  );
-}
-
-function Picture() {
-  const route = useRoute<string>();
-  return (
-    <div style={{ height: '100%', background: 'rgb(0 0 0 / 0.8)', display: 'grid', placeContent: 'center' }}>
-      <Action label="关闭大图" onTap={() => route.close()} />
     </div>
   );
 }
