@@ -66,7 +66,7 @@ test('what has moved up in place of a post that went is no news, and the list st
   expect(shown()).toEqual(['a', 'b', 'c']);
 });
 
-test('a comment that is found after a restart is counted once, and one that is written now as well', async () => {
+test('a comment that is found only after a reload is counted once, and one that is written now as well', async () => {
   const written = { id: 'a', commentCount: 3, ownPendingCommentCount: 0 };
   const commentAt = (submittedAt: Date) => ({ status: 'PUBLISHED', submittedAt }) as PostCommentModel;
   const found = commentAt(new Date());

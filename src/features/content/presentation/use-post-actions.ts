@@ -83,12 +83,11 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
       openComments: (post: PostModel) => openPostComments(navigator, { post }),
 
       async deleteComment(post: PostModel, comment: PostCommentModel) {
-        if (!(await confirmDeleteOwnPostComment(navigator))) return false;
-        const isDone = await attempt(() =>
-          deletePostComment(providers, { post: interactions.latest(post), comment }),
-        );
-        if (isDone && isStillHere()) CorvaneToast.success('评论已删除');
-        return isDone;
+        if (!(await confirmDeleteOwnPostComment(navigator))) return;
+        await attempt(async () => {
+          await deletePostComment(providers, { post: interactions.latest(post), comment });
+          if (isStillHere()) CorvaneToast.success('评论已删除');
+        });
       },
     };
   });
