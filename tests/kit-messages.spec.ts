@@ -67,8 +67,7 @@ test('the newest message stays in sight for whoever is near it, and only for the
   await press('之前的后到');
   await expect(message(2004)).toBeInViewport();
   expect(await rows.evaluate(({ lasting }) => lasting())).toContain('消息 1050');
-  await press('消息 1010');
-  await expect(message(1010)).toBeInViewport({ ratio: 1 });
+  while (!(await message(1010).isVisible())) await hand.place({ x: 180, y: 240 }, { x: 4, y: 300 });
   await expect(page.locator('output')).toHaveText(/^消息 10\d\d–消息 10\d\d$/);
   const place = await message(1010).boundingBox();
   await press('来了一条');

@@ -77,11 +77,6 @@ function Messages() {
           label="最新"
           onPressed={() => list.current?.scrollToEnd({ animate: true })}
         />
-        <CorvaneButton
-          type="text"
-          label="消息 1010"
-          onPressed={() => list.current?.scrollToItem('消息 1010')}
-        />
       </Sample>
     </>
   );

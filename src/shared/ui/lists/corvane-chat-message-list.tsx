@@ -18,7 +18,6 @@ import { type RowLook, VirtualRows, type VirtualRowsHandle } from './virtual-row
 /** What a page can ask of its messages, by `ref`. */
 export interface CorvaneChatMessageListHandle {
   scrollToEnd: (options?: { animate?: boolean }) => void;
-  scrollToItem: (key: string) => void;
   /** Whether the newest row is at most 120 pixels away. */
   isNearEnd: () => boolean;
 }
@@ -130,7 +129,6 @@ export function CorvaneChatMessageList<T>({
 
   useImperativeHandle(ref, () => ({
     scrollToEnd: (options) => void end.current?.go(options),
-    scrollToItem: (key) => rows.current?.scrollToItem(key),
     isNearEnd: () => end.current?.isNear ?? true,
   }));
 

@@ -50,8 +50,6 @@ interface VirtualRowsProps<T> extends RowLook<T> {
 export interface VirtualRowsHandle<T> {
   /** Those that can be seen, in part at least. */
   itemsInView: () => readonly T[];
-  /** Puts a row into the middle of the view. */
-  scrollToItem: (key: string) => void;
 }
 
 /**
@@ -137,10 +135,6 @@ export function VirtualRows<T>({
     itemsInView() {
       const { first, last } = range();
       return told.items.slice(first, last + 1);
-    },
-    scrollToItem(key) {
-      const index = told.items.findIndex((item) => itemKey(item) === key);
-      if (index >= 0) rows.current?.scrollToIndex(index, { align: 'center' });
     },
   }));
 
