@@ -261,6 +261,16 @@ test('the staff learns where the customer wants to be visited, also after a fail
   await expect(messages(page), 'what the app shares by itself is no message').toHaveText('');
 });
 
+test('earlier messages can be read without a network', async ({ page, demo }) => {
+  await openChat(page);
+  for (let line = 1; line <= 60; line += 1) demo.use(supportChat).actions.answer(accountId, `第 ${line} 条`);
+  await expect(messages(page).getByText('第 60 条')).toBeVisible();
+  await page.context().setOffline(true);
+  await expect(page.getByText('网络连接失败')).toBeVisible();
+  await messages(page).getByRole('button', { name: '加载更早消息' }).click();
+  await expect(messages(page).getByText('第 10 条')).toBeAttached();
+});
+
 test('the next person on this phone sees nothing of the chat', async ({ page, demo }) => {
   const { answer } = demo.use(supportChat).actions;
   await openChat(page);
