@@ -17,11 +17,6 @@ export class CoalescedRuns {
     return this.#running;
   }
 
-  /** Resolves when all has run that was asked for; missing if nothing is under way. */
-  get idle(): Promise<void> | undefined {
-    return this.#running;
-  }
-
   async #runAll() {
     try {
       while (this.#next) {

@@ -165,13 +165,9 @@ export function notifier<N extends AnyNotifier>(
  * new Container([override(orderRepository, new RemoteOrderRepository())])
  * ```
  */
-export function port<S>(
-  name: string,
-  message = `${name} 未配置`,
-  options: ProviderOptions = { keep: true },
-): PlainProvider<S> {
+export function port<S>(name: string, message = `${name} 未配置`): PlainProvider<S> {
   const unbound = (): S => {
     throw new ProviderError(message);
   };
-  return provider(name, unbound, options);
+  return provider(name, unbound, { keep: true });
 }
