@@ -82,7 +82,7 @@ export interface Refund {
   completedAt?: Date;
 }
 
-export type AfterSaleStatus =
+type AfterSaleStatus =
   | 'PREPARING'
   | 'UNDER_REVIEW'
   | 'WAITING_CUSTOMER'
@@ -167,7 +167,7 @@ export interface Photo {
   readonly bytes: Uint8Array<ArrayBuffer>;
 }
 
-export type IncidentStatus =
+type IncidentStatus =
   'WAITING' | 'SUBMITTED' | 'APPROVED_REFUNDING' | 'FAILED' | 'RESOLVED' | 'CANCELLED' | 'REJECTED';
 
 export const incidentSteps = {

@@ -5,7 +5,7 @@ import { payoutOf } from './refund-rules.ts';
 const second = 1000;
 
 /** The money of a visit on its way to the technician: due a day after the visit, and booked a moment later. */
-export const secondsToBook = 40;
+const secondsToBook = 40;
 
 export interface Payout {
   readonly order: Order;

@@ -71,7 +71,7 @@ export function splitRefund(order: Order, cents: number): Money {
 }
 
 /** The technician gets seven tenths of the service fee and the whole fare. */
-export const incomeOf = ({ serviceCents, fareCents }: Money): Money => ({
+const incomeOf = ({ serviceCents, fareCents }: Money): Money => ({
   serviceCents: Math.round(serviceCents * 0.7),
   fareCents,
 });
