@@ -1,8 +1,8 @@
 import { clsx } from 'clsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { ChoiceTiles } from '#shared/ui/forms/choice-tiles.tsx';
 import { useFormField } from '#shared/ui/forms/use-form-field.ts';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
 import styles from './feedback-category-field.module.css';
 import { RequiredLabel } from './required-label.tsx';
 
@@ -20,7 +20,6 @@ export function FeedbackCategoryField({
   selected,
   onSelected,
 }: FeedbackCategoryFieldProps) {
-  const [choices, isCompact] = useCompactLayout({ minWidth: 240, maxTextScale: 20 / 14 });
   const field = useFormField({
     value: selected,
     onChanged: onSelected,
@@ -30,25 +29,21 @@ export function FeedbackCategoryField({
     <div>
       <CorvaneSurfaceCard padding={16}>
         <RequiredLabel>{label}</RequiredLabel>
-        <div
-          ref={choices}
-          className={clsx(styles.choices, isCompact && styles.compact)}
-          role="radiogroup"
-          aria-label={label}
-          data-testid="feedbackCategory"
-        >
-          {categories.map(([category, name]) => (
-            <CorvanePressable
-              key={category}
-              className={clsx(styles.choice, category === selected && styles.selected)}
-              onPressed={onSelected && (() => field.change(category))}
-              role="radio"
-              aria-checked={category === selected}
-              testId={`feedbackCategory${category}`}
-            >
-              {name}
-            </CorvanePressable>
-          ))}
+        <div className={styles.choices} role="radiogroup" aria-label={label} data-testid="feedbackCategory">
+          <ChoiceTiles columns={[categories.length, 2]} minWidth={240} maxTextScale={20 / 14}>
+            {categories.map(([category, name]) => (
+              <CorvanePressable
+                key={category}
+                className={clsx(styles.choice, category === selected && styles.selected)}
+                onPressed={onSelected && (() => field.change(category))}
+                role="radio"
+                aria-checked={category === selected}
+                testId={`feedbackCategory${category}`}
+              >
+                {name}
+              </CorvanePressable>
+            ))}
+          </ChoiceTiles>
         </div>
       </CorvaneSurfaceCard>
       {field.errorText && (
