@@ -6,6 +6,7 @@ import { todayProvider } from '#shared/application/today.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { type ChatEntry, chatEntries, isLocalMessage, messageIdentity } from '../domain/chat-entries.ts';
 import { conversationRepositoryProvider, messagePageSize } from '../domain/conversation-repository.ts';
+import { localId } from '../domain/local-id.ts';
 import { chatMessagesProvider } from './chat-messages.ts';
 
 interface ChatDisplayState {
@@ -162,7 +163,7 @@ const writtenMessage = (
   clientMessageId: string,
   content: string,
 ): ConversationMessageModel => ({
-  id: `local:${clientMessageId}`,
+  id: localId(clientMessageId),
   conversationId,
   clientMessageId,
   sender: { id: accountId, displayName: '', avatarUrl: undefined, isWorker: false },
