@@ -10,6 +10,7 @@ export {
   StillHereContext,
   useBackGuard,
   useIsTop,
+  useLeave,
   useNavigator,
   useRoute,
   useStillHere,

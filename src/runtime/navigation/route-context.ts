@@ -55,3 +55,13 @@ export function useBackGuard(guard: Guard): void {
   });
   useEffect(() => route.guard(() => latest.current()), [route]);
 }
+
+/** Returns the function that goes back from this very page, if it may, and answers whether the page is gone. */
+export function useLeave(): () => Promise<boolean> {
+  const navigator = useNavigator();
+  const route = useRoute();
+  return async () => {
+    if (route.isTop()) await navigator.back();
+    return !route.isOpen();
+  };
+}

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { trackDrag } from '#runtime/gestures/drag.ts';
+import { useLeave } from '#runtime/navigation/index.ts';
 import styles from './corvane-dismissible-media-surface.module.css';
 import { DragToClose, decidingDistance } from './drag-to-close.ts';
-import { useLeave } from './use-leave.ts';
 
 interface CorvaneDismissibleMediaSurfaceProps {
   /** The video or the picture. */

@@ -1,11 +1,11 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { trackFingers } from '#runtime/gestures/fingers.ts';
+import { useLeave } from '#runtime/navigation/index.ts';
 import styles from './corvane-image-gallery-surface.module.css';
 import { DragToClose } from './drag-to-close.ts';
 import { GalleryGesture } from './gallery-gesture.ts';
 import type { Pager } from './pager.ts';
 import { fittedSize } from './photo-zoom.ts';
-import { useLeave } from './use-leave.ts';
 import { ZoomedPhoto } from './zoomed-photo.ts';
 
 interface CorvaneImageGallerySurfaceProps {

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { trackDrag } from '#runtime/gestures/drag.ts';
 import { runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
-import { useLeave } from '../gallery/use-leave.ts';
+import { useLeave } from '#runtime/navigation/index.ts';
 
 /** As shares of the screen's height. */
 export interface SheetHeights {
