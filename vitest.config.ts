@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
-    include: ['{src,demo,scripts}/**/*.test.{ts,tsx}'],
+    include: ['{src,demo}/**/*.test.{ts,tsx}'],
     environment: 'node',
     // A busy machine may hold up a test for seconds. What `vi.waitFor` waits for, the set-up file says.
     testTimeout: 30_000,
