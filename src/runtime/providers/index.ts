@@ -28,7 +28,6 @@ export {
 } from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';
-export { type Followable, followed } from './followed.ts';
 export { identityOf, valueKey } from './identity.ts';
 export {
   backendClockProvider,
@@ -42,6 +41,8 @@ export { AsyncNotifier, Notifier } from './notifier.ts';
 export {
   type AsyncProvider,
   asyncProvider,
+  type Followable,
+  followed,
   type NotifierProvider,
   notifier,
   type PlainProvider,
@@ -49,7 +50,6 @@ export {
   type ProviderOptions,
   port,
   provider,
-  streamProvider,
 } from './provider.ts';
 export { ProviderError } from './provider-error.ts';
 export {

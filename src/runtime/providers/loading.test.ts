@@ -4,12 +4,12 @@ import {
   AsyncValue,
   asyncProvider,
   Container,
+  followed,
   Notifier,
   notifier,
   type Provider,
   provider,
   type Ref,
-  streamProvider,
 } from './index.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -283,7 +283,7 @@ test('a notifier may publish what it knows while it loads the rest', async () =>
 test('a source speaks until it is closed, and is opened again after it failed', async () => {
   const close = vi.fn();
   const speak: { emit: (value: number) => void; fail: (error: unknown) => void }[] = [];
-  const position = streamProvider<number>('position', (_, emit, fail) => {
+  const position = followed<number>('position', () => (emit, fail) => {
     speak.push({ emit, fail });
     if (speak.length === 2) emit(20);
     return close;

@@ -34,8 +34,14 @@ export interface AsyncProvider<T> extends Provider<AsyncValue<T>> {
   create(ref: Ref): T | Promise<T>;
 }
 
-export interface StreamProvider<T> extends Provider<AsyncValue<T>> {
-  create(ref: Ref, emit: (value: T) => void, fail: (error: unknown) => void): () => void;
+/**
+ * Something that changes and can be followed: calls `emit` with the present value and with each later one, until the
+ * returned function is called.
+ */
+export type Followable<T> = (emit: (value: T) => void, fail: (error: unknown) => void) => () => void;
+
+export interface FollowedProvider<T> extends Provider<AsyncValue<T>> {
+  create(ref: Ref): Followable<T> | undefined;
 }
 
 export interface NotifierProvider<N extends AnyNotifier> extends Provider<N['state']> {
@@ -101,17 +107,18 @@ export function asyncProvider<T>(
 }
 
 /**
- * A source that speaks repeatedly, seen as an `AsyncValue`; `create` opens it and returns the way to close it.
+ * What a screen follows, such as a query of a database, seen as an `AsyncValue`. While there is nothing to follow it counts
+ * as loading.
  *
  * ```ts
- * const position = streamProvider<Position>('position', (ref, emit, fail) => ref.read(locator).follow(emit, fail))
+ * const chatWindow = family((id: string) => followed('chatWindow', (ref) => ref.watch(chats)?.newest(id, 50)));
  * ```
  */
-export function streamProvider<T>(
+export function followed<T>(
   name: string,
-  create: (ref: Ref, emit: (value: T) => void, fail: (error: unknown) => void) => () => void,
+  create: (ref: Ref) => Followable<T> | undefined,
   options?: ProviderOptions,
-): StreamProvider<T> {
+): FollowedProvider<T> {
   return {
     ...options,
     name,
@@ -121,7 +128,8 @@ export function streamProvider<T>(
       const emit = (value: T) => build.publish(AsyncValue.of(value));
       const fail = (error: unknown) => build.publish(failure(build, error));
       try {
-        build.onDispose(this.create(build, emit, fail));
+        const stop = this.create(build)?.(emit, fail);
+        if (stop) build.onDispose(stop);
       } catch (error) {
         fail(error);
       }
