@@ -1,4 +1,5 @@
-const twoDigits = (part: number) => String(part).padStart(2, '0');
+/** `7` as `07`. */
+export const twoDigits = (part: number) => String(part).padStart(2, '0');
 
 /** Local date, as the backend and the date fields write it: `2024-03-05`. */
 export function dateText(date: Date) {

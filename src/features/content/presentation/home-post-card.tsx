@@ -1,5 +1,6 @@
 import type { PostModel } from '#api/social-content-models.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { twoDigits } from '#shared/format/dates.ts';
 import { recordPostView } from '../application/post-commands.ts';
 import styles from './home-post-card.module.css';
 import { PostBody } from './post-body.tsx';
@@ -50,5 +51,3 @@ export function HomePostCard({ post: loaded, actions, seen }: HomePostCardProps)
     </article>
   );
 }
-
-const twoDigits = (part: number) => String(part).padStart(2, '0');
