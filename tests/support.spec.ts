@@ -267,6 +267,9 @@ test('earlier messages can be read without a network', async ({ page, demo }) =>
   await expect(messages(page).getByText('第 60 条')).toBeVisible();
   await page.context().setOffline(true);
   await expect(page.getByText('网络连接失败')).toBeVisible();
+  await messages(page).hover();
+  await page.mouse.wheel(0, -10_000);
+  await expect(messages(page).getByText('第 11 条')).toBeInViewport();
   await messages(page).getByRole('button', { name: '加载更早消息' }).click();
   await expect(messages(page).getByText('第 10 条')).toBeAttached();
 });
