@@ -285,7 +285,11 @@ test('a phone without any room left shows a picture all the same, and says why n
   await atWork.goBack();
   // More than fits into what the database has taken already.
   demo.use(conversations).actions.fill(customerId, technicianId, 1000);
+  await atWork.evaluate(() => window.__host?.set({ lifecycle: 'paused' }));
   await write(page, '到楼下了');
+  await atWork.waitForTimeout(1_000);
+  await expect(atWork.getByTestId('toast'), 'nobody would read it').toHaveCount(0);
+  await atWork.evaluate(() => window.__host?.set({ lifecycle: 'resumed' }));
   await expect(atWork.getByTestId('toast')).toHaveText('存储空间不足，请清理手机空间后重试');
   await expect(atWork.getByTestId('toast')).toHaveCount(0);
   await write(page, '开一下门');

@@ -101,7 +101,7 @@ export class EventSync {
       this.#isFullKnown = false;
       return freed;
     } catch (error) {
-      if (isDiskFull(error) && !this.#isFullKnown) {
+      if (isDiskFull(error) && !this.#isFullKnown && this.#parts.isForeground()) {
         this.#isFullKnown = true;
         this.#parts.onFull(error);
       }
