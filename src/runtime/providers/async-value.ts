@@ -51,6 +51,11 @@ export class AsyncValue<T> {
     return new AsyncValue<T>({ ...nothing, error, hasError: true });
   }
 
+  /** Another value beside what is known of the last try and the next one. */
+  withValue(value: T): AsyncValue<T> {
+    return new AsyncValue({ ...this, value, hasValue: true });
+  }
+
   /** The same, while a new try runs. */
   toLoading(): AsyncValue<T> {
     return this.loading ? this : new AsyncValue({ ...this, loading: true });

@@ -66,6 +66,22 @@ test('a page that was on its way when the list is loaded anew is dropped, and le
   expect(shown()).toBe('ab');
 });
 
+test('a page that comes after the list couldn’t be loaded anew leaves it to be tried again', async () => {
+  const retried = notifier('retried', () => new Letters());
+  container.listen(retried, () => {});
+  await container.outcome(retried);
+  const late = pendingAnswer<ListPage<string>>();
+  fetchPage.mockReturnValueOnce(late.promise);
+  const more = container.notifier(retried).loadMore();
+  serve('xyz');
+  fetchPage.mockRejectedValueOnce('offline');
+  container.invalidate(retried);
+  await vi.waitFor(() => expect(container.read(retried).error).toBe('offline'));
+  late.resolve({ items: ['c', 'd'], total: 6 });
+  await more;
+  await vi.waitFor(() => expect(container.read(retried).value?.items.join('')).toBe('xy'));
+});
+
 test('whatever is taken out, nothing behind it is missed', async () => {
   await loadMore();
   const { takeOut } = container.notifier(letters);

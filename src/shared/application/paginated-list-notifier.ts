@@ -1,7 +1,6 @@
 import { LatestOnly } from '#runtime/async/latest-only.ts';
 import {
   AsyncNotifier,
-  AsyncValue,
   type NotifierProvider,
   notifier,
   type Providers,
@@ -156,8 +155,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     this.#latest.cancel();
     this.show(top);
     return () => {
-      const { value, error, retrying } = this.state;
-      if (value === top) this.state = AsyncValue.of(all).toFailed(error, retrying);
+      if (this.state.value === top) this.show(all);
     };
   }
 
@@ -166,10 +164,9 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     return Math.floor(items.length / this.pageSize);
   }
 
-  /** Replaces the list, also while it is being loaded again. */
+  /** Replaces the list, also while it is being loaded again, or will be since that has failed. */
   protected show(list: PaginatedList<T> & More) {
-    const next = AsyncValue.of(list);
-    this.state = this.state.loading ? next.toLoading() : next;
+    this.state = this.state.withValue(list);
   }
 
   /** The same for what has changed on the server: the answer to a reload that is under way may not know it yet. */
