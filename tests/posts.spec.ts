@@ -66,7 +66,7 @@ test('customers like, comment and report in the feed, once they have a phone num
   await page.getByTestId('customerPostCommentInput').fill(' 路上小心 ');
   demo.control.disturb('POST /account/posts/*/comments', { lose: 'request' });
   await page.getByTestId('customerPostCommentSend').click();
-  await expect(page.getByText('暂未确认是否成功')).toBeVisible();
+  await expect(page.getByText('暂未确认评论是否发布')).toBeVisible();
   await act(page, 'post-1', /^评论/);
   await expect(page.getByTestId('customerPostCommentInput')).toHaveValue('');
   await page.getByTestId('customerPostCommentInput').fill('路上小心');

@@ -51,6 +51,7 @@ export const commentOnPost = command('commentOnPost', {
     ref.notifier(publicPostCommentsProvider).renew(post.id);
     ref.invalidate(allPostCommentsProvider(post.id));
   },
+  unclear: '暂未确认评论是否发布，请稍后重试',
 });
 
 /** Removes a comment of one's own. */
