@@ -115,6 +115,15 @@ test('a newcomer says once, and for good, who invited them', async ({ page, open
   await expect(page.getByTestId('inviterConfirmName')).toHaveText(customer.name);
   await page.getByTestId('confirmDialogCancel').click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  const refuse = { status: 503, code: 'BUSY', message: '系统繁忙' } as const;
+  demo.control.disturb('POST /customer/invitation/binding', { delayMs: 1000, refuse });
+  await submit.click();
+  await press(page, '确认');
+  await page.goBack();
+  await expect(page.getByText('邀请人可能未绑定，请返回查看')).toBeVisible();
+
+  await page.getByTestId('profileInviterBindingEntry').click();
+  await code.fill(` ${codeOf(accountIdOf(customer))} `);
   await submit.click();
   await press(page, '确认');
   await expect(page.getByText('邀请人已绑定')).toBeVisible();

@@ -142,6 +142,16 @@ test('another phone number takes a code for the old one and a code for the new o
   await expect(page.getByTestId('currentPhoneCodeField')).toHaveValue('');
 
   await proveOldNumber();
+  demo.control.disturb('POST /account/phone/change', {
+    delayMs: 1_000,
+    refuse: { status: 409, code: 'PHONE_TAKEN', message: '该手机号已被其他账号使用' },
+  });
+  await press(page, '确认换绑');
+  await page.goBack();
+  await expect(page.getByText('手机号可能未绑定，请返回查看')).toBeVisible();
+
+  await page.getByTestId('profilePhoneBindingEntry').click();
+  await proveOldNumber();
   await press(page, '确认换绑');
   await expect(page.getByText('手机号换绑成功')).toBeVisible();
   await expect(page.getByTestId('profilePhoneBindingEntry')).toContainText('139****2222');

@@ -2,6 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
 import { customerInvitationRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier } from '#runtime/providers/index.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
@@ -29,6 +30,7 @@ const refusals = lookupTable({
   CYCLE_DETECTED: '该邀请码无法绑定，请使用其他邀请码',
   CHAIN_TOO_DEEP: '该邀请码无法绑定，请使用其他邀请码',
 });
+const refusalOf = (status: string) => refusals[status] ?? refusals.NOT_ELIGIBLE;
 
 /** These are about the account and not about the code: the page showed an outdated binding. */
 const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
@@ -81,7 +83,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
     }
   }
 
-  /** Binds the code that was checked. True when that is done. */
+  /** Binds the code that was checked. True when that is done. Fails only if the customer has left the page meanwhile. */
   async confirm(code: string): Promise<boolean> {
     const { ref } = this;
     if (this.state.phase !== 'confirm' || code !== this.#checkedCode) return false;
@@ -89,17 +91,16 @@ export class InviterFormController extends Notifier<InviterFormState> {
     this.state = { phase: 'submit' };
     try {
       const status = await bindInviter(ref, code);
-      if (!ref.alive) return false;
       if (status === 'BOUND') {
         this.state = idle;
         return true;
       }
+      if (!ref.alive) throw new StateError(refusalOf(status));
       this.#reject(status);
     } catch (error) {
-      if (ref.alive) {
-        const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
-        this.state = { phase: 'idle', message, showToast: true };
-      }
+      if (!ref.alive) throw error;
+      const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
+      this.state = { phase: 'idle', message, showToast: true };
     }
     return false;
   }
@@ -119,8 +120,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
   #reject(status: string): undefined {
     const showToast = accountRefusals.includes(status);
     if (showToast) this.ref.invalidate(inviterBindingProvider);
-    const message = refusals[status] ?? refusals.NOT_ELIGIBLE;
-    this.state = { phase: 'idle', message, showToast };
+    this.state = { phase: 'idle', message: refusalOf(status), showToast };
   }
 }
 

@@ -57,7 +57,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     return start;
   }
 
-  /** Returns whether a code is on its way. */
+  /** Returns whether a code is on its way. A failed request is also thrown, for whoever has left the page. */
   async send(target: string): Promise<boolean> {
     if (this.state.busy || this.state.seconds > 0) return false;
     const step = this.#step;
@@ -73,7 +73,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     return true;
   }
 
-  /** Returns nothing if that led nowhere. */
+  /** Returns nothing if nothing was sent. A failed request is thrown, too. */
   async submit(target: string, code: string): Promise<BindingResult | undefined> {
     if (this.state.busy) return undefined;
     const { ref } = this;
@@ -106,7 +106,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
     return state.ticket ? { kind, ticket: state.ticket } : { kind: 'currentPhone' };
   }
 
-  /** Returns nothing after a failure, and when the page was closed meanwhile. */
+  /** The state says why it failed. Returns nothing when the page was closed meanwhile. */
   async #run<T>(request: (repository: SignedIn<AccountProfileApi>) => Promise<T>): Promise<T | undefined> {
     const { ref } = this;
     this.update({ busy: true, error: undefined });
@@ -119,7 +119,7 @@ export class VerificationBindingController extends Notifier<VerificationBindingS
         this.state = start;
       }
       if (!(error instanceof DroppedRun)) this.update({ error: errorText(error) });
-      return undefined;
+      throw error;
     } finally {
       this.update({ busy: false });
     }

@@ -6,6 +6,7 @@ import { focusUnlessTyping, putKeyboardAway } from '#runtime/put-keyboard-away.t
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
@@ -22,6 +23,9 @@ import { VerificationCodeField } from './verification-code-field.tsx';
 
 /** The same address, however it was typed. */
 const normalized = (email: string) => email.trim().toLowerCase();
+
+/** The form itself says why something failed. */
+const shownInForm = () => {};
 
 export function BindEmailPage() {
   const [provider] = useState(() =>
@@ -43,22 +47,20 @@ export function BindEmailPage() {
     if (normalized(text) !== binding.state.sentTo) setCode('');
     binding.clearError();
   };
-  const send = async () => {
+  const sending = useAction(async () => {
     if (!(await binding.send(normalized(email))) || !isStillHere()) return;
     setCode('');
     focusUnlessTyping(codeField.current);
     CorvaneToast.success('验证码已发送');
-  };
-  const submit = async () => {
-    // The button may not have been drawn as busy yet when a second tap comes.
-    if (binding.state.busy) return;
+  }, shownInForm);
+  const submission = useAction(async () => {
     putKeyboardAway();
     if (!form.validate()) return;
     const result = await binding.submit(normalized(email), code);
     if (result !== 'bound' || !isStillHere()) return;
     CorvaneToast.success('邮箱绑定成功');
     route.close();
-  };
+  }, shownInForm);
 
   return (
     <CorvanePage
@@ -83,11 +85,11 @@ export function BindEmailPage() {
         <VerificationCodeField
           code={code}
           onChanged={setCode}
-          onSubmitted={() => void submit()}
+          onSubmitted={() => void submission.run()}
           readOnly={busy}
           message="请输入6位邮箱验证码"
           seconds={seconds}
-          onSend={busy ? undefined : () => void send()}
+          onSend={busy ? undefined : () => void sending.run()}
           ref={codeField}
           testId="bindEmailCode"
           sendTestId="bindEmailSend"
@@ -98,7 +100,7 @@ export function BindEmailPage() {
           expand
           label="验证并绑定"
           loading={busy}
-          onPressed={() => void submit()}
+          onPressed={() => void submission.run()}
           className={styles.submit}
           testId="bindEmailSubmit"
         />

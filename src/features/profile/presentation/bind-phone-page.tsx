@@ -5,6 +5,7 @@ import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
 import { CorvanePhoneInput } from '#shared/ui/forms/corvane-phone-input.tsx';
@@ -81,6 +82,9 @@ function BindPhoneSteps({ phone }: { phone: string | undefined }) {
   );
 }
 
+/** The form itself says why something failed. */
+const shownInForm = () => {};
+
 interface BindPhoneStepProps {
   provider: NotifierProvider<VerificationBindingController>;
   step: keyof typeof steps;
@@ -97,19 +101,22 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
   const [phone, setPhone] = useState('');
   const [code, setCode] = useState('');
 
-  const send = async () => {
-    if ((await binding.send(phone)) && isStillHere()) CorvaneToast.success('验证码已发送');
-  };
-  const submit = async () => {
-    // The button may not have been drawn as busy yet when a second tap comes.
-    if (binding.state.busy) return;
-    putKeyboardAway();
-    if (!form.validate()) return;
-    const result = await binding.submit(phone, code);
-    if (result !== 'bound' || !isStillHere()) return;
-    CorvaneToast.success(outcome);
-    route.close();
-  };
+  const sending = useAction(
+    async () => (await binding.send(phone)) && { success: '验证码已发送' },
+    shownInForm,
+  );
+  const submission = useAction(
+    async () => {
+      putKeyboardAway();
+      if (!form.validate()) return;
+      const result = await binding.submit(phone, code);
+      if (result !== 'bound' || !isStillHere()) return;
+      CorvaneToast.success(outcome);
+      route.close();
+    },
+    shownInForm,
+    { tellsElsewhere: '手机号可能未绑定，请返回查看' },
+  );
 
   return (
     <CorvaneForm form={form} className={styles.form}>
@@ -132,10 +139,10 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
       <VerificationCodeField
         code={code}
         onChanged={setCode}
-        onSubmitted={() => void submit()}
+        onSubmitted={() => void submission.run()}
         readOnly={busy}
         seconds={seconds}
-        onSend={busy ? undefined : () => void send()}
+        onSend={busy ? undefined : () => void sending.run()}
         testId={step === 'current' ? 'currentPhoneCodeField' : 'newPhoneCodeField'}
         sendTestId="bindPhoneSendCodeButton"
       />
@@ -145,7 +152,7 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
         expand
         label={submitLabel}
         loading={busy}
-        onPressed={() => void submit()}
+        onPressed={() => void submission.run()}
         className={styles.submit}
         testId="bindPhoneSubmitButton"
       />
