@@ -93,12 +93,12 @@ test('from the first tap to the workbench, with corrections, both wallets, a kil
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
     await expect.poll(() => demo.control.requests(upload).length).toBe(4);
     await page.goBack();
-    await expect(page.getByTestId('toast')).toContainText('照片模糊，请重新拍摄');
+    await expect(page.getByTestId('toast')).toContainText('证件照片可能未上传，请返回查看');
 
     await press(page, /^证件信息，3\/5/);
     const findNetwork = await loseNetwork(page);
     await chooseFromAlbum(page, 'HEALTH_CERTIFICATE');
-    await expect(page.getByTestId('toast')).toContainText('照片可能未上传');
+    await expect(page.getByTestId('toast')).toContainText('照片可能未上传，请检查网络后重试');
     await expect(paper(page, 'HEALTH_CERTIFICATE')).toContainText('待上传');
     await findNetwork();
     await uploadPapers(page, ['HEALTH_CERTIFICATE']);

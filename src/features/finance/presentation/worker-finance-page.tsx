@@ -89,7 +89,7 @@ function useWithdrawal(showWithdrawals: () => void) {
       await openWithdrawal(navigator, created);
     },
     showFailure,
-    { tellsElsewhere: true },
+    { tellsElsewhere: '提现可能未提交，请返回资金流水查看' },
   );
   return useAction(async () => {
     if (await tellOfFoundWithdrawal(providers, navigator)) return;

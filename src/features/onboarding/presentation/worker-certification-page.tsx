@@ -80,15 +80,19 @@ function Papers({ data }: { data: WorkerProfileData }) {
       return { success: '材料已上传' };
     },
     tellFailure('上传失败'),
-    { tellsElsewhere: true },
+    { tellsElsewhere: '证件照片可能未上传，请返回查看' },
   );
-  const remove = useAction(async (documentId: string, name: string) => {
-    const action = { value: true, label: '移除材料', destructive: true };
-    const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
-    if (!isSure) return;
-    await deleteCertificationDocument(providers, documentId);
-    return { success: '材料已移除' };
-  }, tellFailure('移除失败'));
+  const remove = useAction(
+    async (documentId: string, name: string) => {
+      const action = { value: true, label: '移除材料', destructive: true };
+      const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
+      if (!isSure) return;
+      await deleteCertificationDocument(providers, documentId);
+      return { success: '材料已移除' };
+    },
+    tellFailure('移除失败'),
+    { tellsElsewhere: '证件照片可能未移除，请返回查看' },
+  );
   const preview = (code: string) =>
     CorvaneImageViewer.showMemoryGallery(
       navigator,

@@ -8,10 +8,10 @@ const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 
 interface ActionOptions {
   /**
-   * Also whoever has left the page is told of a failure, with the same words or with these: they would rely on what
-   * wasn't done.
+   * What whoever has left the page reads of a failure, since they would rely on what wasn't done. They don't see any more
+   * what it is about, so the words have to say it.
    */
-  readonly tellsElsewhere?: true | string;
+  readonly tellsElsewhere?: string;
 }
 
 /**
@@ -50,7 +50,7 @@ export function useAction<Parts extends readonly unknown[]>(
     } catch (error) {
       const isTaken = error instanceof LaneTaken;
       if (error instanceof DroppedRun && !isTaken) return false;
-      if (isStillHere() || tellsElsewhere === true) {
+      if (isStillHere()) {
         if (isTaken) CorvaneToast.info('上一步操作还在处理，请稍候');
         else showFailure(error);
       } else if (tellsElsewhere) {
