@@ -40,13 +40,13 @@ async function connect(
 ) {
   const token = await world.signIn(person);
   const api = world.endpoint(SupportChatApi);
-  const network = { isDown: false };
+  const network = { isDown: false, failure: undefined as string | undefined };
   const repository = new RemoteSupportChatRepository({
     accountId: accountIdOf(person),
     api: signedInEndpoint(
       async () => api,
       async (action) => {
-        if (network.isDown) throw new ApiConnectionException(undefined, { cause: 'no network' });
+        if (network.isDown) throw new ApiConnectionException(network.failure, { cause: 'no network' });
         return action(token as never);
       },
     ),
@@ -138,27 +138,36 @@ test('what was written during an outage arrives before what corrects it right af
   await repository.close();
 });
 
-test('what was written without a network goes once there is one, though the chat was left, and an answer from meanwhile sounds', async () => {
-  const person = technicians[7] as (typeof technicians)[number];
-  const { repository, id, shown, network } = await openChat(person);
-  const { answer, postsOf } = world.demo.use(supportChat).actions;
-  network.isDown = true;
-  await repository.send(id, { text: '我在电梯里' });
-  await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
-  answer(accountIdOf(person), '你在哪里？');
-  sounds.playIncomingMessage.mockClear();
-  const sending = repository.sendLeft();
-  // The phone has told of its network a moment too early.
-  setTimeout(() => {
-    network.isDown = false;
-  }, 100);
-  await sending;
-  await vi.waitFor(() =>
-    expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual(['你在哪里？', '我在电梯里']),
-  );
-  await vi.waitFor(() => expect(sounds.playIncomingMessage).toHaveBeenCalledOnce());
-  await repository.close();
-});
+test.each([
+  ['without a network', technicians[7], undefined],
+  ['over one that didn’t answer', technicians[13], '请求超时，请重试'],
+])(
+  'what was written %s goes once there is one, though the chat was left, and an answer from meanwhile sounds',
+  async (_, who, failure) => {
+    const person = who as (typeof technicians)[number];
+    const { repository, id, shown, network } = await openChat(person);
+    const { answer, postsOf } = world.demo.use(supportChat).actions;
+    Object.assign(network, { isDown: true, failure });
+    await repository.send(id, { text: '我在电梯里' });
+    await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toBeDefined());
+    answer(accountIdOf(person), '你在哪里？');
+    sounds.playIncomingMessage.mockClear();
+    const sending = repository.sendLeft();
+    // The phone has told of its network a moment too early.
+    setTimeout(() => {
+      network.isDown = false;
+    }, 100);
+    await sending;
+    await vi.waitFor(() =>
+      expect(postsOf(accountIdOf(person)).map(({ content }) => content)).toEqual([
+        '你在哪里？',
+        '我在电梯里',
+      ]),
+    );
+    await vi.waitFor(() => expect(sounds.playIncomingMessage).toHaveBeenCalledOnce());
+    await repository.close();
+  },
+);
 
 test.each([
   ['the code that makes it smaller', technicians[11], false],

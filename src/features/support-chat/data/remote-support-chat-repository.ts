@@ -349,7 +349,7 @@ export class RemoteSupportChatRepository {
       stopWatch();
     }
     if (!isReachable) this.#unreached.add(clientMessageId);
-    await this.#fail(written, errorText(reason, '发送失败，请重试'));
+    await this.#fail(written, isReachable ? errorText(reason, '发送失败，请重试') : noNetwork);
     return isReachable;
   }
 
