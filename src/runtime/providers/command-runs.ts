@@ -182,10 +182,9 @@ export class CommandRuns<Input, Result, Shown> {
   #tell(journal: Journal, input: Input, { sent, result, isAnother }: Arrival<Result>): Result {
     const versions = this.#versionsOf(journal, input);
     const isMeant = !isAnother && sent.wish === this.#wishOf(input);
-    // What may be sent twice has a request id for each version, and is settled by that.
-    journal.remove(...(this.#parts.find === 'again' ? [sent] : versions));
+    journal.remove(...versions);
     // The one that counts stays in it, for whoever sends another version, such as from a second page of the same form.
-    if (!isMeant || this.#parts.overtaken) journal.add({ ...sent, hasArrived: true });
+    if (this.#parts.overtaken) journal.add({ ...sent, hasArrived: true });
     if (!isMeant) throw new OvertakenRun(result, this.#parts.overtaken);
     return result;
   }
@@ -228,7 +227,7 @@ export class CommandRuns<Input, Result, Shown> {
     return this.#parts.by?.(input) ?? '';
   }
 
-  /** A repeated try keeps its id, and what was noted when it was sent first. What has arrived is no such try any more. */
+  /** A repeated try keeps its id. What has arrived is no such try any more. */
   #entryFor(journal: Journal, input: Input, versions: readonly Sent[]): Sent {
     const { newRequestId = () => crypto.randomUUID() } = this.#parts;
     const wish = this.#wishOf(input);
@@ -238,7 +237,7 @@ export class CommandRuns<Input, Result, Shown> {
       command: this.#name,
       about: this.#subjectOf(input),
       wish,
-      input: earlier ? earlier.input : input,
+      input,
       requestId: earlier?.requestId ?? newRequestId(input),
       since: Math.min(journal.ref.read(backendClockProvider)(), ...inDoubt.map(({ since }) => since)),
       sentAt: Date.now(),

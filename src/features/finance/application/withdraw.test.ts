@@ -135,9 +135,13 @@ test('a withdrawal is in doubt until the backend has said something, and then ke
   app.dispose();
 });
 
-test('what can’t be noted isn’t sent, and leaves no doubt but an earlier one', async () => {
+test('what can’t be noted or sent leaves no doubt but an earlier one', async () => {
   const { control } = world.demo;
   const app = start();
+  vi.stubGlobal('navigator', { onLine: false });
+  control.disturb(create, { lose: 'request' });
+  await expect(withdraw(app, 600)).rejects.toThrow('网络连接失败');
+  vi.unstubAllGlobals();
   const sent = control.requests(create).length;
   const fillDisk = () => vi.spyOn(journal, 'write').mockRejectedValueOnce(new Error('The disk is full'));
   fillDisk();

@@ -35,7 +35,6 @@ interface Upload {
 export const uploadGalleryImage = command('uploadGalleryImage', {
   lane: galleryChanges,
   send: (ref, { path }: Upload) => ref.read(workerProfileRepositoryProvider).uploadGalleryImage(path),
-  wish: ({ path }) => path,
   async find(ref, { knownIds }) {
     const { items } = await ref.read(workerProfileRepositoryProvider).getGallery();
     return items.find(({ id }) => !knownIds.includes(id));
