@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
-import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Container, notifier, override } from '#runtime/providers/index.ts';
 import { conversationRepositoryProvider } from '../domain/conversation-repository.ts';
 import { ChatDisplay } from './chat-display.ts';
@@ -30,7 +29,6 @@ function openChat() {
   const askedPages: number[] = [];
   const store = vi.fn(async () => {});
   const container = new Container([
-    override(signInProvider, { accountId: 'me' }),
     override(conversationRepositoryProvider, {
       fetchNew: async () => {},
       send: store,
@@ -41,7 +39,7 @@ function openChat() {
       },
     } as never),
   ]);
-  const provider = notifier('display', () => new ChatDisplay('c', () => reading.isNearNewest));
+  const provider = notifier('display', () => new ChatDisplay('c', 'me', () => reading.isNearNewest));
   container.listen(provider, () => {});
   return {
     reading,

@@ -1,6 +1,5 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
-import { signInProvider } from '#core/session/while-signed-in.ts';
 import { Notifier } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
@@ -26,8 +25,8 @@ interface ChatDisplayState {
  */
 export class ChatDisplay extends Notifier<ChatDisplayState> {
   readonly #conversationId: string;
+  readonly #accountId: string;
   readonly #isNearNewest: () => boolean;
-  #accountId = '';
   #stored: readonly ConversationMessageModel[] = [];
   #hasOlder = false;
   /** What the person has just written, until the store has it. */
@@ -37,16 +36,16 @@ export class ChatDisplay extends Notifier<ChatDisplayState> {
   #expectsOwn = false;
 
   /** `isNearNewest` says whether the person has the newest message in sight. */
-  constructor(conversationId: string, isNearNewest: () => boolean) {
+  constructor(conversationId: string, accountId: string, isNearNewest: () => boolean) {
     super();
     this.#conversationId = conversationId;
+    this.#accountId = accountId;
     this.#isNearNewest = isNearNewest;
   }
 
   build(): ChatDisplayState {
     const { ref } = this;
     const messages = chatMessagesProvider(this.#conversationId);
-    this.#accountId = ref.watch(signInProvider)?.accountId ?? '';
     ref.listen(messages, ({ value }) => {
       if (!value) return;
       this.#hasOlder = value.messages.length < value.total;

@@ -36,8 +36,10 @@ export function Chat({ conversation, text }: { conversation: ConversationModel; 
   const { id, counterpart } = conversation;
   const providers = useProviders();
   const list = useRef<CorvaneChatMessageListHandle>(null);
+  // It stays theirs while it moves out after a sign-out.
+  const [accountId] = useState(() => providers.read(signInProvider)?.accountId ?? '');
   const [displayProvider] = useState(() =>
-    notifier('chatDisplay', () => new ChatDisplay(id, () => list.current?.isNearEnd() ?? true)),
+    notifier('chatDisplay', () => new ChatDisplay(id, accountId, () => list.current?.isNearEnd() ?? true)),
   );
   const isBlocked = useValue(localBlockedAccountIdsProvider, (ids) => ids.has(counterpart.id));
   const chat = useOpenedChat(conversation, displayProvider);
@@ -100,7 +102,7 @@ export function Chat({ conversation, text }: { conversation: ConversationModel; 
             />
           }
         />
-        <Messages list={list} conversationId={id} displayProvider={displayProvider} />
+        <Messages list={list} conversationId={id} accountId={accountId} displayProvider={displayProvider} />
       </CorvanePage>
     </ChatContext>
   );
@@ -108,17 +110,17 @@ export function Chat({ conversation, text }: { conversation: ConversationModel; 
 
 interface MessagesProps {
   conversationId: string;
+  accountId: string;
   displayProvider: NotifierProvider<ChatDisplay>;
   list: RefObject<CorvaneChatMessageListHandle | null>;
 }
 
-function Messages({ conversationId, displayProvider, list }: MessagesProps) {
+function Messages({ conversationId, accountId, displayProvider, list }: MessagesProps) {
   const providers = useProviders();
   const messagesProvider = chatMessagesProvider(conversationId);
   const messages = useValue(messagesProvider);
   const { entries, heldCount, waysToNewest, preparation } = useValue(displayProvider);
   const { ownAvatarUrl } = useOpenChat();
-  const accountId = useValue(signInProvider)?.accountId ?? '';
   const display = () => providers.notifier(displayProvider);
   const markRead = useReadMarks((through) =>
     providers.notifier(conversationsProvider).markRead(conversationId, through),
