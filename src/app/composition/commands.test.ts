@@ -6,7 +6,7 @@ import type { LoggedRequest } from '#demo/control.ts';
 import { openWorld, type World } from '#demo/testing/open-world.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { files } from '#platform/files/index.ts';
-import type { AnyCommand, Container } from '#runtime/providers/index.ts';
+import { type AnyCommand, type Container, OvertakenRun } from '#runtime/providers/index.ts';
 import { journalProvider, type Sent } from '#runtime/providers/journal.ts';
 import { correctionsOf, otherFiles } from './testing/corrections.ts';
 import { groups } from './testing/groups.ts';
@@ -132,14 +132,18 @@ describe.each(groups)('$person.name: sent again after an outage', ({ person, ste
       await journal.add(first);
       passSeconds(5);
       await act?.();
+      passSeconds(5);
       const before = control.requests().length;
       lost = fault;
-      const isTold = await command(app, input as never).then(
-        () => true,
-        () => false,
+      const isKnown =
+        act === hearThatItCounts && journal.of(first.command).some(({ hasArrived }) => hasArrived);
+      const failure = await command(app, input as never).then(
+        () => undefined,
+        (error) => error,
       );
       lost = undefined;
-      return { isTold, isDone: control.requests().slice(before).some(isAccepted) };
+      if (isKnown) expect(failure).toBeInstanceOf(OvertakenRun);
+      return { isTold: failure === undefined, isDone: control.requests().slice(before).some(isAccepted) };
     };
     const sendAnother = async () => journal.add({ ...first, about: 'another', requestId: 'another' });
     /** A second page of the same form is still open. */

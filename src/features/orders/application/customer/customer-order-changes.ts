@@ -4,6 +4,7 @@ import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import { customerReviewRepositoryProvider } from '#api/endpoints.ts';
 import { command, lane, type Ref } from '#runtime/providers/index.ts';
 import { customerOrderRepositoryProvider } from '../../domain/customer-order-repository.ts';
+import { afterSaleIsActive } from '../../domain/fulfilment-rules.ts';
 import { latestAfterSaleOf } from './customer-order-after-sales.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
 
@@ -57,10 +58,12 @@ export const applyForRefund = command('applyForRefund', {
   async find(ref, { orderId, revisedId }, since) {
     const latest = await latestAfterSaleOf(ref, await orders(ref).get(orderId));
     if (!latest || latest.closeReason === withdrawn) return undefined;
-    // The technician may have answered it already. A new round can begin only where they had refused.
+    // While one is under way, no other counts. This one may be over already, with the money back. A new round can begin only
+    // where the technician had refused.
     const isThisOne =
       revisedId === undefined
-        ? latest.initiatorType === 'CUSTOMER' && isSince(since, latest.createdAt)
+        ? latest.initiatorType === 'CUSTOMER' &&
+          (afterSaleIsActive(latest.status) || isSince(since, latest.createdAt))
         : latest.id === revisedId && !['WORKER_REJECTED', 'CLOSED'].includes(latest.status);
     return isThisOne ? latest : undefined;
   },
