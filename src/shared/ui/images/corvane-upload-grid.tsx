@@ -7,8 +7,8 @@ import { type ImageSource, imageKey } from './image-source.ts';
 
 interface CorvaneUploadGridProps {
   images: readonly ImageSource[];
-  /** Opens the caller's picker or camera. */
-  onAdd: () => void;
+  /** Opens the caller's picker or camera. Missing while the last pictures are still made ready. */
+  onAdd: (() => void) | undefined;
   onRemove: (index: number) => void;
   /** With this many pictures the add tile goes. */
   maxCount: number;

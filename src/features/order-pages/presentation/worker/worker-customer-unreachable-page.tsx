@@ -167,7 +167,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
         <CorvaneUploadGrid
           images={photos.files}
           maxCount={maximum}
-          onAdd={() => void addPhotos()}
+          onAdd={photos.isPicking ? undefined : () => void addPhotos()}
           onRemove={photos.remove}
           enabled={!isBusy}
         />

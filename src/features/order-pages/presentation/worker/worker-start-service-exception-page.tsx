@@ -81,10 +81,13 @@ export function WorkerStartServiceExceptionPage({ order, onTaken }: WorkerStartS
           <CorvaneUploadGrid
             images={photos.files}
             maxCount={maximumPhotos}
-            onAdd={() =>
-              photos.take(
-                '用于拍摄无法开始服务的现场凭证，并在提交异常说明时上传供平台核查。拒绝后无法拍摄凭证。',
-              )
+            onAdd={
+              photos.isPicking
+                ? undefined
+                : () =>
+                    photos.take(
+                      '用于拍摄无法开始服务的现场凭证，并在提交异常说明时上传供平台核查。拒绝后无法拍摄凭证。',
+                    )
             }
             onRemove={photos.remove}
             enabled={!isSending}
