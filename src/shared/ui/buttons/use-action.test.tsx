@@ -4,7 +4,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StateError } from '#core/errors/state-error.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { NavigationView } from '#runtime/navigation/index.ts';
+import { NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
 import { Container, LaneTaken, ProviderScope } from '#runtime/providers/index.ts';
 import { shownToast } from '../toast/corvane-toast.ts';
 import { useAction } from './use-action.ts';
@@ -62,17 +62,20 @@ test('whoever changes what is still being changed is asked to wait', async () =>
   expect(shownToast.get()).toMatchObject({ type: 'info', message: '上一步操作还在处理，请稍候' });
 });
 
-test.each([new LaneTaken(), new StateError('地址已失效')])(
-  'whoever has left hears that it may not be done: %s',
-  async (error) => {
-    const answer = pendingAnswer<void>();
-    save.mockReturnValueOnce(answer.promise);
-    await act(async () => button().click());
-    act(() => root.render(null));
-    await act(async () => answer.reject(error));
-    expect(shownToast.get()).toMatchObject({ type: 'error', message: '可能未保存，请返回查看' });
-  },
-);
+const leave = () => root.render(null);
+const goOn = () => void container.notifier(navigatorProvider).push(<p>订单详情</p>);
+test.each([
+  [leave, new LaneTaken()],
+  [leave, new StateError('地址已失效')],
+  [goOn, new StateError('地址已失效')],
+])('whoever is elsewhere hears that it may not be done: %o, %s', async (go, error) => {
+  const answer = pendingAnswer<void>();
+  save.mockReturnValueOnce(answer.promise);
+  await act(async () => button().click());
+  await act(async () => go());
+  await act(async () => answer.reject(error));
+  expect(shownToast.get()).toMatchObject({ type: 'error', message: '可能未保存，请返回查看' });
+});
 
 test('a word of success reaches whoever is still there', async () => {
   save.mockResolvedValueOnce({ success: '已保存' });

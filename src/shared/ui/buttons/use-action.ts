@@ -1,6 +1,6 @@
 import { use, useRef, useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { IsTopContext, useStillHere } from '#runtime/navigation/index.ts';
+import { IsTopContext, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, LaneTaken } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 
@@ -8,8 +8,8 @@ const showError = (error: unknown) => CorvaneToast.error(errorText(error));
 
 interface ActionOptions {
   /**
-   * What whoever has left the page reads of a failure, since they would rely on what wasn't done. They don't see any more
-   * what it is about, so the words have to say it.
+   * What people read of a failure who have left the page, or have gone on to another one, such as a notification's: they
+   * would rely on what wasn't done. They don't see any more what it is about, so the words have to say it.
    */
   readonly tellsElsewhere?: string;
 }
@@ -34,6 +34,7 @@ export function useAction<Parts extends readonly unknown[]>(
   { tellsElsewhere }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
+  const route = useRoute();
   const [isRunning, setRunning] = useState(false);
   // The button may not have been drawn as busy yet when a second tap comes.
   const hasBegun = useRef(false);
@@ -50,7 +51,7 @@ export function useAction<Parts extends readonly unknown[]>(
     } catch (error) {
       const isTaken = error instanceof LaneTaken;
       if (error instanceof DroppedRun && !isTaken) return false;
-      if (isStillHere()) {
+      if (isStillHere() && (route.isTop() || !tellsElsewhere)) {
         if (isTaken) CorvaneToast.info('上一步操作还在处理，请稍候');
         else showFailure(error);
       } else if (tellsElsewhere) {
