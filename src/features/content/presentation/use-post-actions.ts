@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
@@ -26,19 +26,20 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const providers = useProviders();
   const navigator = useNavigator();
   const isStillHere = useStillHere();
+  const route = useRoute();
   const phoneGate = usePhoneBindingGate();
   const report = useContentReport();
 
   const [actions] = useState(() => {
     const interactions = providers.notifier(publicPostInteractionsProvider);
-    /** Says whether it was done. Whoever has left is told only of what they would rely on. */
+    /** Says whether it was done. Whoever is elsewhere is told only of what they would rely on. */
     const attempt = async (action: () => Promise<unknown>, tellsElsewhere = false): Promise<boolean> => {
       try {
         await action();
         return true;
       } catch (error) {
         if (error instanceof DroppedRun) return false;
-        if (!isStillHere()) {
+        if (!isStillHere() || (tellsElsewhere && !route.isTop())) {
           if (tellsElsewhere) CorvaneToast.show('评论可能未发布，请返回查看');
           return false;
         }
