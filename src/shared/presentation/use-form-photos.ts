@@ -15,6 +15,8 @@ interface FormPhotosOptions extends PictureLimits {
   readonly initial?: readonly PickedMedia[];
   /** What people read who pick more than that. */
   readonly overflowText?: string;
+  /** Says what they are for, before the system asks for the camera. */
+  readonly cameraPurpose?: string;
   readonly showFailure?: (error: unknown) => void;
 }
 
@@ -23,14 +25,15 @@ interface FormPhotosOptions extends PictureLimits {
  * or sign-out, so whoever leaves the page while it is sent sends all of them.
  *
  * ```tsx
- * const photos = useFormPhotos({ maximum: 3, maximumSide: 1600, quality: 78 });
- * <CorvaneUploadGrid images={photos.files} onAdd={() => photos.take('用于拍摄凭证。')} onRemove={photos.remove} … />
+ * const photos = useFormPhotos({ maximum: 3, maximumSide: 1600, quality: 78, cameraPurpose: '用于拍摄凭证。' });
+ * <CorvaneUploadGrid images={photos.files} onAdd={photos.take} onRemove={photos.remove} … />
  * ```
  */
 export function useFormPhotos({
   maximum,
   initial = [],
   overflowText,
+  cameraPurpose = '',
   showFailure,
   ...limits
 }: FormPhotosOptions) {
@@ -38,10 +41,10 @@ export function useFormPhotos({
   const providers = useProviders();
   const [photos, setPhotos] = useState(initial);
 
-  const picking = useAction(async (source: 'album' | 'camera', purpose?: string) => {
+  const picking = useAction(async (source: 'album' | 'camera') => {
     if (photos.length >= maximum) return;
     const permissions = providers.read(appPermissionsProvider);
-    if (purpose !== undefined && !(await mayOpenCamera(permissions, purpose))) return;
+    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return;
     await pickImages(navigator, source, {
       ...limits,
       limit: maximum - photos.length,
@@ -50,14 +53,15 @@ export function useFormPhotos({
       onPicked: (photo) => setPhotos((current) => withoutRepeats([...current, photo]).slice(0, maximum)),
     });
   }, showFailure);
+  /** The last ones are made ready first. */
+  const from = (source: 'album' | 'camera') => (picking.isBusy ? undefined : () => void picking.run(source));
   return {
     files: photos.map(({ file }) => file),
     paths: photos.map(({ path }) => path),
     /** More may come, so the form mustn't be sent yet. */
     isPicking: picking.isBusy,
-    /** Takes one with the camera. The person reads the purpose before the system asks for the permission. */
-    take: (purpose: string) => void picking.run('camera', purpose),
-    pick: () => void picking.run('album'),
+    take: from('camera'),
+    pick: from('album'),
     remove: (index: number) => setPhotos((current) => current.filter((_, place) => place !== index)),
     move: (from: number, to: number) => setPhotos((current) => moved(current, from, to)),
   };

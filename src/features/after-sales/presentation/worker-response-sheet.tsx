@@ -88,7 +88,7 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
           <CorvaneUploadGrid
             images={photos.files}
             maxCount={maximumPhotos}
-            onAdd={photos.isPicking ? undefined : photos.pick}
+            onAdd={photos.pick}
             onRemove={photos.remove}
             enabled={!answer.isBusy}
           />

@@ -122,7 +122,7 @@ function PostForm({ pictures }: CreatePostPageProps) {
           <CorvanePressable
             className={styles.add}
             semanticLabel="添加图片"
-            onPressed={submit.isBusy || photos.isPicking ? undefined : photos.pick}
+            onPressed={submit.isBusy ? undefined : photos.pick}
             testId="addPostPicture"
           >
             <CorvaneIcon icon="add" size={32} />

@@ -88,7 +88,7 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
         contentValidator={(text) => submissionRefusal(kind, text)}
         images={photos.files}
         imageLimit={imageLimit}
-        onPickImages={photos.isPicking ? undefined : photos.pick}
+        onPickImages={photos.pick}
         onRemoveImage={photos.remove}
         submitting={sending.isBusy}
         onSubmit={photos.isPicking ? undefined : () => void sending.run()}

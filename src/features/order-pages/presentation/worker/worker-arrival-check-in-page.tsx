@@ -36,6 +36,7 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
     maximum: maximumArrivalPhotos,
     maximumSide: 1600,
     quality: 78,
+    cameraPurpose: '用于拍摄到达服务地点的打卡凭证，并在你确认后上传用于履约核验。拒绝后无法拍摄打卡照片。',
     showFailure: showWorkerOrderFailure,
   });
   const arrival = useVisitStep(() => ({
@@ -75,14 +76,7 @@ export function WorkerArrivalCheckInPage({ order }: { order: FulfillmentOrderMod
       />
       <ArrivalPhotos
         photos={photos.files}
-        onTake={
-          isSubmitting || photos.isPicking
-            ? undefined
-            : () =>
-                photos.take(
-                  '用于拍摄到达服务地点的打卡凭证，并在你确认后上传用于履约核验。拒绝后无法拍摄打卡照片。',
-                )
-        }
+        onTake={isSubmitting ? undefined : photos.take}
         onRemove={isSubmitting ? undefined : photos.remove}
       />
       <CorvaneSurfaceCard padding={16}>

@@ -87,6 +87,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
     overflowText: `最多上传 ${maximum} 张图片凭证`,
     maximumSide: 2200,
     quality: 86,
+    cameraPurpose: '用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。',
     showFailure: showWorkerOrderFailure,
   });
   const addPhotos = async () => {
@@ -98,9 +99,8 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
       ],
       { title: '添加图片凭证' },
     );
-    if (source === 'album') photos.pick();
-    if (source !== 'camera') return;
-    photos.take('用于拍摄联系不到用户时的现场凭证，并随异常说明上传供平台核查。拒绝后可从相册选择凭证。');
+    if (source === 'album') photos.pick?.();
+    if (source === 'camera') photos.take?.();
   };
 
   const count = photos.paths.length;

@@ -33,6 +33,7 @@ export function WorkerStartServiceExceptionPage({ order, onTaken }: WorkerStartS
     maximum: maximumPhotos,
     maximumSide: 1600,
     quality: 78,
+    cameraPurpose: '用于拍摄无法开始服务的现场凭证，并在提交异常说明时上传供平台核查。拒绝后无法拍摄凭证。',
     showFailure: showWorkerOrderFailure,
   });
   const start = useVisitStep(
@@ -81,14 +82,7 @@ export function WorkerStartServiceExceptionPage({ order, onTaken }: WorkerStartS
           <CorvaneUploadGrid
             images={photos.files}
             maxCount={maximumPhotos}
-            onAdd={
-              photos.isPicking
-                ? undefined
-                : () =>
-                    photos.take(
-                      '用于拍摄无法开始服务的现场凭证，并在提交异常说明时上传供平台核查。拒绝后无法拍摄凭证。',
-                    )
-            }
+            onAdd={photos.take}
             onRemove={photos.remove}
             enabled={!isSending}
           />
