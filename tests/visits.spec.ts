@@ -201,6 +201,22 @@ test('whoever leaves the form while the service begins by it isn’t asked for t
   await expect(next(page)).toHaveText('服务完成');
 });
 
+test('a form whose order ends while it is sent closes, also beneath the page of a notification', async ({
+  page,
+  demo,
+}) => {
+  const id = tellOrder(demo, 'arrive');
+  await openVisit(page, id);
+  await next(page).click();
+  demo.control.disturb('POST /worker/orders/*/start-service', { delayMs: 2000 });
+  await page.getByTestId('serviceCodeInput').pressSequentially(demo.use(orders).named(id).serviceCode);
+  demo.use(afterSales).actions.apply(id, { reasonCode: 'OTHER', reasonText: '临时有事' });
+  demo.use(afterSales).actions.answer(id, 'AGREE');
+  await tapNotification(page, { type: 'ORDER_CHANGED', orderId: id, targetMode: 'WORKER' });
+  await told(page, '订单操作可能未成功，请返回订单查看');
+  await expect(on(page, 'workerStartService')).toHaveCount(0);
+});
+
 test('nobody opens: the technician waits, shows that they tried, and the platform decides', async ({
   page,
   demo,

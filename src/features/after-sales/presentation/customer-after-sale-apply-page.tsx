@@ -74,10 +74,6 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
     setReason(next);
     setAmount(undefined);
   };
-  const showFailure = (error: unknown) => {
-    showOrderFailure(error);
-    if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);
-  };
   const remainingCents = customerRemainingRefundAmountCents(order);
   const submission = useAction(
     async () => {
@@ -101,8 +97,13 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
       CorvaneToast.success(successText(afterSale, revised !== undefined));
       route.close(afterSale.id);
     },
-    showFailure,
-    { tellsElsewhere: '售后申请可能未提交，请返回订单查看' },
+    showOrderFailure,
+    {
+      tellsElsewhere: '售后申请可能未提交，请返回订单查看',
+      onFailure(error) {
+        if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);
+      },
+    },
   );
 
   // Also by an application that was sent before the page was left and opened again.

@@ -58,12 +58,14 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
       });
       route.close();
     },
-    (error) => {
-      showAfterSaleFailure(error);
-      // The page behind shows the plan, or the answer, that stands now.
-      if (error instanceof AfterSaleChangedError || error instanceof OvertakenRun) route.close();
+    showAfterSaleFailure,
+    {
+      ...answerElsewhere,
+      onFailure(error) {
+        // The page behind shows the plan, or the answer, that stands now.
+        if (error instanceof AfterSaleChangedError || error instanceof OvertakenRun) route.close();
+      },
     },
-    answerElsewhere,
   );
 
   const title = isRejection ? '拒绝退款' : '同意退款';

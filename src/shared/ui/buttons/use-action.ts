@@ -12,6 +12,8 @@ interface ActionOptions {
    * would rely on what wasn't done. They don't see any more what it is about, so the words have to say it.
    */
   readonly tellsElsewhere?: string;
+  /** What a failure leads to beside its words, wherever people are by then: a form that is over closes, for example. */
+  readonly onFailure?: (error: unknown) => void;
 }
 
 /**
@@ -31,7 +33,7 @@ interface ActionOptions {
 export function useAction<Parts extends readonly unknown[]>(
   action: (...parts: Parts) => Promise<unknown>,
   showFailure: (error: unknown) => void = showError,
-  { tellsElsewhere }: ActionOptions = {},
+  { tellsElsewhere, onFailure }: ActionOptions = {},
 ) {
   const isStillHere = useStillHere();
   const route = useRoute();
@@ -57,6 +59,7 @@ export function useAction<Parts extends readonly unknown[]>(
       } else if (tellsElsewhere) {
         CorvaneToast.error(tellsElsewhere);
       }
+      if (!isTaken) onFailure?.(error);
       return false;
     } finally {
       hasBegun.current = false;

@@ -172,9 +172,13 @@ function usePublication(publish: () => Promise<unknown>) {
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       showFailure(error);
-      if (error instanceof OvertakenRun) route.close();
     },
-    { tellsElsewhere: '评价可能未提交，请返回订单查看' },
+    {
+      tellsElsewhere: '评价可能未提交，请返回订单查看',
+      onFailure(error) {
+        if (error instanceof OvertakenRun) route.close();
+      },
+    },
   );
 }
 

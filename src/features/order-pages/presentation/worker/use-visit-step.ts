@@ -16,7 +16,7 @@ interface VisitStep<Result> {
 }
 
 interface VisitStepOptions {
-  readonly showFailure?: (error: unknown) => void;
+  readonly onFailure?: () => void;
   /** Once the step is taken, also when the person has left the form meanwhile. */
   readonly onTaken?: () => void;
 }
@@ -35,7 +35,7 @@ export interface VisitQuestion {
  */
 export function useVisitStep<Parts extends readonly unknown[], Result>(
   prepare: (...parts: Parts) => VisitStep<Result> | string,
-  { showFailure = showWorkerOrderFailure, onTaken }: VisitStepOptions = {},
+  { onFailure, onTaken }: VisitStepOptions = {},
 ) {
   const navigator = useNavigator();
   const route = useRoute();
@@ -43,10 +43,6 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
   const close = () => {
     route.close();
     onTaken?.();
-  };
-  const fail = (error: unknown) => {
-    showFailure(error);
-    if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) close();
   };
   return useAction(
     async (...parts: Parts) => {
@@ -65,7 +61,13 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       else announce(text);
       close();
     },
-    fail,
-    stepElsewhere,
+    showWorkerOrderFailure,
+    {
+      ...stepElsewhere,
+      onFailure(error) {
+        onFailure?.();
+        if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) close();
+      },
+    },
   );
 }

@@ -112,12 +112,7 @@ function useStartWithCode(order: FulfillmentOrderModel) {
       send: () => startService(providers, { orderId: order.id, start: { serviceCode } }),
       doneText: '服务已开始',
     }),
-    {
-      showFailure(error) {
-        setCode('');
-        showWorkerOrderFailure(error);
-      },
-    },
+    { onFailure: () => setCode('') },
   );
   const submit = (code: string) => {
     if (/^\d{4}$/.test(code)) void sending.run(code);
