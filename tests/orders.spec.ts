@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test';
 import { afterSales } from '#demo/areas/after-sales.ts';
+import { conversations } from '#demo/areas/conversations.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
-import { people } from '#demo/people.ts';
+import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import {
   confirm,
@@ -197,6 +198,26 @@ test('an application whose answer was lost isn’t sent twice, and another one m
   await ask('再次售后');
   await expect.poll(() => demo.control.requests(application)).toHaveLength(2);
   await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+});
+
+test('whoever answers a message while they ask for their money can write on', async ({ page, demo }) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  await press(page, '申请售后');
+  await page.getByPlaceholder('请输入具体情况，便于我们更快处理').fill('临时有事');
+  demo.control.disturb('POST /customer/orders/*/after-sales', { delayMs: 2000 });
+  await press(page, '提交售后申请');
+  const [message] = demo
+    .use(conversations)
+    .actions.messagesOf(accountIdOf(customer), accountIdOf(technician));
+  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId: message?.conversationId });
+  const field = on(page, 'chat').getByRole('textbox');
+  await field.fill('门铃坏了，请先打电话');
+  await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+  await expect(on(page, 'customerAfterSaleApply')).toHaveCount(0);
+  await expect(field).toBeFocused();
+  await page.goBack();
+  await expect(page.getByRole('button', { name: '查看售后' })).toBeVisible();
 });
 
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -79,6 +79,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
 function useWithdrawal(showWithdrawals: () => void) {
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   // Only whoever has asked for the money would wait for it in vain.
   const send = useAction(
@@ -86,7 +87,7 @@ function useWithdrawal(showWithdrawals: () => void) {
       const created = await withdraw(providers, amountCents);
       if (!isStillHere()) return;
       showWithdrawals();
-      await openWithdrawal(navigator, created);
+      if (route.isTop()) await openWithdrawal(navigator, created);
     },
     showFailure,
     { tellsElsewhere: '提现可能未提交，请返回资金流水查看' },

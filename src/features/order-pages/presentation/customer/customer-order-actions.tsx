@@ -11,7 +11,7 @@ import {
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { cancelPaidOrder } from '#features/orders/providers.ts';
 import { showOrderFailure } from '#features/orders/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -33,6 +33,7 @@ interface CustomerOrderActionsProps {
 export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrderActionsProps) {
   const { order, afterSales } = detail;
   const navigator = useNavigator();
+  const route = useRoute();
   const reviewsEnabled = useValue(reviewsEnabledProvider);
   const isInTime = useValue(serverTimeProvider, (now) => customerOrderCanApplyAfterSale(order, now));
   const unpaid = useUnpaidOrder(order, { onChanged: () => void onChanged() });
@@ -51,7 +52,8 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
 
   const applyForAfterSale = async () => {
     const afterSaleId = await openCustomerAfterSaleApply(navigator, order);
-    if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
+    // Whoever has gone on to another page meanwhile may be writing there.
+    if (afterSaleId && route.isTop()) await openCustomerAfterSaleDetail(navigator, afterSaleId);
   };
   const whenIdle = (action: () => void) => (unpaid.isBusy || cancellation.isBusy ? undefined : action);
   return (

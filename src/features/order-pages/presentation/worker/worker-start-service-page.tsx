@@ -8,7 +8,7 @@ import {
   workerOrderChanges,
   workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
-import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -132,15 +132,15 @@ function useStartWithCode(order: FulfillmentOrderModel) {
 function useCustomerUnreachable(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   return useAction(
     async () => {
       const known = await providers.refresh(workerServiceIncidentProvider(order.id));
-      if (!isStillHere()) return;
+      if (!route.isTop()) return;
       const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
       if (hasEnded && !(await confirmWait(navigator))) return;
       const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
-      if (isStillHere()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
+      if (route.isTop()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
     },
     showWorkerOrderFailure,
     stepElsewhere,
