@@ -220,6 +220,27 @@ test('whoever answers a message while they ask for their money can write on', as
   await expect(page.getByRole('button', { name: '查看售后' })).toBeVisible();
 });
 
+test('an after-sale that loads slowly doesn’t open above another one that was opened meanwhile', async ({
+  page,
+  demo,
+}) => {
+  await playPhone(page, { consent: true });
+  await page.goto('/');
+  await signIn(page, customer);
+  await openTab(page, '我的');
+  await page.getByText('待付款').first().click();
+  await page.getByRole('tab', { name: /^售后/ }).click();
+  const entries = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: '查看售后' });
+  await expect(entries.nth(1)).toBeVisible();
+  demo.control.disturb('GET /customer/after-sales', { delayMs: 1500 });
+  await entries.nth(0).click();
+  await entries.nth(1).click();
+  const opened = on(page, 'customerAfterSaleDetail');
+  await expect(opened).toHaveCount(1);
+  await page.waitForTimeout(2_500);
+  await expect(opened).toHaveCount(1);
+});
+
 test('where the two don’t agree the platform decides', async ({ page, demo }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   const { apply, answer, decide } = demo.use(afterSales).actions;

@@ -2,7 +2,7 @@ import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-mode
 import { errorText } from '#core/errors/error-text.ts';
 import { refundAmountCents, refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { customerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -27,6 +27,7 @@ interface CustomerAfterSaleActionsProps {
 /** What the backend lets a customer do about an after-sale. A technician's wish to cancel wants an answer first. */
 export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfterSaleActionsProps) {
   const navigator = useNavigator();
+  const route = useRoute();
   const isStillHere = useStillHere();
   const providers = useProviders();
   const detail = () => providers.notifier(detailProvider);
@@ -69,7 +70,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
 
   const revision = useAction(async () => {
     const order = await detail().originalForResubmission();
-    if (order && isStillHere()) void openCustomerAfterSaleApply(navigator, order, item);
+    if (order && route.isTop()) void openCustomerAfterSaleApply(navigator, order, item);
   }, showFailure);
 
   const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;

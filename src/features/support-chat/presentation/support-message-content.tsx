@@ -7,7 +7,7 @@ import {
 } from '#features/orders/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadInt } from '#shared/format/chat-payload.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
@@ -62,16 +62,16 @@ function Voice({ entry: { key, message, pending } }: { entry: SupportEntry }) {
 function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const open = useAction(
     async () => {
       const { id, workerView } = SupportOrder.fromJson(message.payload);
       if (workerView) {
         const order = await providers.read(workerOrderRepositoryProvider).get(id);
-        if (isStillHere()) await openWorkerOrderDetail(navigator, order);
+        if (route.isTop()) await openWorkerOrderDetail(navigator, order);
       } else {
         const order = await providers.read(customerOrderRepositoryProvider).get(id);
-        if (isStillHere()) await openCustomerOrderDetail(navigator, order);
+        if (route.isTop()) await openCustomerOrderDetail(navigator, order);
       }
     },
     (error) => CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),

@@ -16,7 +16,7 @@ import {
   workerOrderChanges,
 } from '#features/orders/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { unbrokenAddress } from '#shared/format/addresses.ts';
@@ -184,11 +184,11 @@ function useDecide(orderId: string) {
 function useOpenAfterSale() {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   return useAction(
     async (order: FulfillmentOrderModel) => {
       const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
-      if (!isStillHere()) return;
+      if (!route.isTop()) return;
       if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
       CorvaneToast.show('该订单已无待处理售后');
       invalidateWorkerOrders(providers);

@@ -8,7 +8,7 @@ import {
 } from '#features/orders/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
 import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
@@ -110,7 +110,7 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
   const { mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const open = useAction(async () => {
     const orderId = chatPayloadText(payload, 'orderId');
     if (!orderId) return;
@@ -120,10 +120,10 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
       .orderViewerRole(conversationId, orderId);
     if (role === 'worker') {
       const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
-      if (isStillHere()) await openWorkerOrderDetail(navigator, order);
+      if (route.isTop()) await openWorkerOrderDetail(navigator, order);
     } else {
       const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
-      if (isStillHere()) await openCustomerOrderDetail(navigator, order);
+      if (route.isTop()) await openCustomerOrderDetail(navigator, order);
     }
   }, showFailure);
   return (
@@ -171,12 +171,12 @@ function ServiceItem({ message, isMine }: MessageContentProps) {
   const { mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const book = useAction(async () => {
     const { worker, serviceItemId } = await providers
       .read(conversationRepositoryProvider)
       .serviceBooking(conversationId, id);
-    if (!isStillHere()) return;
+    if (!route.isTop()) return;
     const service = worker.services.find((offered) => offered.id === serviceItemId);
     if (!service) return CorvaneToast.show('该技师暂未提供此项目，请选择其他服务');
     await openBooking(navigator, { service, worker });

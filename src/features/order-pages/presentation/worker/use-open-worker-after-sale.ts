@@ -9,7 +9,7 @@ import {
   afterSaleIsActive,
   workerOrderAfterSaleActionAvailable,
 } from '#features/orders/domain/fulfilment-rules.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -20,14 +20,14 @@ export function useOpenWorkerAfterSale(order: FulfillmentOrderModel) {
   const { id, status, afterSaleStatus } = order;
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const isPending = useValue(
     workerAfterSalesProvider,
     ({ value }) => value !== undefined && pendingWorkerAfterSale(value.items, id) !== undefined,
   );
   const action = useAction(async () => {
     const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).latestDetail(order);
-    if (!isStillHere()) return;
+    if (!route.isTop()) return;
     if (afterSale) void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
     else CorvaneToast.show('暂未找到该订单的售后记录，请刷新后重试');
   }, showWorkerOrderFailure);
