@@ -232,6 +232,8 @@ test('a tick that has just appeared can be set, and a double tap moves no focus 
 
   const note = await page.getByLabel('备注').boundingBox();
   await button(page, '返回').tap();
+  // The next tap isn't the second of two.
+  await page.waitForTimeout(600);
   const opener = button(page, '打开详情');
   await opener.evaluate(
     (element, { x, y }) => element.setAttribute('style', `position: fixed; left: ${x}px; top: ${y}px`),
