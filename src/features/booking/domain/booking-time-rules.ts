@@ -1,4 +1,4 @@
-import { dateText } from '#shared/format/dates.ts';
+import { dateText, twoDigits } from '#shared/format/dates.ts';
 
 /** When a visit begins. */
 export interface BookingTime {
@@ -22,7 +22,7 @@ export function minuteOfDay(time: string): number {
 
 /** The time of so many minutes after midnight: `08:00`. Midnight at the end of the day is `24:00`. */
 export const timeOfMinute = (minute: number) =>
-  [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  [Math.floor(minute / 60), minute % 60].map(twoDigits).join(':');
 
 /** `3.7` for 7 March. */
 export const shortDate = (date: string) => date.split('-').slice(1).map(Number).join('.');

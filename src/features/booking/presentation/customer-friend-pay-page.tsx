@@ -14,6 +14,7 @@ import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
+import { twoDigits } from '#shared/format/dates.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -205,9 +206,7 @@ function PaymentCountdown({ expiresAt }: { expiresAt: Date }) {
   const seconds = useValue(serverTimeProvider, (now) =>
     Math.ceil((expiresAt.getTime() - countdownTime(now, expiresAt).getTime()) / 1000),
   );
-  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map((part) =>
-    String(part).padStart(2, '0'),
-  );
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map(twoDigits);
   return (
     <div className={styles.countdown} role="timer" aria-label={`支付剩余时间 ${parts.join(':')}`}>
       <span>支付剩余时间</span>

@@ -1,10 +1,10 @@
 import type { ScheduleIntervalDto } from '#api/worker-schedule-models.ts';
+import { twoDigits } from '#shared/format/dates.ts';
 
 /** A half hour of a day, named by its beginning: `09:30`. */
 export type ScheduleSlot = string;
 
 export const slotMinutes = 30;
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** Minutes since midnight as a time of day. The end of the day is `24:00`. */
 export const formatScheduleMinute = (minutes: number) =>
